@@ -505,7 +505,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     1,
   ),
   'kv.passes': entry<typeof usePassesStore>({ people: [{ id: 7, name, age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] }, 1),
-  'kv.pending': entry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7' }),
+  'kv.pending': entry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7', isForNext: true }),
   'kv.photo.keys': entry<{ keys: Record<string, string>; unwanted: { picture: string; known: string[]; at: number }[] }>({
     keys: { 1: 'k' },
     unwanted: [{ picture: 'data:image/jpeg;base64,7', known: ['/7.webp'], at: 1 }],
@@ -561,6 +561,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     code: 'REZA',
     source: 'link',
     capturedAt: 1,
+    isForNext: true,
     redeemed: true,
     redeemedFor: '7',
     outcome: 'ok',

@@ -1,7 +1,7 @@
 // Checks the direction of imports: a lower layer never imports a higher one, .ts never imports .tsx, and the app never imports `dev/`. A
 // feature may import only the features before it in `FEATURES`; games never import each other, and their common folders import no game.
 // Dynamic imports count too. Also checks that times, days and weeks come from the server's clock, that features don't read the session
-// directly, and that no late response navigates.
+// directly, and that no late response opens a screen or sheet.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
 import { lateLeads } from './late.mjs'
@@ -87,14 +87,13 @@ const SESSION = {
 const ALONE = `use the rules for missing accounts in core/net/withoutAccount (fromServer, hasOnlySamples, orSamples, countsLocally),
   signedInAs (core/net/sessionStore) for the user's id, and useHasSession in a component`
 
-const faults = []
-for (const file of files) {
-  const text = readFileSync(join(SRC, file), 'utf8')
+const texts = new Map(files.map((file) => [file, readFileSync(join(SRC, file), 'utf8')]))
+const faults = lateLeads(texts)
+for (const [file, text] of texts) {
   for (const { pattern, places, hint } of PHONE_TIME)
     if (!places.some((place) => file.startsWith(place)))
       for (const { 0: found, index } of text.matchAll(pattern))
         faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${hint}`)
-  faults.push(...lateLeads(file, text))
   const asked = /\b(?:hasSession|getAccessToken)\b/.exec(text)
   if (asked && !Object.keys(SESSION).some((place) => file.startsWith(place))) faults.push(`${file} uses ${asked[0]}: ${ALONE}`)
   for (const [, types, wanted] of IMPORTS.flatMap((pattern) => [...text.matchAll(pattern)])) {

@@ -1,7 +1,7 @@
 // Checks that stylesheets don't affect each other, because a user who has visited two screens has loaded the styles of both. A class that a
 // stylesheet styles by itself belongs to it; others may only use it together with one of theirs (`.bento .photo`). States (`is-open`,
 // `data-theme`) belong to nobody. Keyframes and page-wide variables also belong to one stylesheet. Those with page-wide variables must be part
-// of the start. Layouts for landscape all start at the same size.
+// of the start. Layouts for landscape all start at the same size. What shows only during an animation must also be visible with reduced motion.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
@@ -21,9 +21,24 @@ function note(file, rule, names) {
 /** Stylesheets that set variables for the whole page. */
 const pageWide = new Set()
 
-const files = readdirSync('src', { recursive: true }).filter((file) => file.endsWith('.css'))
+/** Keyframes at whose end the element is invisible, with the classes that use them once. */
+const vanishing = new Map()
+/** Classes with a rule of their own for reduced motion. */
+const calmed = new Set()
+/** Keyframes of elements that are only decoration, or that have just been removed. With reduced motion, nobody misses them. */
+const DECORATION = new Set(
+  `boost-visitor burst-bit burst-bloom burst-ring burst-wave end-coin-y entrance-bit entrance-ring face-burst fm-glow fm-paper ludo-shard
+  ludo-shock radar-spread radar-turn reel-wave bloom compose-flash chess-taken quiz-digit-out quiz-part screen-goes`.split(/\s+/),
+)
+
+const sources = readdirSync('src', { recursive: true })
+const files = sources.filter((file) => file.endsWith('.css'))
 for (const file of files.map((name) => join('src', name))) {
   const css = readFileSync(file, 'utf8').replace(/\/\*.*?\*\/|@import.*?;|:not\([^)]*\)|"[^"]*"/gs, '')
+  for (const [, name, frames] of css.matchAll(/@keyframes ([\w-]+) \{((?:[^{}]*\{[^{}]*\})*)/g))
+    if (/(\bto|100%)[^{}]*\{[^{}]*(opacity: 0;|scale[XY]?\(0\))/.test(frames)) vanishing.set(name, new Set())
+  for (const [calm] of css.matchAll(/@media \(prefers-reduced-motion: reduce\) \{(?:[^{}]*\{[^{}]*\})*/g))
+    for (const name of namesIn(calm)) calmed.add(name)
   /** The selectors of each open block, including those of its parents. */
   const open = [['']]
   for (const [token, start] of css.matchAll(/([^{};]*)\{|\}|[^{};]*;/g)) {
@@ -31,7 +46,11 @@ for (const file of files.map((name) => join('src', name))) {
     const head = start?.trim().replace('@utility ', '.')
     if (token === '}') open.pop()
     else if (head === undefined) {
-      const [property] = token.trim().split(':')
+      const [property, value] = token.trim().split(':')
+      const animation = /^animation(-name)?$/.test(property) && value.match(/[\w-]+/)[0]
+      // An endless animation runs once with reduced motion, and then the element looks as without it.
+      if (animation && value.includes('infinite')) vanishing.delete(animation)
+      else if (animation) for (const selector of around) vanishing.get(animation)?.add(namesIn(selector).at(-1))
       for (const selector of around)
         if (!namesIn(selector).length) {
           const isVariable = property.startsWith('--')
@@ -62,6 +81,19 @@ for (const { file, rule, names } of rules) {
     ? `${names.join(' ')} belongs to ${[...new Set(others.flat())].join(' and ')}, too: give it a name of its own`
     : `${rule} is on every screen: begin with a class of its own`
   faults.add(`${file} ${why}`)
+}
+const screens = sources.filter((file) => /(?<!\.test)\.tsx$/.test(file)).map((file) => readFileSync(join('src', file), 'utf8'))
+/** Whether every element with this class also has one of the classes that keep it visible with reduced motion. */
+function staysVisible(name) {
+  const places = screens.flatMap((text) => text.match(new RegExp(`(['"])[^'"]*(?<![\\w-])${name.slice(1)}(?![\\w-])[^'"]*\\1`, 'g')) ?? [])
+  return places.length > 0 && places.every((classes) => /\b(passes|keeps-time)\b/.test(classes))
+}
+for (const [keyframes, names] of vanishing) {
+  const lost = [...names].filter((name) => !calmed.has(name) && !staysVisible(name))
+  if (!DECORATION.has(keyframes) && (lost.length || !names.size))
+    faults.add(
+      `@keyframes ${keyframes} ends invisible, so nothing shows with reduced motion: add the class "passes" (ui/theme.css) to ${lost.join(' ') || 'the element'}, or list the keyframes as decoration in scripts/styles.mjs`,
+    )
 }
 const start = readFileSync('src/main.tsx', 'utf8')
 for (const file of pageWide)

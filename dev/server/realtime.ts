@@ -2,6 +2,7 @@ import { createHmac, randomInt } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { writeJson } from './dialects'
 import { type Action, type ActionCall, Failure } from './route'
 import { withHost } from './withHost'
 import type { User, World } from './world'
@@ -124,7 +125,9 @@ export class Realtime {
   }
 
   #send(client: Client, event: string, data: object | null, channel?: string): void {
-    if (!this.silent) client.socket.send(JSON.stringify({ event, channel, data: withHost(JSON.stringify(data), client.host) }))
+    if (this.silent) return
+    const json = writeJson(data, event.startsWith('pusher') ? null : this.#world.dialect)
+    client.socket.send(JSON.stringify({ event, channel, data: withHost(json, client.host) }))
   }
 
   /** The signature with which a user's app subscribes to a private channel. */

@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { type Dialect, writeJson } from './dialects'
 import { enterApp } from './enterApp'
 import { Realtime } from './realtime'
 import { type Call, Failure, FileReply, matchPath } from './route'
@@ -202,6 +203,7 @@ export class StandIn {
     else if (what === 'silence') this.realtime.silent = body.on === true
     else if (what === 'publish') this.realtime.publish(String(body.channel), String(body.event), body.data as object)
     else if (what === 'odd') this.world.isOdd = body.on === true
+    else if (what === 'dialect') this.world.dialect = (body.is as Dialect | undefined) ?? null
     else if (what === 'calm') this.calm()
   }
 
@@ -274,12 +276,12 @@ export class StandIn {
         if (!params) continue
         call.params = params
         const body = await run(call)
-        return written(body === undefined ? 204 : 200, body)
+        return written(body === undefined ? 204 : 200, body, this.world.dialect)
       }
       this.#nameMissing(call)
       throw new Failure(404, 'not_found')
     } catch (error) {
-      if (error instanceof Failure) return written(error.status, { error: error.code, ...error.more })
+      if (error instanceof Failure) return written(error.status, { error: error.code, ...error.more }, this.world.dialect)
       console.error(`[stand-in] ${call.method} ${call.path}`, error)
       return written(500, { error: 'server' })
     }
@@ -294,11 +296,11 @@ export class StandIn {
   }
 }
 
-function written(status: number, body: unknown): Answer {
+function written(status: number, body: unknown, dialect: Dialect | null = null): Answer {
   if (body === undefined) return { status }
   if (body instanceof FileReply) return { status, type: body.type, body: body.bytes }
   if (typeof body === 'string') return { status, type: 'text/html', body }
-  return { status, type: 'application/json', body: JSON.stringify(body) }
+  return { status, type: 'application/json', body: writeJson(body, dialect) }
 }
 
 function send({ headers: { host, range } }: Pick<Call, 'headers'>, response: ServerResponse, { status, type, body }: Answer): void {

@@ -1,5 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import { deserialize, serialize } from 'node:v8'
+import type { Dialect } from './dialects'
 import type { Ways } from './town/people'
 
 /** A user as the stand-in stores them. Features keep their own data in bags. `me` has the other fields of /me. */
@@ -51,6 +52,8 @@ export class World {
   readonly strange: string[] = []
   /** Servers differ in how they send some values, such as a table's code as a string or a number. True selects the less common way. */
   isOdd = false
+  /** How responses and events are written; null for all fields, as the routes return them. */
+  dialect = (process.env.KIVORA_DIALECT as Dialect | undefined) ?? null
 
   /** A new world, or a saved one. `root` comes before /v1 in the addresses that it sends. */
   constructor(

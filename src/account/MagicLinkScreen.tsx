@@ -1,5 +1,6 @@
 import { MailQuestionMark, MailX } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { FAILURE_TEXTS, type Failure, isTemporary } from '#/core/net/failure'
 import { maskIdentity } from '#/core/net/identity'
 import { resyncSession } from '#/core/net/resync'
 import { hasAccount, useSessionStore } from '#/core/net/sessionStore'
@@ -24,12 +25,14 @@ export function MagicLinkScreen({ token }: { token: string }) {
   return agreed ? <Entering token={token} /> : <EnterQuestion onYes={() => setAgreed(true)} />
 }
 
+const LINK_ERRORS = { ...FAILURE_TEXTS, offline: 'auth.error.offline', refused: 'auth.link.failed', restricted: 'auth.banned' } as const
+
 /** Signs in and opens the home screen. */
 function Entering({ token }: { token: string }) {
   const t = useT()
   const navigate = useNavigate()
-  const [trouble, setTrouble] = useState<'auth.link.failed' | 'auth.error.offline' | null>(null)
-  const isOffline = trouble === 'auth.error.offline'
+  const [trouble, setTrouble] = useState<Failure | null>(null)
+  const mayWork = trouble !== null && isTemporary(trouble)
   const isIn = useSessionStore(({ userId, guestAt }) => userId !== null || guestAt !== null)
   const replace = useReplace()
   const goHome = () => navigate('/', { replace: true })
@@ -45,7 +48,7 @@ function Entering({ token }: { token: string }) {
   useEffect(() => {
     if (tried.current === attempt) return
     tried.current = attempt
-    void enterByLink(token).then((outcome) => (outcome === 'over' ? replace('/') : setTrouble(outcome)))
+    void enterByLink(token).then((outcome) => (outcome === null ? replace('/') : setTrouble(outcome)))
   }, [token, replace, attempt])
 
   return (
@@ -57,15 +60,15 @@ function Entering({ token }: { token: string }) {
           </span>
           <div>
             <h1 className="h1">{t('auth.link.title')}</h1>
-            <p className="max-w-80 text-balance text-ink-muted">{t(trouble)}</p>
+            <p className="max-w-80 text-balance text-ink-muted">{t(LINK_ERRORS[trouble])}</p>
           </div>
           <div className="flex flex-col items-center gap-2">
-            {isOffline && (
+            {mayWork && (
               <Button variant="primary" size="lg" onClick={retry}>
                 {t('offline.retry')}
               </Button>
             )}
-            <Button variant={isOffline ? 'ghost' : 'primary'} size="lg" onClick={goHome}>
+            <Button variant={mayWork ? 'ghost' : 'primary'} size="lg" onClick={goHome}>
               {t(isIn ? 'auth.link.mine' : 'auth.link.back')}
             </Button>
           </div>
@@ -153,13 +156,12 @@ const Side = ({ label, face, name, children }: SideProps) => (
   </div>
 )
 
-async function enterByLink(token: string) {
+/** Null: the user is signed in, or stays in the current account. */
+async function enterByLink(token: string): Promise<Failure | null> {
   const entered = await verifyMagicLink(token)
-  if (!entered.ok && entered.stays) return 'over'
-  if (!entered.ok && entered.offline) return 'auth.error.offline'
-  if (!entered.ok) return 'auth.link.failed'
+  if (!entered.ok) return entered.why === 'stays' ? null : entered.why
   // The user accepted the terms when requesting the link.
   useProfileStore.getState().acceptTerms()
   void resyncSession()
-  return 'over'
+  return null
 }

@@ -4,6 +4,7 @@ import { useBackClose } from '#/core/device/backStack'
 import { useSheetLock } from '#/core/interruptions/turns'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { recognizeDevice } from '#/core/net/signInApi'
+import { useLoad } from '#/core/net/useLoad'
 import { contentShown } from '#/lib/firstContent'
 import { whenIdle } from '#/lib/whenIdle'
 import { useT } from '#/ui/i18n/hooks'
@@ -77,17 +78,15 @@ function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
 
 /** Looks up the phone's known account each time the sheet opens. */
 function useRecognizedDevice(open: boolean): void {
+  const read = async () => {
+    const { known: before } = useSessionStore.getState()
+    const known = await recognizeDevice(before)
+    // Not if the user has chosen "I have another account" meanwhile.
+    const isRefused = before && !useSessionStore.getState().known
+    return isRefused ? null : known
+  }
+  const { data } = useLoad(open && read, [])
   useEffect(() => {
-    if (!open) return
-    let closed = false
-    const { known: before, remember } = useSessionStore.getState()
-    void recognizeDevice(before).then((known) => {
-      // Not if the user has chosen "I have another account" meanwhile.
-      const refused = before && !useSessionStore.getState().known
-      if (known && !closed && !refused) remember(known)
-    })
-    return () => {
-      closed = true
-    }
-  }, [open])
+    if (data) useSessionStore.getState().remember(data)
+  }, [data])
 }

@@ -1,8 +1,11 @@
 import { Check } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS, type Failure, isFailure, isTemporary } from '#/core/net/failure'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { normalizeUsername } from '#/core/net/typedIdentity'
+import { useLoad } from '#/core/net/useLoad'
 import {
   buyHandle,
   changeUsername,
@@ -33,22 +36,18 @@ const REASONS: Record<string, TextKey> = {
   words: 'username.err.words',
   cooldown: 'username.err.cooldown',
 }
-const OFFLINE: TextKey = 'security.password.offline'
 
-/** The server's answer about one name, or that the request failed. */
-type Answer = { name: string; quote: HandleQuote } | { name: string; failed: true }
+/** The server's answer about one name, or why the request failed. */
+type Answer = { name: string; quote: HandleQuote } | { name: string; why: Failure }
 
 export function UsernameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
-  const [shelf, setShelf] = useState<HandlePage['data'] | null>(null)
   const [saving, setSaving] = useState(false)
-  useEffect(() => {
-    if (open && !shelf) void listHandles().then(({ data }) => setShelf(data))
-  }, [open, shelf])
+  const { data: page } = useLoad(open && listHandles, [])
   return (
     // While saving, only the response closes the sheet.
     <Sheet open={open} onClose={() => saving || onClose()} title={t('username.title')}>
-      <Form shelf={shelf ?? []} saving={saving} onSaving={setSaving} onSaved={onClose} />
+      <Form shelf={page?.data ?? []} saving={saving} onSaving={setSaving} onSaved={onClose} />
     </Sheet>
   )
 }
@@ -59,10 +58,14 @@ function useAnswer(name: string | null): [answer: Answer | null, set: (answer: A
   useEffect(() => {
     if (!name) return
     let current = true
-    const timer = setTimeout(async () => {
-      const quote = await quoteHandle(name)
-      if (current) setAnswer(quote?.handle === name ? { name, quote } : { name, failed: true })
-    }, ASK_AFTER_MS)
+    const ask = async () => {
+      const quote = current && (await quoteHandle(name))
+      if (!current || !quote) return
+      if (!('why' in quote)) return setAnswer(quote.handle === name ? { name, quote } : { name, why: 'server' })
+      setAnswer({ name, why: quote.why })
+      return isTemporary(quote.why) ? false : undefined
+    }
+    const timer = setTimeout(retryUntilAnswered, ASK_AFTER_MS, ask)
     return () => {
       current = false
       clearTimeout(timer)
@@ -96,8 +99,8 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
 
   const fault: TextKey | null = error
     ? `username.err.${error}`
-    : answer && 'failed' in answer
-      ? OFFLINE
+    : answer && 'why' in answer
+      ? FAILURE_TEXTS[answer.why]
       : quote && !quote.available
         ? (REASONS[quote.reason ?? ''] ?? 'username.err.taken')
         : null
@@ -112,17 +115,18 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       return haptic('warning')
     }
     const isHere = trackNavigation()
+    const askedAt = performance.now()
     const result = price ? await buyHandle(name) : await changeUsername(name)
     onSaving(false)
     if (result.ok) {
-      if ('diamonds' in result) applyWalletDelta({ diamonds: Number(result.diamonds) })
+      if ('diamonds' in result) applyWalletDelta({ diamonds: Number(result.diamonds) }, askedAt)
       useSessionStore.getState().setUsername(name)
       haptic('success')
       return onSaved()
     }
     haptic('warning')
-    // A lost connection says nothing about the name.
-    if (result.why === 'offline') return setAnswer({ name, failed: true })
+    // Such an error says nothing about the name.
+    if (isFailure(result.why)) return setAnswer({ name, why: result.why })
     const reason = result.why === 'cooldown' ? 'cooldown' : result.why === 'poor' ? 'held' : 'taken'
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason } })
     // The actual balance was lower than the one shown.

@@ -57,6 +57,7 @@ export const useCountsStore = create<CountsState>()(
     }),
     {
       name: 'kv.counts',
+      whose: 'account',
       version: 2,
       spare: true,
       onRead: (counts) => counts.roll(),

@@ -64,5 +64,9 @@ export const PRIVACY = {
 export type Privacy = SettingsOf<typeof PRIVACY>
 
 export const usePrivacyStore = create<ReturnType<typeof settingsFrom<typeof PRIVACY>>>()(
-  persisted((set) => settingsFrom(PRIVACY, set), { name: 'kv.privacy', read: shaped({ messageFrom: oneOf(MESSAGE_FROM_OPTIONS) }) }),
+  persisted((set) => settingsFrom(PRIVACY, set), {
+    name: 'kv.privacy',
+    whose: 'user',
+    read: shaped({ messageFrom: oneOf(MESSAGE_FROM_OPTIONS) }),
+  }),
 )

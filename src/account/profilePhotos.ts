@@ -100,6 +100,7 @@ const useUnanswered = create(
     }),
     {
       name: 'kv.photo.keys',
+      whose: 'account',
       read: shaped({ keys: mapped(text), unwanted: listed(record({ picture: text, known: listed(text), at: number })) }),
     },
   ),
@@ -238,6 +239,7 @@ async function upload(picture: string): Promise<void> {
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
+  const askedAt = performance.now()
   const reply = fieldsOf(
     await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: keyOf(picture) }).catch((error) => {
       // The server may repeat a refusal for the same key, even after a slot became free.
@@ -248,7 +250,7 @@ async function upload(picture: string): Promise<void> {
   const photo = readPhoto(reply.photo)
   if (!photo) throw new UnusableReply('api: no photo in the reply')
   verdicts.delete(picture)
-  applyUserBalances(reply.user as ServerBalances | undefined)
+  applyUserBalances(reply.user as ServerBalances | undefined, askedAt)
   useOnServer.setState({ photos: [...onServer().filter(({ id }) => id !== photo.id), { ...photo, sentAt: performance.now() }] })
   arrived = picture
   if (!replaceOwn(picture, photo.url))

@@ -8,7 +8,7 @@ import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { whenBack } from '#/core/net/whenBack'
 import { resetPerUser } from '#/lib/persistedStore'
-import { type Fields, fieldsOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, itemsOf, mapOf, textOf } from '#/lib/readFields'
 import { serverCityId } from '#/people/citySlug'
 import { type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
 import { type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
@@ -110,20 +110,21 @@ async function send(fields: Partial<ProfileFields>): Promise<void> {
   }
   try {
     if ('birth_date' in fields) await Promise.all([toldFirst(PRIVACY.showAge), toldFirst(PRIVACY.showBirthday)])
+    const askedAt = performance.now()
     const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields, once: newOperation(), isAnswer: anyReply }))
-    takeSaved(fields, reply.user as ServerBalances | undefined)
+    applyUserBalances(reply.user as ServerBalances | undefined, askedAt)
+    takeSaved(fields)
   } catch (error) {
     // If another user has signed in, the edits are theirs.
     if (useSessionStore.getState().userId === userId) takeFailure(error, fields)
   }
 }
 
-function takeSaved(sent: Partial<ProfileFields>, user: ServerBalances | undefined): void {
+function takeSaved(sent: Partial<ProfileFields>): void {
   const fields = Object.keys(sent) as WireField[]
   noteSaved(...fields)
   // Sent values count as saved even if the server stores them in another form, so that they aren't sent for ever.
   agreeOn({ fields: { ...synced().fields, ...sent } })
-  applyUserBalances(user)
   const rejected = { ...useProfileSyncStatus.getState().rejected }
   for (const field of fields) delete rejected[REFUSABLE[field]]
   useProfileSyncStatus.setState({ status: atRest(rejected), rejected, savedAt: serverNow() })
@@ -153,12 +154,12 @@ function takeFailure(error: unknown, sent: Partial<ProfileFields>): void {
   if (found.length < Object.keys(sent).length) startTimer(0)
 }
 
-const messageOf = (value: unknown): string => String((Array.isArray(value) ? value[0] : value) ?? '')
+const messageOf = (value: unknown): string => textOf(value) ?? textOf(itemsOf(value)[0]) ?? ''
 
 function refusedFields(body: Fields, sent: WireField[]): [WireField, string][] {
-  const named = Object.entries(fieldsOf(body.fields)).flatMap(([key, why]): [WireField, string][] => {
+  const named = Object.entries(mapOf(body.fields, messageOf)).flatMap(([key, why]): [WireField, string][] => {
     const field = key.split('.')[0] as WireField
-    return field in REFUSABLE ? [[field, messageOf(why)]] : []
+    return field in REFUSABLE ? [[field, why]] : []
   })
   return named.length ? named : sent.map((field) => [field, messageOf(body.message)])
 }
@@ -173,10 +174,11 @@ export async function savePlace(place: Place): Promise<boolean> {
   try {
     await toldFirst(PRIVACY.showDistance)
     const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
+    const askedAt = performance.now()
     const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json, once: newOperation(), isAnswer: anyReply }))
     noteSaved('place')
     agreeOn({ place })
-    applyUserBalances(reply.user as ServerBalances | undefined)
+    applyUserBalances(reply.user as ServerBalances | undefined, askedAt)
     return true
   } catch (error) {
     return isRefusal(error)

@@ -34,7 +34,7 @@ export const useQuickStartStore = create<QuickStartState>()(
       dismiss: () => set({ dismissed: true }),
       reopen: () => set({ dismissed: false }),
     }),
-    { name: 'kv.quickstart', read: shaped({ step: oneOf(QUICK_START_STEPS), paid: listed(oneOf(QUICK_START_STEPS)) }) },
+    { name: 'kv.quickstart', whose: 'user', read: shaped({ step: oneOf(QUICK_START_STEPS), paid: listed(oneOf(QUICK_START_STEPS)) }) },
   ),
 )
 
@@ -58,7 +58,7 @@ export function applyQuickStart(steps: ServerBalances['quick_start']): void {
 }
 
 /** Takes over the balances of a response. `askedAt`: when its request was sent. */
-export function applyUserBalances(user: ServerBalances | null | undefined, askedAt?: number): void {
+export function applyUserBalances(user: ServerBalances | null | undefined, askedAt: number): void {
   applyWalletDelta(user, askedAt)
   applyQuickStart(user?.quick_start)
 }

@@ -7,7 +7,7 @@ import { addBreadcrumb } from '#/lib/crash'
 import { whenAway } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
 import { onUserLeft, openStores, persisted } from '#/lib/persistedStore'
-import { type Fields, fieldsOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, isMap } from '#/lib/readFields'
 import { anything, mapped, orNull, record, shaped, text } from '#/lib/shapes'
 import { outdated } from '#/lib/storedText'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
@@ -44,7 +44,7 @@ const snapshot = (of = parts): Places => Object.assign({}, ...of.map(({ group, r
 function readServer(settings: Fields): Places {
   const places: Places = {}
   for (const [name, value] of Object.entries(settings))
-    if (value && typeof value === 'object' && !Array.isArray(value)) Object.assign(places, placesOf(name, fieldsOf(value)))
+    if (isMap(value)) Object.assign(places, placesOf(name, fieldsOf(value)))
     else places[name] = value
   return places
 }
@@ -131,13 +131,13 @@ const doubted = new Set<string>()
 let saved: { at: number; places: Places }[] = []
 
 // A guest's settings aren't sent to an existing account, only to the one that the guest has just created.
-onUserLeft((along) => {
+onUserLeft((isSameUser) => {
   fromServer = null
   heardOf = Number.NEGATIVE_INFINITY
   saved = []
   refused = {}
   doubted.clear()
-  useAgreed.setState({ forUser: null, places: along.length ? {} : snapshot(), asked: null })
+  useAgreed.setState({ forUser: null, places: isSameUser ? {} : snapshot(), asked: null })
 })
 
 /**

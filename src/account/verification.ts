@@ -1,5 +1,5 @@
 import { imageBlob } from '#/core/media/imageBlob'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
@@ -34,7 +34,7 @@ function keep(record: VerificationRecord): VerificationRecord {
 }
 
 export function applyServerVerification(value: unknown): void {
-  if (!value || typeof value !== 'object') return
+  if (!hasFields(value)) return
   const record = readVerification(value)
   const { verify } = useProfileStore.getState()
   if (record.state !== verify.state || record.reason !== verify.reason) keep(record)

@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useServerNow } from '#/core/net/useNow'
-import { whenBack } from '#/core/net/whenBack'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { MINUTE } from '#/lib/time'
@@ -59,11 +59,8 @@ function Tournaments() {
   const past = allCups(minute, cups).filter(({ id, endsAt }) => endsAt <= now && id in entries)
 
   useCoverShell()
-  useEffect(() => {
-    const read = () => Promise.all([syncCups(), syncLeagues()])
-    void read()
-    return whenBack(read)
-  }, [])
+  useLoad(hasAccount && syncCups, [], { refreshes: true })
+  useLoad(hasAccount && syncLeagues, [], { refreshes: true })
   useEffect(() => {
     rollCups(now)
     rollLeagues(now)

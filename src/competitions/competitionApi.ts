@@ -1,4 +1,5 @@
-import { ApiError, apiRequest, hasFields, isRefusal } from '#/core/net/apiClient'
+import { ApiError, apiRequest, hasFields, isRefusal, UnusableReply } from '#/core/net/apiClient'
+import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
 import { serverNow } from '#/core/net/serverClock'
 import { currentSession } from '#/core/net/tokens'
 import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
@@ -6,8 +7,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
-import { useProgressStore } from '#/rewards/level/progressStore'
-import { applyWalletDelta, syncWallet, type WalletSnapshot } from '#/rewards/walletStore'
+import { applyWalletSnapshot, syncWallet, type WalletSnapshot } from '#/rewards/walletStore'
 import { diffBoardNews, keepBoardNews } from './boardNews'
 import { useCompetitions } from './competitionsStore'
 import { cupBoardFromWire, cupEntryFromWire, cupFromWire } from './cups/cup'
@@ -54,9 +54,7 @@ export async function syncCups(): Promise<boolean> {
     heard = turn
     const rows = dataOf(reply).map(fieldsOf)
     const cups = rows.map(cupFromWire).filter((cup) => cup !== null)
-    const podiums = rows.map(({ id, podium }) =>
-      Array.isArray(podium) ? ([String(id), podium.map(readUser).filter((person) => person !== null)] as const) : null,
-    )
+    const podiums = rows.map(({ id, podium }) => (podium ? ([String(id), optionalList(podium, readUser)] as const) : null))
     const entries = rows.map(({ entry }) => cupEntryFromWire(entry)).filter((entry) => entry !== null)
     useCompetitions.setState(({ cupPodiums }) => ({
       cups: byId(cups.map((cup) => [cup.id, cup])),
@@ -77,7 +75,7 @@ export function readCup(id: string): Promise<CupReading> {
   const read = async (): Promise<CupReading> => {
     const { data, board } = fieldsOf(await apiRequest(cupPath(id)))
     const cup = cupFromWire(data)
-    if (!cup) throw new Error('the reply holds no cup')
+    if (!cup) throw new UnusableReply('the reply holds no cup')
     useCompetitions.setState(({ cups, cupBoards }) => ({
       cups: { ...cups, [id]: cup },
       cupBoards: { ...cupBoards, [id]: cupBoardFromWire(board) },
@@ -92,7 +90,8 @@ export function readCup(id: string): Promise<CupReading> {
 export const syncCup = async (id: string): Promise<boolean> => (await readCup(id)) === 'read'
 
 const REFUSALS = { insufficient_balance: 'coins', cup_already_entered: 'device', cup_not_open: 'closed' } as const
-export type CupRefusal = (typeof REFUSALS)[keyof typeof REFUSALS] | 'offline' | 'other'
+/** `unsure`: the answer was lost, and a repetition costs nothing more. */
+export type CupRefusal = (typeof REFUSALS)[keyof typeof REFUSALS] | 'unsure' | Failure
 export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 
 /** Enters a cup. The server charges once, however often the request is repeated. After a refusal, the cups are loaded again. */
@@ -103,16 +102,16 @@ export function enterCup(id: string): Promise<EnterOutcome> {
     const reply = await apiRequest(cupPath(id, '/enter'), { method: 'POST', once: 'ever', isAnswer: (reply) => !!entryIn(reply) })
     heard = ++asked
     useCupStore.getState().put(entryIn(reply)!)
-    applyWalletDelta(reply as WalletSnapshot, askedAt)
+    applyWalletSnapshot(reply as WalletSnapshot, askedAt)
     void syncCups()
     return { ok: true }
   }
-  return fromServer<EnterOutcome>({ ok: false, why: 'offline' }, enter, (error) => {
+  return fromServer<EnterOutcome>({ ok: false, why: 'account' }, enter, (error) => {
     void syncCups()
     // The entry may have been paid for all the same.
     if (!isRefusal(error)) void syncWallet()
     const code = error instanceof ApiError ? error.code : null
-    return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? 'other' }
+    return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? (mayBeDone(error) ? 'unsure' : failureOf(error)) }
   })
 }
 
@@ -220,7 +219,7 @@ export function loadChallenges(): Promise<boolean> {
   })
 }
 
-type ClaimOutcome = { ok: true } | { ok: false; why: 'offline' | 'not_ready' | 'claimed' | 'unsure' | 'other' }
+type ClaimOutcome = { ok: true } | { ok: false; why: 'not_ready' | 'claimed' | 'unsure' | Failure }
 
 const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } as const
 
@@ -231,9 +230,7 @@ export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
   try {
     const path = `/games/challenges/${encodeURIComponent(id)}/claim`
     const reply = fieldsOf(await apiRequest(path, { method: 'POST', once: 'ever', isAnswer }))
-    applyWalletDelta(reply as WalletSnapshot, askedAt)
-    const xp = numberOf(reply.xp)
-    if (xp !== null) useProgressStore.getState().hydrate(xp)
+    applyWalletSnapshot(reply as WalletSnapshot, askedAt)
     return { ok: true }
   } catch (error) {
     if (!isRefusal(error)) {
@@ -242,6 +239,6 @@ export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
     }
     void loadChallenges()
     const { code } = error
-    return { ok: false, why: CLAIM_REFUSALS[code as keyof typeof CLAIM_REFUSALS] ?? 'other' }
+    return { ok: false, why: CLAIM_REFUSALS[code as keyof typeof CLAIM_REFUSALS] ?? failureOf(error) }
   }
 }

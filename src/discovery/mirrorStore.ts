@@ -38,7 +38,7 @@ export const useMirrorStore = create<MirrorState>()(
         }
       },
     }),
-    { name: 'kv.mirror', read: shaped({ day: orNull(text), gift: orNull(record({ minutes: number, endsAt: number })) }) },
+    { name: 'kv.mirror', whose: 'account', read: shaped({ day: orNull(text), gift: orNull(record({ minutes: number, endsAt: number })) }) },
   ),
 )
 

@@ -7,9 +7,11 @@ type DeckAction = { personId: number } & Record<string, unknown>
 interface PendingActionState {
   action: DeckAction | null
   route: string | null
+  /** Nobody was signed in when the link was opened, so it is for whoever signs in next. */
+  isForNext: boolean
   /** Stores an action, unless there is one already. */
   hold: (action: DeckAction) => boolean
-  park: (route: string) => void
+  park: (route: string, isForNext?: boolean) => void
   takeAction: () => DeckAction | null
   takeRoute: () => string | null
   clear: () => void
@@ -21,12 +23,13 @@ export const usePendingActionStore = create<PendingActionState>()(
     (set, get) => ({
       action: null,
       route: null,
+      isForNext: false,
       hold: (action) => {
         if (get().action) return false
         set({ action })
         return true
       },
-      park: (route) => set({ route }),
+      park: (route, isForNext = false) => set({ route, isForNext }),
       takeAction: () => {
         const { action } = get()
         set({ action: null })
@@ -41,6 +44,8 @@ export const usePendingActionStore = create<PendingActionState>()(
     }),
     {
       name: 'kv.pending',
+      whose: 'user',
+      forNext: ({ route, isForNext }) => isForNext && { route },
       read: shaped({
         action: orNull((value) => ({ ...mapped(anything)(value), ...record({ personId: number })(value) })),
         route: orNull(text),

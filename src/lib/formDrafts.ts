@@ -10,6 +10,7 @@ const MOST = 20
 export const useFormDrafts = create<{ drafts: Record<string, Fields> }>()(
   persisted((): { drafts: Record<string, Fields> } => ({ drafts: {} }), {
     name: 'kv.forms',
+    whose: 'user',
     read: shaped({ drafts: mapped(mapped(text)) }),
   }),
 )

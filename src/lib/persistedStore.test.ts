@@ -27,6 +27,7 @@ const open = () =>
   create<Box>()(
     persisted((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), {
       name: 'kv.box',
+      whose: 'user',
       version: 2,
       read,
       migrate: (stored) => ({ coins: Number(stored.money) }),
@@ -59,7 +60,7 @@ test.each([
   const apart: (() => void)[] = []
   vi.stubGlobal('queueMicrotask', (run: () => void) => apart.push(run))
   entries.set('kv.purse', '{"state":{"coins":5},"version":2}')
-  const store = create<{ coins: number }>()(persisted(() => ({ coins: 1 }), { name: 'kv.purse', version: 2, ...options }))
+  const store = create<{ coins: number }>()(persisted(() => ({ coins: 1 }), { name: 'kv.purse', whose: 'user', version: 2, ...options }))
   vi.unstubAllGlobals()
   expect(store.getState().coins).toBe(coins)
   expect(() => apart.forEach((run) => void run())).toThrow('further down')
@@ -67,7 +68,7 @@ test.each([
 
 test('a refused write keeps the value in memory, and the next write succeeds', () => {
   const store = create<Box>()(
-    persisted((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box', read }),
+    persisted((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box', whose: 'user', read }),
   )
   store.setState({ last: 'too much' })
   expect(store.getState().last).toBe('too much')
@@ -81,7 +82,9 @@ test('a user’s data in memory and storage is removed for the next user, and th
   vi.stubGlobal('localStorage', Object.assign(localStorage, { 'kv.text': '', 'kv.phone': '', 'kv.odd': '' }))
   for (const name of ['kv.text', 'kv.odd', phoneText('kv.phone')]) entries.set(name, 'x')
   const mine = perUserMemory(() => ({ asked: 0 }))
-  const list = create(persisted(() => ({ names: [] as string[] }), { name: 'kv.list', spare: true, read: shaped({ names: listed(text) }) }))
+  const list = create(
+    persisted(() => ({ names: [] as string[] }), { name: 'kv.list', whose: 'user', spare: true, read: shaped({ names: listed(text) }) }),
+  )
   changeOwner('1')
   mine().asked = 5
   list.setState({ names: ['a'] })

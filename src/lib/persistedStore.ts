@@ -76,16 +76,23 @@ type Reader<T> = [keyof Doubtful<T>] extends [never]
       | { keep?: undefined; read: (stored: Record<string, unknown>) => MaybeDamaged<Doubtful<T>> & Partial<T> }
       | { keep: (state: T) => object; read: (stored: Record<string, unknown>) => Partial<T> }
 
+/**
+ * - `phone`: it always stays.
+ * - `user`: it stays until another user signs in. Settings, drafts and progress go along into a guest's new account.
+ * - `firstAccount`: a guest without an account takes it into their first one, but it doesn't go along from one account to another. For what
+ *   the phone does until a server takes over, such as balances.
+ * - `account`: it goes along into no account. For what concerns people, posts and rewards, which are only samples before the first account.
+ */
+type Whose = 'phone' | 'user' | 'firstAccount' | 'account'
+
 interface KeptOptions<T, Kept> {
   /** The entry in local storage: `kv.<area>`. */
   name: string
   version?: number
-  /**
-   * Who the entry belongs to. Default: the user, and it is removed when another account signs in. `phone`: it always stays. `account`: it
-   * contains ids of people or posts, so it is also removed when a guest's other data moves to an account. Until a guest's phone has reached
-   * a server, these are ids of samples, and they belong to other people afterwards.
-   */
-  whose?: 'phone' | 'account'
+  /** Who the entry belongs to, which decides how far it goes along. */
+  whose: Whose
+  /** What another user takes over, because it was opened while nobody was signed in. */
+  forNext?: (state: NoInfer<T>) => Partial<NoInfer<T>> | false
   /** The server can send the data again, so it is removed first when the storage is full. */
   spare?: boolean
   /** What is stored. Default: everything except the actions. */
@@ -105,6 +112,7 @@ export function persisted<T extends object, Kept = Partial<T>>(
     name,
     version = 0,
     whose,
+    forNext,
     spare,
     keep,
     migrate,
@@ -113,9 +121,10 @@ export function persisted<T extends object, Kept = Partial<T>>(
   }: KeptOptions<T, Kept> & {
     read?: (stored: Record<string, unknown>) => Partial<T>
   } = options
-  mark(name, [whose ?? [], spare ? 'spare' : []].flat() as Mark[])
+  mark(name, [whose === 'user' ? [] : whose, spare ? 'spare' : []].flat() as Mark[])
   const owned: StateCreator<T, [], []> = (set, get, store) => {
     open.set(name, store)
+    if (forNext) handovers.set(name, () => forNext(get()))
     return create(set, get, store)
   }
   return persist<T, [], [], Kept>(owned, {
@@ -152,17 +161,18 @@ phoneText(MARKS_KEY)
 let owner = readText(OWNER_KEY)
 /** The stores whose code is loaded, by the names of their entries. */
 const open = new Map<string, Resettable>()
+const handovers = new Map<string, () => object | false>()
 type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState' | 'subscribe'>
 const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
 
 /** Functions that reset what modules hold in memory for a user. */
 const memories = new Set<() => void>()
 
-type Ending = (along: readonly string[]) => void
+type Ending = (isSameUser: boolean) => void
 const endings = new Set<Ending>()
 /**
  * Runs when another account signs in, after all data of the previous one is gone. Before that, what is left could be mistaken for the new
- * user's choices. `along`: the entries that the same person has brought along.
+ * user's choices. `isSameUser`: a guest has got another account and has taken their data along.
  */
 export const onUserLeft = (run: Ending): void => void endings.add(run)
 
@@ -212,8 +222,8 @@ function writeMarks(): void {
   writeText(MARKS_KEY, JSON.stringify(marks))
 }
 
-/** Whether an entry contains ids of people or posts. */
-export const isNumbered = (name: string): boolean => !!marks[name]?.includes('account')
+/** Whether an entry stays when a guest gets another account. */
+export const staysWithUser = (name: string): boolean => !marks[name]?.some((mark) => mark === 'firstAccount' || mark === 'account')
 
 /** The account whose data is stored here; null before the first one. */
 export const keptOwner = (): string | null => owner
@@ -224,25 +234,34 @@ export function isOwnerElsewhere(): boolean {
   return owner !== null && now !== null && now !== owner
 }
 
-/** From now on, the stored data belongs to this account. Of the previous account's data, only the entries named in `along` stay. */
-export function changeOwner(to: string, along: 'all' | readonly string[] = []): void {
+/**
+ * From now on, the stored data belongs to this account. `by`: another user, a guest who gets another account, or one who gets their first.
+ * `isInBackground`: the user may be in the middle of something, so what modules hold in memory stays, too.
+ */
+export function changeOwner(to: string, by: 'another' | 'guest' | 'newcomer' = 'another', isInBackground = false): void {
   const before = owner
   if (to === before) return
   owner = to
   writeText(OWNER_KEY, to)
   // Data from before the first account belongs to the new one.
   if (before === null) return
-  const stays = (name: string) => (along === 'all' ? !isNumbered(name) : !!marks[name]?.includes('phone') || along.includes(name))
+  const stays = {
+    newcomer: (name: string) => !marks[name]?.includes('account'),
+    guest: staysWithUser,
+    another: (name: string) => !!marks[name]?.includes('phone'),
+  }[by]
   for (const name of new Set([...open.keys(), ...storedNames()])) {
     if (stays(name)) continue
     const store = open.get(name)
+    const left = by === 'another' && handovers.get(name)?.()
     if (store) begin(store)
     removeText(name)
+    if (left) store?.setState(left)
   }
-  if (along === 'all') numbered.forEach(begin)
+  if (isInBackground) numbered.forEach(begin)
   else {
     for (const forget of memories) forget()
-    for (const run of endings) run(along)
+    for (const run of endings) run(by !== 'another')
   }
 }
 

@@ -6,6 +6,9 @@ export type Fields = Record<string, unknown>
 
 export const fieldsOf = (value: unknown): Fields => (value && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {})
 
+/** Whether a map was sent, perhaps an empty one. */
+export const isMap = (value: unknown): value is Fields => fieldsOf(value) === value || (Array.isArray(value) && !value.length)
+
 /** An empty text counts as missing. */
 export const textOf = (value: unknown): string | null => (typeof value === 'string' && value ? value : null)
 
@@ -17,26 +20,50 @@ export const idOf = (value: unknown): string | null => textOf(value) ?? (numberO
 /** What each item is: its type, or a function that reads it. The function returns null or throws if the item is invalid. */
 type Item<T> = 'string' | 'number' | 'object' | ((item: Fields) => T | null | undefined)
 
+function tried<T>(read: () => T): T | null {
+  try {
+    return read()
+  } catch {
+    return null
+  }
+}
+
 /** Empty if there is no list. For stored records, and for optional parts of a response. */
 export function optionalList<T>(value: unknown, item: Item<T>): T[] {
   if (!Array.isArray(value)) return []
   if (typeof item === 'string') return value.filter((one) => one !== null && typeof one === item)
   return value.flatMap((one) => {
-    try {
-      const read = item(fieldsOf(one))
-      return read == null ? [] : [read]
-    } catch {
-      return []
-    }
+    const read = tried(() => item(fieldsOf(one)))
+    return read == null ? [] : [read]
   })
 }
+
+/**
+ * Entries by their names or ids: `mapOf(reply.prices, numberOf)`. Missing and invalid entries are left out. Some server languages write an
+ * empty map as `[]`, and one with the keys 0 to n as a list.
+ */
+export function mapOf<T>(value: unknown, item: (value: unknown, key: string) => T | null | undefined): Record<string, T> {
+  const entries = Object.entries(Array.isArray(value) ? value : fieldsOf(value))
+  return Object.fromEntries(
+    entries.flatMap(([key, one]): [string, T][] => {
+      const read = tried(() => item(one, key))
+      return read == null ? [] : [[key, read]]
+    }),
+  )
+}
+
+/** The items as they were sent; none if there is no list. For lists whose places count, and for lists of lists. */
+export const itemsOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 
 /** Null if there is no list. */
 export const listOf = <T>(value: unknown, item: Item<T>): T[] | null => (Array.isArray(value) ? optionalList(value, item) : null)
 
+/** The response lacks the list that was requested. */
+export class NoList extends Error {}
+
 /** For the list that was requested: `readList(fieldsOf(reply).data, toPerson)`. */
 export function readList<T>(value: unknown, item: Item<T>): T[] {
   const list = listOf(value, item)
-  if (!list) throw new Error(`a list was asked for, and ${value === null ? 'null' : typeof value} came`)
+  if (!list) throw new NoList(`a list was asked for, and ${value === null ? 'null' : typeof value} came`)
   return list
 }

@@ -1,4 +1,4 @@
-import type { Fields } from './readFields'
+import { type Fields, isMap } from './readFields'
 import { tellFault } from './tellFault'
 
 /*
@@ -11,7 +11,6 @@ export type Shape<T> = (value: unknown) => T
 function damaged(value: unknown): never {
   throw new Error(`damaged: ${typeof value}`)
 }
-const isMap = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
 
 export const text: Shape<string> = (value) => (typeof value === 'string' ? value : damaged(value))
 export const number: Shape<number> = (value) => (Number.isFinite(value) ? (value as number) : damaged(value))

@@ -52,7 +52,7 @@ export function storedNames(): string[] {
   }
 }
 
-export type Mark = 'phone' | 'account' | 'spare'
+export type Mark = 'phone' | 'firstAccount' | 'account' | 'spare'
 
 /** The marks of all entries, including those whose store isn't loaded yet. */
 export function readMarks(): Record<string, Mark[]> {

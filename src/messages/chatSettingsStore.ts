@@ -28,6 +28,7 @@ type ChatSettings = SettingsOf<typeof CHAT_SETTINGS>
 export const useChatSettingsStore = create<ChatSettings & { set: (fields: Partial<ChatSettings>) => void }>()(
   persisted((set) => ({ ...settingsFrom(CHAT_SETTINGS, set), set: (fields) => set(fields) }), {
     name: 'kv.chat',
+    whose: 'user',
     read: shaped({ skin: orNull(text), pattern: orNull(text) }),
   }),
 )

@@ -42,6 +42,7 @@ function withBack(draft = '', { text, behind }: LentWords): string {
 export const useDrafts = create<Drafts>()(
   persisted((): Drafts => ({ texts: {}, lent: [], unchecked: {}, takes: {} }), {
     name: 'kv.chat.drafts',
+    whose: 'account',
     keep: (drafts) => ({ texts: allWords(drafts) }),
     read: shaped({ texts: mapped(text) }),
   }),

@@ -1,6 +1,6 @@
 import { gameOf as knownGame } from '#/games/platform/games'
 import type { Flavoured } from '#/lib/flavoured'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { type Person, toPerson } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -186,7 +186,7 @@ const peakOf = (value: unknown) => Math.max(0, Math.min(1, Number(value) > 1 ? N
 function voiceOf(payload: Fields): ChatVoice | undefined {
   const src = text(payload.src)
   if (src === undefined) return undefined
-  return { src, duration: number(payload.duration) ?? 0, peaks: Array.isArray(payload.peaks) ? payload.peaks.map(peakOf) : [] }
+  return { src, duration: number(payload.duration) ?? 0, peaks: itemsOf(payload.peaks).map(peakOf) }
 }
 
 const GAME_STATES = ['accepted', 'declined', 'result'] as const

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useLoad } from '#/core/net/useLoad'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useMessages } from './store/messagesStore'
@@ -7,9 +7,7 @@ import { useMessages } from './store/messagesStore'
 export function useShareTargets(active: boolean): readonly Person[] {
   const threads = useMessages((state) => state.threads)
   const friends = usePeopleList('friends').people
-  useEffect(() => {
-    if (active) void usePeopleListsStore.getState().load('friends')
-  }, [active])
+  useLoad(active && (() => usePeopleListsStore.getState().load('friends')), [])
   const people = new Map<number, Person>()
   for (const { person, request, official, support } of threads)
     if (!request && !official && !support && !people.has(person.id)) people.set(person.id, person)

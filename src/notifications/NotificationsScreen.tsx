@@ -5,6 +5,7 @@ import { useNow } from '#/core/net/useNow'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { trackEvent } from '#/lib/analytics'
+import { whenAway } from '#/lib/foreground'
 import { numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -63,15 +64,15 @@ function remove({ ids }: FoldedEntry): void {
  */
 function seeShown(shown: ReadonlySet<string>): void {
   const { feed, unread } = useNotificationsStore.getState()
-  // If the list never loaded, the user has seen nothing.
-  if (unread === null) return
   const unseen = feed.filter(({ seen }) => !seen).map(({ id }) => id)
+  // If the list never loaded, the user has seen nothing.
+  if (unread === null || (!unread && !unseen.length)) return
   const seen = unseen.filter((id) => shown.has(id))
   if (seen.length === unseen.length) seeNotifications()
   else if (seen.length) seeNotifications(seen)
 }
 
-/** The user's notifications, newest first. Those that were on screen count as seen when the user leaves. */
+/** The user's notifications, newest first. Those that were on screen count as seen when the user leaves them or the app. */
 export function NotificationsScreen() {
   const t = useT()
   const navigate = useNavigate()
@@ -92,7 +93,13 @@ export function NotificationsScreen() {
     void refreshNotifications()
     // A game in an invitation may have ended since.
     void refreshGamesHub()
-    return () => seeShown(shown.current)
+    const see = () => seeShown(shown.current)
+    // The system may end the app in the background, so they count then, too.
+    const stop = whenAway(see)
+    return () => {
+      stop()
+      see()
+    }
   }, [])
 
   async function open(entry: FoldedEntry): Promise<void> {

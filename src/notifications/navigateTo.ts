@@ -1,15 +1,24 @@
-import { openFromOutside } from '#/core/net/openFromOutside'
+import { openFromOutside, useLinkQuestion } from '#/core/net/openFromOutside'
+import { useQuizShown } from '#/games/platform/hub/quizShown'
+import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { closeDialogs } from '#/ui/kit/trapFocus'
 
 type Navigate = (path: string, options?: { replace?: boolean }) => unknown
 
+/** Whether the path leads out of a running match, which the user may lose then. */
+function leavesMatch(path: string): boolean {
+  const { id, slow } = usePlayedMatch.getState()
+  const isPlaying = (id !== null && !slow) || useQuizShown.getState().runs
+  return isPlaying && new URL(path, location.href).pathname !== location.pathname
+}
+
 /**
  * Follows links, pushes and notices. Open dialogs are closed first, because they would stay active while hidden. The user is asked before
- * anything that does more than show a screen.
+ * anything that does more than show a screen, and before they leave a running match.
  */
 export function goTo(navigate: Navigate, path: string, options?: { replace?: boolean }): void {
   closeDialogs()
-  openFromOutside(path, (place) => navigate(place, options))
+  openFromOutside(path, (place) => navigate(place, options), leavesMatch(path))
 }
 
 let navigate: Navigate | null = null
@@ -21,7 +30,8 @@ export const setNavigator = (given: Navigate | null): void => {
 export function navigateTo(path: string, isAgreed = false): void {
   if (navigate && isAgreed) {
     closeDialogs()
-    navigate(path)
+    if (leavesMatch(path)) useLinkQuestion.setState({ route: path, invite: null, leaves: true })
+    else navigate(path)
   } else if (navigate) goTo(navigate, path)
   else location.assign(`/?dl=${encodeURIComponent(path)}`)
 }

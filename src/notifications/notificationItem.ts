@@ -48,10 +48,8 @@ function wordsOf(value: unknown): string | null {
 export function normalizeNotification(raw: unknown): NotificationItem {
   const { id, type, params, at, seen, kind, data } = fieldsOf(raw)
   const item = { id: String(id ?? ''), at: numberOf(Number(at)) ?? 0, seen: seen === true }
-  const told = params === fieldsOf(params) ? fieldsOf(params) : null
-  const isOdd = told && 'actor' in told && told.actor !== fieldsOf(told.actor)
-  if (isKnownType(type) && told && !isOdd && (notificationSpec(type).of === 'app' || notifActor({ params: told })))
-    return { ...item, type, params: told }
+  const told = fieldsOf(params)
+  if (isKnownType(type) && (notificationSpec(type).of === 'app' || notifActor({ params: told }))) return { ...item, type, params: told }
   const { title, body } = fieldsOf(data)
   const text = wordsOf(body)
   return { ...item, type: 'system.notice', params: { title: wordsOf(title) ?? textOf(kind) ?? '', ...(text && { body: text }) } }

@@ -3,7 +3,7 @@ import { isSessionEnded } from '#/core/net/sessionChange'
 import { currentSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onChannelReady, onRealtimeEvent } from '#/core/realtime/socket'
-import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { fieldsOf, idOf, itemsOf, numberOf, readList } from '#/lib/readFields'
 import { readHoldings } from '#/rewards/readHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { allOf, useNotificationsStore } from './notificationsStore'
@@ -139,8 +139,7 @@ const PLACE = '/me/notifications'
 /** Applies the user's changes that the server doesn't know yet. An empty array means that the user has removed the item. */
 function asMarked(item: NotificationItem): NotificationItem | [] {
   const own = marks.waiting().filter(({ data: { path, json } }) => {
-    const ids = fieldsOf(json).ids
-    return path.split('/')[3] === item.id || (Array.isArray(ids) && ids.includes(Number(item.id)))
+    return path.split('/')[3] === item.id || itemsOf(fieldsOf(json).ids).includes(Number(item.id))
   })
   if (own.some(({ data }) => data.method === 'DELETE')) return []
   return own.length ? { ...item, seen: true } : item

@@ -136,6 +136,7 @@ export const useNotificationsStore = create<NotificationsState>()(
     }),
     {
       name: 'kv.notifications',
+      whose: 'user',
       version: 1,
       keep: ({ channels, permission, quietFrom, quietTo, quietOn }): Preferences => ({ channels, permission, quietFrom, quietTo, quietOn }),
       read: () => ({}),

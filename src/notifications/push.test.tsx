@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/interruptions/turns'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { useOutbox } from '#/messages/store/outboxStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
@@ -81,6 +82,14 @@ test('on a phone, the app creates its channels, registers the device once, and r
   sent.mockRestore()
 })
 
+test('the phone lists the channels in the app’s language, also after a change', async () => {
+  await start()
+  setLocale('fa')
+  await vi.waitFor(() => expect(called('createChannel').at(-1)).toMatchObject({ id: 'promos', name: 'پیشنهادها' }))
+  setLocale('en')
+  await vi.waitFor(() => expect(called('createChannel').at(-1)).toMatchObject({ id: 'promos', name: 'Offers' }))
+})
+
 test('a push is shown as its type requires, and not at all if the user already sees its subject', async () => {
   const screen = await start()
   arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
@@ -120,6 +129,18 @@ test('a tap on a phone notification opens its subject, but nothing outside the a
   isTapped('32', 'system.notice', { title: 'x' }, 'https://elsewhere.example/')
   await expect.element(screen.getByText('/notifications')).toBeVisible()
   expect(useNotificationsStore.getState().feed.find(({ id }) => id === '31')).toMatchObject({ seen: true })
+})
+
+test('a link asks before it leads out of a running match', async () => {
+  const screen = await start()
+  usePlayedMatch.setState({ id: 7, slow: false })
+  onTestFinished(() => usePlayedMatch.setState({ id: null }))
+  navigateTo('/settings/support/6')
+  await vi.waitFor(() => expect(useLinkQuestion.getState()).toMatchObject({ route: '/settings/support/6', leaves: true }))
+  expect(screen.getByText('/settings/support/6').query()).toBeNull()
+  usePlayedMatch.setState({ slow: true })
+  navigateTo('/settings/support/6')
+  await expect.element(screen.getByText('/settings/support/6')).toBeVisible()
 })
 
 test('a tap starts what the notification itself offers, but a link sent along needs a confirmation', async () => {

@@ -1,6 +1,7 @@
 import { isNative, nativePlugin } from '#/core/device/nativeShell'
 import type { PluginEvents } from '#/core/device/pluginEvents'
 import { APP_ID } from '#/core/updates/runningApp'
+import { loadOnce } from '#/lib/loadOnce'
 
 /** A push as the shell delivers it. All values in its data are strings. */
 export interface PushMessage {
@@ -48,12 +49,8 @@ async function findPushClient(): Promise<boolean> {
   return false
 }
 
-let client: Promise<boolean> | undefined
-/** Whether this build can receive pushes. Checked once per run. */
-export function hasPushClient(): Promise<boolean> {
-  client ??= findPushClient()
-  return client
-}
+/** Whether this build can receive pushes. */
+export const hasPushClient = loadOnce(findPushClient)
 
 /** Requests the push token from the shell, which sends it as an event. Never fails. */
 export async function registerForPushes(): Promise<void> {

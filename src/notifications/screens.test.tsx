@@ -117,6 +117,21 @@ test('a filter shows only its own items, and clearing them asks first', async ()
   await expect.element(screen.getByText('follows you')).not.toBeInTheDocument()
 })
 
+test('what was on the screen counts as seen when the user leaves the app, which may end then', async () => {
+  const me = await signIn()
+  await follower('Sara', me)
+  const screen = await open()
+  await expect.element(screen.getByText('follows you')).toBeVisible()
+  const leaveApp = () => {
+    const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+    document.dispatchEvent(new Event('visibilitychange'))
+    hidden.mockRestore()
+    return useNotificationsStore.getState().unread
+  }
+  expect(leaveApp()).toBe(1)
+  await expect.poll(leaveApp, { interval: 400, timeout: 10_000 }).toBe(0)
+})
+
 test('without a response the screen says so, marks nothing as seen, and loads again the next time', async () => {
   const me = await signIn()
   await follower('Sara', me)

@@ -1,6 +1,7 @@
 import { isNative } from '#/core/device/nativeShell'
 import { routeForLink, safeRoute } from '#/core/net/deepLinks'
 import { trackEvent } from '#/lib/analytics'
+import { loadOnce } from '#/lib/loadOnce'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { destinationOf, openDestination } from './destination'
@@ -14,17 +15,11 @@ export const webPushSupported = (): boolean =>
   'PushManager' in globalThis &&
   'Notification' in globalThis
 
-let registration: Promise<ServiceWorkerRegistration | null> | undefined
+const register = loadOnce(() => navigator.serviceWorker.register('/sw.js', { scope: '/' }))
 
 /** The app's only service worker, which shows pushes while no page is open. Null if there is none. */
-export function registerServiceWorker(): Promise<ServiceWorkerRegistration | null> {
-  if (!webPushSupported()) return Promise.resolve(null)
-  registration ??= navigator.serviceWorker.register('/sw.js', { scope: '/' }).catch(() => {
-    registration = undefined
-    return null
-  })
-  return registration
-}
+export const registerServiceWorker = async (): Promise<ServiceWorkerRegistration | null> =>
+  webPushSupported() ? register().catch(() => null) : null
 
 async function openTapped(message: Record<string, unknown>): Promise<void> {
   const { link, type, params } = message

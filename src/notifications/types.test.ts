@@ -126,7 +126,7 @@ test.each([
     { type: 'of.tomorrow', params: {}, data: { title: 'New', body: 'Soon' } },
     { title: 'New', body: 'Soon' },
   ],
-  [{ type: 'wheel.ready', params: null }, { title: '' }],
+  [{ type: 'people.follow', params: null }, { title: '' }],
 ])('%j is shown as a notice', (raw, params) => {
   setLocale('en')
   expect(normalizeNotification({ id: 3, at: 1, ...raw })).toEqual({ id: '3', at: 1, seen: false, type: 'system.notice', params })

@@ -10,6 +10,7 @@ import { perUserMemory } from '#/lib/persistedStore'
 import { listOf, textOf } from '#/lib/readFields'
 import { useNavigate } from '#/lib/useNavigate'
 import { loadTexts } from '#/ui/i18n/dictionaries'
+import { subscribeLocale } from '#/ui/i18n/locale'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { type ChannelId, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import { destinationOf, openDestination } from './destination'
@@ -40,7 +41,10 @@ async function createChannel(id: ChannelId): Promise<void> {
   })
 }
 
-/** Creates the channels that the phone's settings list. The shell creates the one for messages, whose notifications it also shows. */
+/**
+ * Creates the channels that the phone's settings list, or renames them. The shell creates the one for messages, whose notifications it also
+ * shows.
+ */
 export async function createPushChannels(): Promise<void> {
   if (!pushPlugin()?.createChannel) return
   await loadTexts().catch(() => {})
@@ -125,6 +129,7 @@ function listenToPhone(): () => void {
     onPluginEvent<{ notification: PushMessage }>(plugin, 'pushNotificationActionPerformed', ({ notification }) => openTapped(notification)),
   ]
   void createPushChannels()
+  ends.push(subscribeLocale(createPushChannels))
   void registerIfAllowed()
   ends.push(whenBack(registerIfAllowed))
   replayPendingNotificationActions()

@@ -1,7 +1,10 @@
 import { create } from 'zustand'
+import { hasAccount } from '#/core/net/sessionStore'
+import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onUserLeft, persisted } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
+import { isSampleId } from '#/lib/sampleIds'
 
 /** Starts or ends a block or a mute. */
 interface BlockNews {
@@ -49,6 +52,8 @@ interface BlocksState {
 }
 
 const joined = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
+/** With an account, there are no samples any more. */
+const real = (ids: readonly number[]) => ids.filter((id) => !isSampleId(id))
 const without = (ids: readonly number[], id: number) => ids.filter((other) => other !== id)
 
 /** The people blocked on the server, with changes that it doesn't know yet. */
@@ -104,8 +109,8 @@ export const useBlocksStore = create<BlocksState>()(
         },
         absorb: ({ block, mute }, askedAt) =>
           set((known) => {
-            const ids = withNews(joined(known.ids, block), askedAt)
-            return { ids, muted: joined(known.muted, withOwnMutes(mute, { ...known, ids }, askedAt)) }
+            const ids = withNews(joined(real(known.ids), block), askedAt)
+            return { ids, muted: joined(real(known.muted), withOwnMutes(mute, { ...known, ids }, askedAt)) }
           }),
         replace: ({ block, mute }, askedAt) =>
           set((known) => {
@@ -116,27 +121,29 @@ export const useBlocksStore = create<BlocksState>()(
     },
     {
       name: 'kv.blocks',
-      whose: 'account',
+      whose: 'user',
       version: 1,
       // Older versions stored unsent changes here.
       migrate: ({ unsent, ...lists }) => {
         for (const { id, blocked } of optionalList<{ id: unknown; blocked: unknown }>(unsent, 'object'))
-          if (typeof id === 'number') void blockNews.tell({ id, kind: 'block', on: blocked === true })
+          for (const known of storedIds([id])) void blockNews.tell({ id: known, kind: 'block', on: blocked === true })
         return lists
       },
       read: ({ ids, muted, unmuted, alone }) => ({
-        ids: optionalList<number>(ids, 'number'),
-        muted: optionalList<number>(muted, 'number'),
-        unmuted: optionalList<number>(unmuted, 'number'),
-        alone: optionalList<number>(alone, 'number'),
+        ids: storedIds(ids),
+        muted: storedIds(muted),
+        unmuted: storedIds(unmuted),
+        alone: storedIds(alone),
       }),
+      // The list goes along into the first account, where the old numbers of samples would be other people.
+      onRead: () => queueMicrotask(() => hasAccount() || useBlocksStore.setState({})),
     },
   ),
 )
 
 // For the server, the new account of a guest is a different user, who has blocked nobody. So everything is sent again.
-onUserLeft((along) => {
-  if (!along.includes('kv.blocks')) return
+onUserLeft((isSameUser) => {
+  if (!isSameUser) return
   useBlocksStore.setState({ unmuted: [], alone: [] })
   const { ids, muted, block, mute } = useBlocksStore.getState()
   ids.forEach(block)

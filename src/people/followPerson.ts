@@ -1,4 +1,5 @@
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -20,6 +21,6 @@ export async function followPerson(person: Person): Promise<void> {
   const outcome = await useFollowStore.getState().follow(person.id)
   if (outcome.ok) return
   haptic('warning')
-  const key = outcome.why === 'blocked' ? 'profile.gone' : 'around.dealing.offline'
+  const key = outcome.why === 'blocked' ? 'profile.gone' : FAILURE_TEXTS[outcome.why]
   pushAlert({ id: 'follow', title: translate(getLocale(), key), tone: 'info', ms: 2600 })
 }

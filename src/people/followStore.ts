@@ -1,16 +1,17 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { apiRequest } from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { duringSession } from '#/core/net/sessionChange'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { afterFirstContent } from '#/lib/firstContent'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { isSampleId } from '#/lib/sampleIds'
 import { listed, maybe, number, orNull, record, type Shape, shaped, text } from '#/lib/shapes'
 
-type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | 'offline' }
+type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | Failure }
 type FollowRelation = 'none' | 'following' | 'friends'
 
 const LISTS = ['following', 'followers'] as const
@@ -83,7 +84,7 @@ export const useFollowStore = create<FollowState>()(
   persisted(
     (set): FollowState => {
       const change = async (id: number, follows: boolean): Promise<FollowOutcome> => {
-        if (hasOnlySamples()) return { ok: false, why: 'offline' }
+        if (isSampleId(id)) return { ok: false, why: 'account' }
         tellFollow(id, follows)
         set(({ following, doubtful }) => ({
           following: put(following, id, follows),
@@ -91,7 +92,7 @@ export const useFollowStore = create<FollowState>()(
         }))
         const told = await news.tell({ id, follows })
         if (told.is !== 'refused') return { ok: true }
-        return { ok: false, why: told.error.code === 'blocked' ? 'blocked' : 'offline' }
+        return { ok: false, why: told.error.code === 'blocked' ? 'blocked' : failureOf(told.error) }
       }
       return {
         following: [],
@@ -115,6 +116,7 @@ export const useFollowStore = create<FollowState>()(
     },
     {
       name: 'kv.follow',
+      whose: 'account',
       version: 1,
       spare: true,
       read: shaped({

@@ -3,7 +3,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { isDue } from '#/core/net/isDue'
 import { serverNow } from '#/core/net/serverClock'
 import { resetPerUser } from '#/lib/persistedStore'
-import { fieldsOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, itemsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { birthdayWhen, isBirthday } from '#/ui/rules/birthday'
 import { type ApiUser, type Person, toPerson } from './person'
@@ -15,7 +15,8 @@ interface FriendBirthdays {
   people: Record<number, Person>
   /** When they were loaded. */
   at: number
-  load: (force?: boolean) => Promise<void>
+  /** Loads them unless that was done recently. Returns false if there was no response. */
+  load: (force?: boolean) => Promise<boolean>
 }
 
 /** The birthdays of the user's friends. */
@@ -24,14 +25,14 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
   people: {},
   at: 0,
   load: async (force = false) => {
-    if (!isDue(get().at, FRESH_MS, force)) return
+    if (!isDue(get().at, FRESH_MS, force)) return true
     const before = get().at
     set({ at: serverNow() })
     try {
       const { data } = fieldsOf(await apiRequest('/me/birthdays'))
       const days: FriendBirthdays['days'] = {}
       const people: FriendBirthdays['people'] = {}
-      for (const entry of Array.isArray(data) ? data : []) {
+      for (const entry of itemsOf(data)) {
         const { user, month, day } = fieldsOf(entry)
         const [m, d] = [numberOf(month), numberOf(day)]
         if (!user || !m || !d) continue
@@ -40,8 +41,10 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
         days[person.id] = { m, d }
       }
       set({ days, people })
+      return true
     } catch {
       set({ at: before })
+      return false
     }
   },
 }))

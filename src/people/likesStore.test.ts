@@ -1,4 +1,6 @@
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
+import { sampleId } from '#/lib/sampleIds'
+import { giveLocalStorage } from '../../dev/localStorage'
 import { startStandIn } from '../../dev/server/standIn'
 import { useLikesStore } from './likesStore'
 import { recordPass, usePassesStore } from './passesStore'
@@ -25,4 +27,16 @@ test('a like removes the person from the passed ones, wherever it came from', as
   expect(useLikesStore.getState().like(id)).toBe(false)
   expect(usePassesStore.getState().people).toEqual([])
   await expect.poll(() => standIn.calls.map(({ method, path }) => `${method} ${path}`)).toContain(`DELETE /users/${id}/pass`)
+})
+
+test('samples that a guest liked or blocked in an earlier version are found by their new ids, also after a restart', async () => {
+  const entries = giveLocalStorage()
+  entries.set('kv.likes', JSON.stringify({ state: { ids: [5] }, version: 2 }))
+  entries.set('kv.blocks', JSON.stringify({ state: { ids: [7], muted: [], unmuted: [], alone: [] }, version: 1 }))
+  vi.resetModules()
+  const { useLikesStore: likes } = await import('./likesStore')
+  const { useBlocksStore: blocks } = await import('./blocksStore')
+  expect([likes.getState().ids, blocks.getState().ids]).toEqual([[sampleId(5)], [sampleId(7)]])
+  // The account may arrive before the next start.
+  expect(JSON.parse(entries.get('kv.blocks')!).state.ids).toEqual([sampleId(7)])
 })

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/lib/persistedStore'
-import { numberOf, optionalList, textOf } from '#/lib/readFields'
+import { optionalList, textOf } from '#/lib/readFields'
 import { unpass } from './passesStore'
 
 /** Adds or removes a like. */
@@ -27,8 +27,6 @@ const likes = queuedWrite<LikeNews>('like', {
 /** Changes that the server doesn't know yet. */
 export const unheardLikes = (): LikeNews[] => likes.waiting().map(({ data }) => data)
 
-const tell = (news: LikeNews) => hasOnlySamples() || likes.tell(news)
-
 interface LikesState {
   ids: number[]
   /** Also removes the person from the passed ones. Returns false if they were already liked, so that nothing is celebrated twice. */
@@ -46,14 +44,14 @@ export const useLikesStore = create<LikesState>()(
         const isNew = !get().ids.includes(id)
         if (isNew) {
           set(({ ids }) => ({ ids: [...ids, id] }))
-          tell({ id, liked: true, source })
+          void likes.tell({ id, liked: true, source })
         }
         void unpass(id)
         return isNew
       },
       unlike: (id) => {
         set(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
-        tell({ id, liked: false })
+        void likes.tell({ id, liked: false })
       },
       reset: () => set({ ids: [] }),
     }),
@@ -64,10 +62,10 @@ export const useLikesStore = create<LikesState>()(
       // Older versions stored unsent changes here.
       migrate: ({ ids, unsent }) => {
         for (const { id, liked, source } of optionalList<LikeNews>(unsent, 'object'))
-          if (numberOf(id) !== null) void likes.tell({ id, liked: liked === true, source: textOf(source) ?? undefined })
+          for (const known of storedIds([id])) void likes.tell({ id: known, liked: liked === true, source: textOf(source) ?? undefined })
         return { ids: ids as number[] }
       },
-      read: ({ ids }) => ({ ids: optionalList<number>(ids, 'number') }),
+      read: ({ ids }) => ({ ids: storedIds(ids) }),
     },
   ),
 )

@@ -1,6 +1,6 @@
-import { useEffect } from 'react'
 import { create } from 'zustand'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import type { Person } from './person'
 
 const NOBODY: readonly Person[] = []
@@ -16,9 +16,7 @@ export async function loadSamplePeople() {
 /** Sample people who are the built-in opponents, or only appear in drawings. Empty until they have loaded, or if they aren't `wanted`. */
 export function useHousePeople(wanted = true): readonly Person[] {
   const people = useLoaded((loaded) => loaded.people)
-  useEffect(() => {
-    if (wanted) loadSamplePeople().catch(() => {})
-  }, [wanted])
+  useLoad(wanted && loadSamplePeople, [])
   return wanted ? people : NOBODY
 }
 

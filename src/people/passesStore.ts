@@ -1,5 +1,4 @@
 import { create } from 'zustand'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
@@ -60,7 +59,7 @@ export const unheardPasses = (): PassNews[] => passes.waiting().map(({ data }) =
 
 /** Returns false if the server has refused. Without a response it is sent later. */
 async function tell(news: PassNews): Promise<boolean> {
-  return hasOnlySamples() || (await passes.tell(news)).is !== 'refused'
+  return (await passes.tell(news)).is !== 'refused'
 }
 
 export const postPass = (id: number): Promise<boolean> => tell({ id, passed: true })

@@ -4,7 +4,7 @@ import { isDue } from '#/core/net/isDue'
 import { serverNow } from '#/core/net/serverClock'
 import { onSessionChange } from '#/core/net/sessionChange'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, idOf, listOf, mapOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useWithoutBlocked } from './blocked'
 import { learnFollows } from './followStore'
@@ -82,19 +82,19 @@ export async function fetchPeopleList(kind: PeopleListKind, cursor: string | nul
     people: toPeople(data).map(named),
     faces: listOf(faces, readFace) ?? undefined,
     total: numberOf(total),
-    totals: totals ? (fieldsOf(totals) as Record<string, number>) : undefined,
+    totals: mapOf(totals, numberOf),
     cursor: idOf(next),
   }
 }
 
 interface PeopleListsState {
   lists: Record<PeopleListKind, PeopleList>
-  /** Loads the first page, unless it was loaded within the last minute. */
-  load: (kind: PeopleListKind, force?: boolean) => Promise<void>
+  /** Loads the first page, unless it was loaded within the last minute. Returns false if there was no response. */
+  load: (kind: PeopleListKind, force?: boolean) => Promise<boolean>
   /** Returns false if the next page couldn't be loaded. */
   more: (kind: PeopleListKind) => Promise<boolean>
   /** Loads all lists that the user's own page shows. */
-  loadAll: (force?: boolean) => Promise<void>
+  loadAll: (force?: boolean) => Promise<boolean>
   reset: () => void
 }
 
@@ -132,16 +132,21 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
     load: async (kind, force = false) => {
       const { loading, at } = get().lists[kind]
       if (loading && force) again.add(kind)
-      if (loading || !isDue(at, FRESH_MS, force)) return
-      await read(kind, null, (page) => {
-        const { people, cursor } = get().lists[kind]
-        const fresh = unique(page.people)
-        // The user may have read further down, so the new page only replaces the entries down to the last one that it contains. Repeated
-        // visitors have moved up from below.
-        const known = people.findLastIndex(({ id, visit }) => fresh.some((one) => one.id === id && one.visit?.at === visit?.at))
-        const rest = known < 0 ? [] : unique(people.slice(known + 1), fresh)
-        return { ...page, people: [...fresh, ...rest], cursor: rest.length ? cursor : page.cursor, at: serverNow() }
-      })
+      // Another caller's request may still fail.
+      if (loading) return force
+      return (
+        !isDue(at, FRESH_MS, force) ||
+        read(kind, null, (page) => {
+          const { people, cursor } = get().lists[kind]
+          const fresh = unique(page.people)
+          // The user may have read further down, so the new page only replaces the entries down to the last one that it contains. Repeated
+          // visitors have moved up from below.
+          const known = people.findLastIndex(({ id, visit }) => fresh.some((one) => one.id === id && one.visit?.at === visit?.at))
+          // Without a cursor, the page is the whole list.
+          const rest = known < 0 || !page.cursor ? [] : unique(people.slice(known + 1), fresh)
+          return { ...page, people: [...fresh, ...rest], cursor: rest.length ? cursor : page.cursor, at: serverNow() }
+        })
+      )
     },
     more: async (kind) => {
       const { loading, cursor } = get().lists[kind]
@@ -152,7 +157,8 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
       })
     },
     loadAll: async (force) => {
-      await Promise.all((['views_today', 'views', 'likes', 'friends'] as const).map((kind) => get().load(kind, force)))
+      const all = await Promise.all((['views_today', 'views', 'likes', 'friends'] as const).map((kind) => get().load(kind, force)))
+      return all.every(Boolean)
     },
     reset: () => set({ lists: NONE }),
   }

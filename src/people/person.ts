@@ -107,6 +107,11 @@ function countsOf({ counts }: ApiUser): Person['counts'] {
   return counts ? { followers: 0, following: 0, posts: 0, ...counts } : undefined
 }
 
+function visitOf({ visit }: ApiUser): Person['visit'] {
+  const [n, at] = [numberOf(visit?.n), numberOf(visit?.at)]
+  return n && at ? { n, at } : undefined
+}
+
 /** Converts a server record. */
 export function toPerson(user: ApiUser): Person {
   const { flags, city, place } = user
@@ -125,7 +130,7 @@ export function toPerson(user: ApiUser): Person {
     badges: listOf<string>(user.badges, 'string') ?? undefined,
     starred: user.starred === true,
     match: numberOf(user.match) ?? 0,
-    visit: user.visit ?? undefined,
+    visit: visitOf(user),
     city: city?.name ?? BLANK,
     cityId: citySlug(city?.id),
     area: null,

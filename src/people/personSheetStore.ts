@@ -1,7 +1,9 @@
 import { use, useState } from 'react'
 import { create } from 'zustand'
 import { InFront } from '#/core/device/inFront'
+import { onSessionChange } from '#/core/net/sessionChange'
 import { resetPerUser } from '#/lib/persistedStore'
+import { isSampleId } from '#/lib/sampleIds'
 import { named } from './named'
 import type { Person } from './person'
 
@@ -23,13 +25,17 @@ const CLOSED: PersonSheetState = { person: null, distanceKm: null, onLike: undef
 
 /** The sheet about a person, which every screen can open. */
 export const usePersonSheet = create<PersonSheetState>()(() => CLOSED)
-resetPerUser(usePersonSheet, 'account')
+resetPerUser(usePersonSheet)
 
 /** Copies the person, so that each opening is noticed. The sheet may still be open for the same person on a hidden page. */
 export const openPersonSheet = (person: Person, options: PersonSheetOptions = {}): void =>
   usePersonSheet.setState({ ...CLOSED, ...options, person: { ...named(person) } })
 
 export const closePersonSheet = (): void => usePersonSheet.setState(CLOSED)
+
+onSessionChange(() => {
+  if (isSampleId(usePersonSheet.getState().person?.id)) closePersonSheet()
+})
 
 /** For components that make room for the sheet: whether it was opened on the page around them. It may also be open on a hidden one. */
 export function useIsPersonSheetHere(): boolean {

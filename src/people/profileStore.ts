@@ -192,7 +192,7 @@ export const useProfileStore = create<ProfileState>()(
       accept: () => set((profile) => ({ consent: consentOf(profile), done: true, step: 'review' })),
       reset: () => set(EMPTY),
     }),
-    { name: 'kv.profile', version: 5, migrate, read: readProfile },
+    { name: 'kv.profile', whose: 'user', version: 5, migrate, read: readProfile },
   ),
 )
 

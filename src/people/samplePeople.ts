@@ -1,3 +1,4 @@
+import { sampleId, toSampleId } from '#/lib/sampleIds'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { PORTRAITS, type Portrait, SCENES } from '#/ui/rules/pictures'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
@@ -281,7 +282,7 @@ function dealFaces(): string[] {
 function build(): Person[] {
   const faces = dealFaces()
   return ROWS.map((row, k) => ({
-    id: k + 1,
+    id: sampleId(k + 1),
     name: { fa: row.fa, en: row.en },
     username: row.en.toLowerCase(),
     age: row.age,
@@ -313,8 +314,8 @@ function build(): Person[] {
 /** The people shown while nobody is signed in, the same for all users. They are loaded on demand: see `loadSamplePeople`. */
 export const DEMO_PERSONAS: readonly Person[] = build()
 
-/** Up to `n` sample people, without the one with the id `skip`. The same seed returns the same people. */
+/** Up to `n` sample people, without the one with the id or number `skip`. The same seed returns the same people. */
 export function demoPeopleFor(seed: number, skip: number, n: number): Person[] {
   const start = (seed * 5) % DEMO_PERSONAS.length
-  return [...DEMO_PERSONAS.slice(start), ...DEMO_PERSONAS.slice(0, start)].filter(({ id }) => id !== skip).slice(0, n)
+  return [...DEMO_PERSONAS.slice(start), ...DEMO_PERSONAS.slice(0, start)].filter(({ id }) => id !== toSampleId(skip)).slice(0, n)
 }

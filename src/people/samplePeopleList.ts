@@ -16,5 +16,5 @@ export function samplePeopleList(kind: PeopleListKind, people: readonly Person[]
   if (kind === 'followers') return people.filter(({ id }) => followers.includes(id))
   if (kind === 'friends') return people.filter(({ id }) => following.includes(id) && followers.includes(id))
   if (kind === 'likes') return [...people.slice(3), ...people.slice(0, 3)].slice(0, count)
-  return people.slice(0, count).map((person) => ({ ...person, visit: { n: 1 + (person.id % 5), at: now - (person.id % 90) * MINUTE } }))
+  return people.slice(0, count).map((person, k) => ({ ...person, visit: { n: 1 + ((k + 1) % 5), at: now - (k + 1) * MINUTE } }))
 }

@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { resyncSession } from '#/core/net/resync'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
+import { useIsFormerSample } from '#/core/net/withoutAccount'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { named } from './named'
@@ -19,20 +20,14 @@ function keep(handle: string, person: Person | undefined): void {
   useLookups.setState({ people })
 }
 
-/** `gone`: the server doesn't have this person, or doesn't show them. `offline`: there was no response. */
-type LookupFailure = 'gone' | 'offline'
-
-async function lookUp(handle: string): Promise<LookupFailure | null> {
-  try {
-    const { data } = fieldsOf(await apiRequest(`/users/${encodeURIComponent(handle)}`))
-    const [person] = toPeople([data])
-    keep(handle, person)
-    return person ? null : 'gone'
-  } catch (error) {
-    if (!isRefusal(error)) return 'offline'
-    keep(handle, undefined)
-    return 'gone'
-  }
+/** Returns false if the server doesn't have this person, or doesn't show them. */
+async function lookUp(handle: string): Promise<{ isHere: boolean }> {
+  const reply = await apiRequest(`/users/${encodeURIComponent(handle)}`).catch((error) => {
+    if (!isRefusal(error)) throw error
+  })
+  const [person] = toPeople([fieldsOf(reply).data])
+  keep(handle, person)
+  return { isHere: !!person }
 }
 
 /** A person by id or username: first as last known, then as the server has them now. `fallback`: a record that the caller already has. */
@@ -40,34 +35,21 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
   const handle = String(id ?? '')
   const signedIn = useHasSession()
   const known = useLookups(({ people }) => people.get(handle))
-  const [answer, setAnswer] = useState<{ handle: string; failure: LookupFailure | null }>()
-  const [tries, setTries] = useState(0)
-  const asks = signedIn && !!handle
+  const isFormerSample = useIsFormerSample(handle)
+  const asks = signedIn && !!handle && !isFormerSample
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
-  useEffect(() => {
-    if (!asks) return
-    let left = false
-    void lookUp(handle).then((failure) => {
-      if (!left) setAnswer({ handle, failure })
-    })
-    return () => {
-      left = true
-    }
-  }, [asks, handle, tries])
+  const { data, isLoading, failed, again } = useLoad(asks && (() => lookUp(handle)), [handle])
 
-  const person = known ?? fallback ?? null
-  const answered = answer?.handle === handle
+  const person = isFormerSample ? null : (known ?? fallback ?? null)
   return {
     person: person && named(person),
-    pending: asks && !answered && !person,
-    // Without a session nobody can be looked up. That happens to guests whose phone hasn't reached the server.
-    failure: answered ? answer.failure : signedIn || !handle ? null : 'offline',
-    retry: () => {
-      // Creates the guest's account first.
-      if (!signedIn) void resyncSession()
-      setAnswer(undefined)
-      setTries((count) => count + 1)
-    },
+    pending: isLoading && !person,
+    /**
+     * `gone`: the server doesn't have this person, or doesn't show them. `offline`: there was no response. Without a session nobody can be
+     * looked up. That happens to guests whose phone hasn't reached the server.
+     */
+    failure: isFormerSample || data?.isHere === false ? ('gone' as const) : failed || (!signedIn && handle) ? ('offline' as const) : null,
+    // Creates the guest's account first.
+    retry: () => (signedIn ? again() : resyncSession()),
   }
 }

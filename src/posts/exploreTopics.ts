@@ -13,7 +13,7 @@ export type ExploreFilter = (typeof EXPLORE_FILTERS)[number]['id']
 interface Topic {
   id: string
   label: Bilingual
-  /** Ids of the sample posts about it. */
+  /** The numbers of the sample posts about it, counted from 1. */
   posts: readonly number[]
 }
 

@@ -1,8 +1,8 @@
-import { useEffect } from 'react'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest, hasFields, isRefusal } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { useLoad } from '#/core/net/useLoad'
 import { fieldsOf } from '#/lib/readFields'
+import { isSampleId } from '#/lib/sampleIds'
 import { isOnServer } from './isOnServer'
 import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
@@ -10,7 +10,7 @@ import { keepPosts, postNow, usePostNow } from './postRecords'
 
 async function ask(id: number): Promise<ApiPost> {
   const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
-  if (data !== fieldsOf(data)) throw new Error('a post was asked for, and none came')
+  if (!hasFields(data)) throw new Error('a post was asked for, and none came')
   return data as unknown as ApiPost
 }
 
@@ -27,7 +27,7 @@ const read = sharedRead(async (id: number) => {
  * the next call tries again.
  */
 export async function findPost(id: number): Promise<Post | null> {
-  if (hasOnlySamples()) await loadSamplePosts()
+  if (isSampleId(id)) await loadSamplePosts()
   else if (!postNow(id) && id > 0)
     await read(id).catch((error) => {
       if (!isRefusal(error)) throw error
@@ -57,8 +57,6 @@ export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch
 
 /** The post for a small picture. Undefined while it loads, and if there is none. */
 export function usePost(id: number | null | undefined): Post | undefined {
-  useEffect(() => {
-    if (id && !hasOnlySamples()) void loadPost(id)
-  }, [id])
+  useLoad(id && (() => findPost(id)), [id])
   return usePostNow(id)
 }

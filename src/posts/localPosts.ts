@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { releaseFile } from '#/core/media/videoFiles'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
+import { sharedRead } from '#/core/net/sharedRead'
 import { resetPerUser } from '#/lib/persistedStore'
 import { MINUTE } from '#/lib/time'
 import type { Post } from './post'
@@ -82,10 +83,12 @@ async function read(cursor: string | null): Promise<boolean> {
   }
 }
 
-/** Loads the first page of the user's own posts, unless it was loaded within the last minute. */
-export async function loadMyPosts(force = false): Promise<void> {
-  const { loading, at } = useLocalPosts.getState()
-  if (!loading && (force || at === null || elapsedSince(at) >= FRESH_MS)) await read(null)
+const readFirst = sharedRead(() => read(null))
+
+/** Loads the first page of the user's own posts, unless it was loaded within the last minute. Returns false without a response. */
+export async function loadMyPosts(force = false): Promise<boolean> {
+  const { at } = useLocalPosts.getState()
+  return (!force && at !== null && elapsedSince(at) < FRESH_MS) || readFirst()
 }
 
 export async function loadMoreMyPosts(): Promise<boolean> {

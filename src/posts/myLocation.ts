@@ -23,6 +23,6 @@ export const useMyLocation = create<MyLocationState>()(
       request: async () => null,
     }),
     // No position is stored, and one that an older version has stored is deleted.
-    { name: 'kv.myLocation', keep: ({ asked }) => ({ asked }), read: () => ({}), onRead: ({ clear }) => clear() },
+    { name: 'kv.myLocation', whose: 'user', keep: ({ asked }) => ({ asked }), read: () => ({}), onRead: ({ clear }) => clear() },
   ),
 )

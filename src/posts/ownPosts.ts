@@ -1,6 +1,5 @@
 import { useCountsStore } from '#/account/countsStore'
 import { anyReply, apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { dropCaption } from './compose/captionDraft'
 import { isOnServer } from './isOnServer'
@@ -62,7 +61,7 @@ async function isGone(id: number): Promise<boolean> {
 export async function deletePost({ id, pending, archived }: Post): Promise<boolean> {
   try {
     const known = numberNow(id)
-    const isGoneNow = known > 0 ? hasOnlySamples() || (await isGone(known)) : await stopUpload(id, isGone)
+    const isGoneNow = known > 0 ? await isGone(known) : await stopUpload(id, isGone)
     if (!isGoneNow) return false
     dropCaption(id)
     for (const one of new Set([id, numberNow(id)])) {

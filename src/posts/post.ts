@@ -223,4 +223,4 @@ export function normalizePost(post: ApiPost): Post {
 const isPost = (entry: ApiPost | null) => typeof entry?.id === 'number' && typeof entry.author?.id === 'number'
 
 /** Converts a list from the server. Invalid entries are skipped. */
-export const toPosts = (list: unknown): Post[] => (Array.isArray(list) ? list.filter(isPost).map(normalizePost) : [])
+export const toPosts = (list: unknown): Post[] => optionalList<ApiPost>(list, 'object').filter(isPost).map(normalizePost)

@@ -1,7 +1,8 @@
 import { create } from 'zustand'
+import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
-import { fieldsOf, listOf, numberOf, optionalList } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { isOnServer } from './isOnServer'
 import type { Post } from './post'
@@ -134,7 +135,7 @@ const useHiddenPosts = create<{ ids: number[] }>()(
   persisted((): { ids: number[] } => ({ ids: [] }), {
     name: 'kv.posts.hidden',
     whose: 'account',
-    read: ({ ids }) => ({ ids: optionalList<number>(ids, 'number') }),
+    read: ({ ids }) => ({ ids: storedIds(ids) }),
   }),
 )
 

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { onSessionChange } from '#/core/net/sessionChange'
 import { resetPerUser } from '#/lib/persistedStore'
+import { isSampleId } from '#/lib/sampleIds'
 import type { Post } from './post'
 
 interface PostRecords {
@@ -18,12 +19,10 @@ interface PostRecords {
 export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set(), asOf: {} }))
 resetPerUser(usePostRecords)
 
-const isSample = ({ top }: Post) => top.length > 0
-
-// On the server, the ids of the samples belong to other posts.
+// With an account, there are real posts instead of the samples.
 onSessionChange(() =>
   usePostRecords.setState(({ byId }) => ({
-    byId: Object.fromEntries(Object.values(byId).flatMap((post) => (isSample(post) ? [] : [[post.id, post]]))),
+    byId: Object.fromEntries(Object.entries(byId).filter(([id]) => !isSampleId(id))),
   })),
 )
 

@@ -22,6 +22,7 @@ export const usePostViewsStore = create<PostViewsState>()(
     // Keys are in ascending order, and the latest posts have the highest ids.
     {
       name: 'kv.postViews',
+      whose: 'account',
       keep: ({ seen }) => ({ seen: Object.fromEntries(Object.entries(seen).slice(-MOST_KEPT)) }),
       read: shaped({ seen: mapped(number) }),
     },

@@ -49,6 +49,7 @@ export const usePromoteStore = create<PromoteState>()(
     }),
     {
       name: 'kv.promote',
+      whose: 'account',
       // Ended promotions are useless after a restart.
       keep: ({ promos }) => ({ promos: Object.fromEntries(Object.entries(promos).filter(([, { until }]) => until > serverNow())) }),
       read: shaped({

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { sampleNumber } from '#/lib/sampleIds'
 import { DEMO_TAGS } from './exploreTopics'
 import { DEMO_EXPLORE_BLOCKS, demoPostById, demoPostsByAuthor, demoPostsBySound } from './samplePosts'
 
 test('the samples are two blocks with one advertisement between them, and every topic has existing posts', () => {
-  const shown = DEMO_EXPLORE_BLOCKS.map(({ posts }) => posts.map((post) => (post === 'ad' ? post : post.id)))
+  const shown = DEMO_EXPLORE_BLOCKS.map(({ posts }) => posts.map((post) => (post === 'ad' ? post : sampleNumber(post.id))))
   expect(shown).toEqual([
     [1, 2, 3, 4, 'ad', 5],
     [6, 7, 8, 9, 10, 11],
@@ -12,8 +13,8 @@ test('the samples are two blocks with one advertisement between them, and every 
   for (const post of DEMO_EXPLORE_BLOCKS.flatMap(({ posts }) => posts))
     if (post !== 'ad') expect(post.caption.en, `${post.id}`).not.toBe('')
   expect(demoPostById(12)).toBeUndefined()
-  expect(demoPostsByAuthor(3).map(({ id }) => id)).toEqual([1])
-  expect([demoPostsBySound('kv:tapesh').map(({ id }) => id), demoPostsBySound('kv:daf')]).toEqual([[5], []])
+  expect(demoPostsByAuthor(3).map(({ id }) => sampleNumber(id))).toEqual([1])
+  expect([demoPostsBySound('kv:tapesh').map(({ id }) => sampleNumber(id)), demoPostsBySound('kv:daf')]).toEqual([[5], []])
 })
 
 test('the comments below a sample post are all different, and the first isn’t by the author', () => {

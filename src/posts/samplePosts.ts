@@ -1,3 +1,4 @@
+import { sampleId, toSampleId } from '#/lib/sampleIds'
 import { MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
@@ -10,7 +11,7 @@ import type { ExploreBlock, Post, TopComment, TopReply } from './post'
 interface Row {
   /** The file name of one of the drawn scenes. */
   picture: string
-  /** The author's id. */
+  /** The author's number, counted from 1. */
   author: number
   views: number
   likes: number
@@ -80,10 +81,10 @@ const turn = <T>(list: readonly T[], k: number): T => list[k % list.length]!
 const faceOf = ({ username = '', photos, fallback, style, gold }: Person) => ({ username, photo: photos[0] ?? '', fallback, style, gold })
 
 /** Comments by the sample people who come after the author in their list. */
-function commentsOf(id: number, { author, likes, comments }: Row): TopComment[] {
+function commentsOf(place: number, { author, likes, comments }: Row): TopComment[] {
   const replyTo = (t: number, k: number): TopReply => ({
     ...faceOf(turn(DEMO_PERSONAS, author + 3 + t + k)),
-    body: turn(STOCK_REPLIES, id + 2 * t + k),
+    body: turn(STOCK_REPLIES, place + 2 * t + k),
     ago: ((t + 1) * 31 + k * 9) * MINUTE,
     likes: Math.round(likes / (40 + 20 * k)),
   })
@@ -94,8 +95,8 @@ function commentsOf(id: number, { author, likes, comments }: Row): TopComment[] 
       name: writer.name,
       seal: writer.seal ?? (writer.photoVerified ? 'photo' : undefined),
       photoVerified: writer.photoVerified,
-      body: turn(STOCK_COMMENTS, id * 3 + t),
-      ago: ((t + 1) * 47 + (id % 5) * 11) * MINUTE,
+      body: turn(STOCK_COMMENTS, place * 3 + t),
+      ago: ((t + 1) * 47 + (place % 5) * 11) * MINUTE,
       likes: Math.round(likes / (14 + 9 * t)),
       ownerLiked: t === 0 && comments > 1,
       replies: Array.from({ length: [2, 0, 1][t] ?? 0 }, (_, k) => replyTo(t, k)),
@@ -104,28 +105,28 @@ function commentsOf(id: number, { author, likes, comments }: Row): TopComment[] 
 }
 
 function build(row: Row, k: number): Post {
-  const id = k + 1
+  const place = k + 1
   const picture = SCENES.find(({ src }) => src.endsWith(`/${row.picture}.webp`))
-  const top = commentsOf(id, row)
+  const top = commentsOf(place, row)
   return {
-    id,
+    id: sampleId(place),
     kind: row.video ? 'video' : 'photo',
     duration: row.video,
     src: picture?.src ?? '',
     blur: picture?.hash,
     w: picture?.width,
     h: picture?.height,
-    art: scene(id),
+    art: scene(place),
     caption: { fa: picture?.fa ?? '', en: picture?.en ?? '' },
     author: DEMO_PERSONAS[row.author - 1]!,
     views: row.views,
     likes: row.likes,
     comments: top.length,
     shares: Math.max(1, Math.round(top.length * 0.7)),
-    liked: id % 4 === 0,
+    liked: place % 4 === 0,
     top,
     allowComments: true,
-    hashtags: DEMO_TAGS.filter(({ posts }) => posts.includes(id)).map(({ label }) => label.fa.slice(1)),
+    hashtags: DEMO_TAGS.filter(({ posts }) => posts.includes(place)).map(({ label }) => label.fa.slice(1)),
     sound: row.sound ? { id: row.sound, offset: 0 } : undefined,
     vote: row.vote,
   }
@@ -139,6 +140,7 @@ export const DEMO_EXPLORE_BLOCKS: readonly ExploreBlock[] = [
   { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: 38, posts: DEMO_POSTS.slice(5) },
 ]
 
-export const demoPostById = (id: number): Post | undefined => DEMO_POSTS.find((post) => post.id === id)
-export const demoPostsByAuthor = (person: number): Post[] => DEMO_POSTS.filter(({ author }) => author.id === person)
+// These also accept the numbers from 1 on.
+export const demoPostById = (id: number): Post | undefined => DEMO_POSTS.find((post) => post.id === toSampleId(id))
+export const demoPostsByAuthor = (person: number): Post[] => DEMO_POSTS.filter(({ author }) => author.id === toSampleId(person))
 export const demoPostsBySound = (sound: string): Post[] => DEMO_POSTS.filter((post) => post.sound?.id === sound)

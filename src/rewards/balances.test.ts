@@ -28,9 +28,8 @@ test('balances requested before an exchange don’t undo it', async () => {
   readHoldings()
   await letGo.reached
   await exchangeGems(10)
-  const before = walletReads()
   letGo()
-  await vi.waitFor(() => expect(walletReads()).toBe(before + 1))
+  await vi.waitFor(() => expect(server.standIn.calls.filter(({ path }) => path === '/me')).toHaveLength(2))
   await syncWallet()
   expect(shown()).toEqual(held())
 })

@@ -128,7 +128,7 @@ describe('a purchase that never gets a response', () => {
     await app.settlePurchases()
     holdingsOf(user).coins += 50
     await app.syncWallet()
-    expect(app.wallet.getState()).toMatchObject({ coins: 1000, diamonds: 10 })
+    expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 10 })
     return app
   }
   /** A response that was on its way when the time changed sets the server clock wrong for some minutes. */
@@ -139,10 +139,10 @@ describe('a purchase that never gets a response', () => {
       expect(app.wallet.getState()).toMatchObject(balances)
     })
 
-  test('hides the server’s balances only for some minutes, and is still paid once', async () => {
+  test('keeps its price deducted from any balance of the server, and is paid once', async () => {
     const app = await buyPack()
     later(3 * MINUTE)
-    await settlesTo(app, { coins: 1050, diamonds: 100 })
+    await settlesTo(app, { coins: 1050, diamonds: 10 })
 
     server.standIn.calm()
     await settlesTo(app, { coins: 1050, diamonds: 10 })
@@ -158,7 +158,7 @@ describe('a purchase that never gets a response', () => {
     server.standIn.calm()
     server.standIn.trouble({ on: 'POST /around/extra', status: 500, times: 1 })
     await app.syncWallet()
-    expect(app.wallet.getState()).toMatchObject({ coins: 1000, diamonds: 10 })
+    expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 10 })
   })
 
   test('is dropped before the server may forget its idempotency key', async () => {

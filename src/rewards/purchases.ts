@@ -1,22 +1,27 @@
 import { type ApiError, afterLostReply } from '#/core/net/apiClient'
 import { keepRetrying } from '#/core/net/retry'
-import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
-import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { readText, removeText } from '#/lib/storedText'
-import { DAY, MINUTE } from '#/lib/time'
+import { DAY } from '#/lib/time'
 
-interface Asked {
+export interface Price {
+  /** 0 for something free. */
+  price: number
+  currency: 'gem' | 'coin'
+}
+
+interface Asked extends Partial<Price> {
   id: string
   path: string
   json?: object
 }
 
-export interface Order extends Pick<Asked, 'path' | 'json'> {
+export interface Order extends Omit<Asked, 'id'> {
   /** Gets the server's response. The balances are reloaded separately. */
   done?: (reply: unknown) => void
   /** Removes the purchased item again, because the server refused it. */
@@ -32,16 +37,11 @@ export const provideBalances = (read: () => Promise<boolean>): void => {
 const mine = perUserMemory(() => ({
   /** The callbacks of purchases made since the app started, by id. */
   answers: new Map<string, Pick<Order, 'done' | 'undo'>>(),
-  /** Purchases that have waited so long that the server's balances apply again, whether or not they include them. */
-  passed: new Set<string>(),
   /** When the server last processed a purchase or sent the balances, by `performance.now()`. */
   heardAt: 0,
   /** The balances have changed since they were last loaded. */
   unread: false,
 }))
-
-/** If the server responds to everything else for this long, a missing response to a purchase no longer holds back its balances. */
-const PATIENCE_MS = 2 * MINUTE
 
 const purchases = queuedWrite<Asked>('purchase', {
   call: ({ path, json }) => ({ path, json }),
@@ -71,40 +71,70 @@ function noteChange(): void {
   mine().unread = true
 }
 
-/** Whether a purchase is missing in the server's balances. They are reloaded when the server has responded to it. */
-export const isSettling = (): boolean => purchases.waiting().some(isOpen)
+/** Whether the server's balances may lack a purchase. */
+export const isSettling = (): boolean => purchases.waiting().length > 0
 
 /** Whether the wallet has newer data than balances requested at that time. */
 export const isOutdated = (askedAt: number): boolean => mine().heardAt > askedAt
 
-export const isOrdered = ({ path, json }: Pick<Order, 'path' | 'json'>): boolean =>
-  purchases.waiting().some(({ data }) => data.path === path && JSON.stringify(data.json) === JSON.stringify(json))
+/** Whether such a purchase waits for a response, or has got one since `askedAt`. */
+export const isOrdered = ({ path, json }: Pick<Order, 'path' | 'json'>, askedAt?: number): boolean =>
+  purchases.waiting(askedAt).some(({ data }) => data.path === path && JSON.stringify(data.json) === JSON.stringify(json))
+
+// What waits for a response is part of what the user sees. These functions add it to the server's responses, also after a restart.
+
+/** The purchases that a response lacks, the oldest first. With `askedAt`, also those that the server has answered since its request. */
+export const waitingPurchases = (askedAt?: number): (Omit<Asked, 'id'> & { at: number })[] =>
+  purchases.waiting(askedAt).map(({ data, at }) => ({ ...data, at }))
+
+/**
+ * Adds the changes by waiting purchases to a number from the server, such as a balance. The server may have made the first of them
+ * already, so of the possible results, the one closest to the `shown` number counts.
+ */
+export function withWaiting(told: number, shown: number, changes: readonly number[]): number {
+  let closest = told
+  let possible = told
+  for (const change of [...changes].reverse()) {
+    possible += change
+    if (Math.abs(possible - shown) <= Math.abs(closest - shown)) closest = possible
+  }
+  return closest
+}
+
+/** Returns a balance from the server without the prices of waiting purchases. */
+export const balanceIn = (told: number, shown: number, currency: Price['currency']): number =>
+  withWaiting(
+    told,
+    shown,
+    waitingPurchases().map((purchase) => (purchase.currency === currency ? -(purchase.price ?? 0) : 0)),
+  )
+
+/** Reads a list of owned items, and adds those of this kind whose purchase waits. Undefined without a list. */
+export function ownedIn(list: unknown, kind: string): string[] | undefined {
+  const told = listOf<string>(list, 'string')
+  const bought = waitingPurchases().flatMap(({ path, json }) => {
+    const item = fieldsOf(json)
+    return path === '/games/cosmetics' && item.kind === kind ? (textOf(item.ref) ?? []) : []
+  })
+  return told ? [...new Set([...told, ...bought])] : undefined
+}
 
 /** Tells the server about something that the user already has in the app. Retries until there is a response, also after a restart. */
-export function order({ path, json, done, undo }: Order): void {
+export function order({ done, undo, ...asked }: Order): void {
   const id = newId()
   mine().answers.set(id, { done, undo })
-  void purchases.tell({ id, path, json }, { key: id })
+  void purchases.tell({ ...asked, id }, { key: id })
 }
 
 /** Sends all waiting purchases. Never fails; those without a response are retried later. */
 export const settlePurchases = (): Promise<void> => purchases.send()
 
-const isOpen = ({ data }: { data: Asked }) => !mine().passed.has(data.id)
-
 async function settleBalances(): Promise<void> {
-  const late = purchases.waiting().filter((one) => isOpen(one) && serverNow() - one.at >= PATIENCE_MS)
-  // A single purchase without a response must not hide all other changes of the balances for good. It is still retried with the same key.
-  // If the balances can't be loaded either, the connection is down, and the purchase may still arrive.
-  if (late.length && (await readBalances())) {
-    for (const { data } of late) mine().passed.add(data.id)
-    mine().unread = true
-  }
   if (!(await readWhatChanged())) void readLater()
 }
 
 async function readWhatChanged(): Promise<boolean> {
-  if (!mine().unread || countsLocally() || isSettling()) return true
+  if (!mine().unread || countsLocally()) return true
   mine().unread = false
   if (await readBalances()) return true
   mine().unread = true

@@ -5,14 +5,26 @@ import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { countsLocally, fromServer } from '#/core/net/withoutAccount'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
-import { fieldsOf, listOf } from '#/lib/readFields'
+import { fieldsOf } from '#/lib/readFields'
 import { flag, listed, number, orNull, record, shaped, text } from '#/lib/shapes'
 import { DAY, MINUTE, pause, SECOND } from '#/lib/time'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from './cardQuota'
 import { useProgressStore } from './level/progressStore'
 import { LUDO_KINDS, type LudoList, withLudoDefaults } from './ludoCosmetics'
-import { isOrdered, isOutdated, isSettling, noteBalances, type Order, order, provideBalances } from './purchases'
+import {
+  balanceIn,
+  isOrdered,
+  isOutdated,
+  noteBalances,
+  type Order,
+  order,
+  ownedIn,
+  type Price,
+  provideBalances,
+  waitingPurchases,
+  withWaiting,
+} from './purchases'
 
 /** The number of discovery cards in a new batch, until the server has sent its own quota. */
 export const BATCH_CARDS = 10
@@ -57,7 +69,8 @@ interface WalletState extends Wallet {
   setBoostUntil: (until: number) => void
   /** Starts a new card window and ends gold membership when their time has come. */
   roll: () => void
-  hydrateQuota: (quota: CardQuota) => void
+  /** Applies the server's quota, with the extra cards that it lacks. `askedAt`: see `waitingPurchases`. */
+  hydrateQuota: (quota: CardQuota, askedAt?: number) => void
   spendCard: () => void
   refundCard: () => void
   watchVideo: () => boolean
@@ -189,7 +202,11 @@ export const useWalletStore = create<WalletState>()(
         const change = rolled(get(), serverNow())
         if (Object.keys(change).length) set(change)
       },
-      hydrateQuota: (quota) => set({ quota, used: quota.used, extra: quota.extra, refillAt: quota.unlimited ? null : quota.resets_at }),
+      hydrateQuota: (told, askedAt) => {
+        const added = waitingPurchases(askedAt).map(({ path, json }) => (path === EXTRA_CARDS ? cardsFrom(fieldsOf(json).source) : 0))
+        const quota = addDeckExtra(told, withWaiting(told.extra, get().extra, added) - told.extra)
+        set({ quota, used: quota.used, extra: quota.extra, refillAt: quota.unlimited ? null : quota.resets_at })
+      },
       spendCard: () => {
         const { unlimited, gold, quota, extra, refillAt } = get()
         if (unlimited || gold) return
@@ -201,10 +218,10 @@ export const useWalletStore = create<WalletState>()(
         const wallet = get()
         const most = getDeckLever('deck.videos_per_window')
         if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
-        return takeExtraCards('video', getDeckLever('deck.video_cards'))
+        return takeExtraCards('video')
       },
       buyPack: () => {
-        return !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_cards'), getDeckLever('deck.pack_diamonds'))
+        return !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds'))
       },
 
       buyBoard: (id, price, onRefused) => {
@@ -226,7 +243,7 @@ export const useWalletStore = create<WalletState>()(
           ...(board && { boards: withLudoDefaults('boards', board) }),
         }),
     }),
-    { name: 'kv.wallet', version: 10, migrate, read: soundWallet, onRead: (wallet) => wallet.roll() },
+    { name: 'kv.wallet', whose: 'firstAccount', version: 10, migrate, read: soundWallet, onRead: (wallet) => wallet.roll() },
   ),
 )
 
@@ -236,14 +253,9 @@ const followGold = ({ gold, goldUntil }: Wallet) => setGoldEnd(gold ? goldUntil 
 followGold(useWalletStore.getState())
 useWalletStore.subscribe(followGold)
 
-interface Price {
-  /** 0 for something free. */
-  price: number
-  currency: 'gem' | 'coin'
-}
 const coins = (price: number): Price => ({ price, currency: 'coin' })
 
-interface Purchase extends Order, Price {
+interface Purchase extends Omit<Order, keyof Price>, Price {
   /** Adds the item. */
   take: () => void
   /** Every call is a separate purchase. Without it, a call during an equal waiting purchase counts as a second tap and is ignored. */
@@ -261,7 +273,7 @@ export function spendAhead({ price, currency, take, each = false, ...asked }: Pu
   take()
   // Without a session the app shows samples, and nothing is sent. The error `owned` means that the item was bought on another phone: the
   // user keeps it and gets the price back.
-  if (!countsLocally()) order({ ...asked, undo: (error) => error.code === 'owned' || asked.undo(error) })
+  if (!countsLocally()) order({ ...asked, price, currency, undo: (error) => error.code === 'owned' || asked.undo(error) })
   return true
 }
 
@@ -269,13 +281,14 @@ export function spendAhead({ price, currency, take, each = false, ...asked }: Pu
 function buyThing(list: LudoList | 'avatars', id: string, price: Price, onRefused: () => unknown = () => {}): boolean {
   const { getState: get, setState: set } = useWalletStore
   if (get()[list].includes(id)) return false
+  const kind = list === 'avatars' ? 'avatar' : LUDO_KINDS[list]
   return spendAhead({
     ...price,
     path: '/games/cosmetics',
-    json: { kind: list === 'avatars' ? 'avatar' : LUDO_KINDS[list], ref: id },
+    json: { kind, ref: id },
     take: () => set({ [list]: [...get()[list], id] }),
     done: (reply) => {
-      const owned = listOf<string>(fieldsOf(reply).owned, 'string')
+      const owned = ownedIn(fieldsOf(reply).owned, kind)
       if (owned) set({ [list]: list === 'avatars' ? owned : withLudoDefaults(list, owned) })
     },
     undo: () => {
@@ -285,14 +298,18 @@ function buyThing(list: LudoList | 'avatars', id: string, price: Price, onRefuse
   })
 }
 
+const EXTRA_CARDS = '/around/extra'
+const cardsFrom = (source: unknown) => getDeckLever(source === 'video' ? 'deck.video_cards' : 'deck.pack_cards')
+
 /** Adds cards to the batch at once, for a watched video or for gems. */
-function takeExtraCards(source: ExtraCardsSource, cards: number, gems = 0): boolean {
+function takeExtraCards(source: ExtraCardsSource, gems = 0): boolean {
   const { getState: get, setState: set } = useWalletStore
+  const cards = cardsFrom(source)
   const watched = source === 'video' ? 1 : 0
   return spendAhead({
     price: gems,
     currency: 'gem',
-    path: '/around/extra',
+    path: EXTRA_CARDS,
     json: { source },
     each: source === 'video',
     take: () => set((wallet) => ({ ...withCards(wallet, cards), videos: wallet.videos + watched })),
@@ -312,8 +329,11 @@ function takeExtraCards(source: ExtraCardsSource, cards: number, gems = 0): bool
 const mine = perUserMemory(() => ({
   /** Whether the balances come from the server, now or before a restart, instead of from the defaults. */
   isHeard: useWalletStore.getState().coins > 0,
+  /** When the end of the membership last changed, by `performance.now()`. */
+  goldAt: 0,
 }))
-useWalletStore.subscribe(({ coins }, before) => {
+useWalletStore.subscribe(({ coins, goldUntil }, before) => {
+  if (goldUntil && goldUntil !== before.goldUntil) mine().goldAt = performance.now()
   // A balance of 0 may also be the reset after another user has signed out.
   if (coins && coins !== before.coins) mine().isHeard = true
 })
@@ -329,19 +349,18 @@ export async function knowBalances(): Promise<boolean> {
   return countsLocally() || (await Promise.race([syncWallet(), pause(LONGEST_DOUBT_MS)])) || mine().isHeard
 }
 
-const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (value as number) : usual)
-
 /**
- * Applies the balances of a response. Returns false if the wallet has newer data or a purchase is pending. The balances are then reloaded
- * automatically.
+ * Applies the balances of a response, without the prices of purchases that wait. `askedAt`: when it was requested, by `performance.now()`.
+ * Returns false if the wallet has newer data. The balances are then reloaded automatically.
  */
 export function applyWalletDelta(
   balances: { diamonds?: number | null; coins?: number | null } | null | undefined,
-  askedAt = performance.now(),
+  askedAt: number,
 ): boolean {
   const held = useWalletStore.getState()
-  const told = { diamonds: ifNumber(balances?.diamonds, held.diamonds), coins: ifNumber(balances?.coins, held.coins) }
-  if (isSettling()) return false
+  const balance = (told: unknown, shown: number, currency: Price['currency']) =>
+    Number.isFinite(told) ? balanceIn(told as number, shown, currency) : shown
+  const told = { diamonds: balance(balances?.diamonds, held.diamonds, 'gem'), coins: balance(balances?.coins, held.coins, 'coin') }
   if (isOutdated(askedAt)) {
     // If two responses overlapped, either may be the older one.
     const isSame = told.diamonds === held.diamonds && told.coins === held.coins
@@ -354,6 +373,15 @@ export function applyWalletDelta(
   return true
 }
 
+/** An earlier request doesn't end or shorten a membership that has begun or was extended since. */
+function applyGold(until: number | null | undefined, askedAt: number, canEnd: boolean): void {
+  const { gold, goldUntil, setGoldUntil, endGold } = useWalletStore.getState()
+  const isNewest = askedAt >= mine().goldAt
+  if (until && until > serverNow()) {
+    if (isNewest || until > (goldUntil ?? 0)) setGoldUntil(until)
+  } else if (gold && canEnd && isNewest) endGold()
+}
+
 /** Experience never decreases, so the higher value is the newer one. */
 function applyXp(xp: number | null | undefined, isLatest: boolean): void {
   const { xp: held, hydrate } = useProgressStore.getState()
@@ -362,17 +390,17 @@ function applyXp(xp: number | null | undefined, isLatest: boolean): void {
 
 /** The wallet data in responses about missions, the wheel, rewards and games. */
 export interface WalletSnapshot {
-  diamonds?: number
-  coins?: number
+  diamonds?: number | null
+  coins?: number | null
   gold_until?: number | null
-  xp?: number
+  xp?: number | null
 }
 
 /** Returns the same as `applyWalletDelta`. */
-export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, askedAt?: number): boolean {
+export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, askedAt: number, isWhole = false): boolean {
   if (!snapshot) return true
   const isLatest = applyWalletDelta(snapshot, askedAt)
-  if (snapshot.gold_until && snapshot.gold_until > serverNow()) useWalletStore.getState().setGoldUntil(snapshot.gold_until)
+  applyGold(snapshot.gold_until, askedAt, isWhole)
   applyXp(snapshot.xp, isLatest)
   return isLatest
 }
@@ -381,15 +409,14 @@ export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined,
  * The current state of an account on the server. Null means that the server sent no value, except for `gold_until`, where it means that
  * gold membership has ended.
  */
-export interface Holdings extends Record<'coins' | 'diamonds' | 'gold_until' | 'boost_until' | 'xp', number | null> {}
+export interface Holdings extends WalletSnapshot {
+  boost_until?: number | null
+}
 
-export function applyHoldings({ coins, diamonds, gold_until, boost_until, xp }: Holdings, askedAt?: number): void {
-  const { gold, boostUntil, setGoldUntil, endGold, setBoostUntil } = useWalletStore.getState()
-  const isLatest = applyWalletDelta({ coins, diamonds }, askedAt)
-  if (gold_until && gold_until > serverNow()) setGoldUntil(gold_until)
-  else if (gold) endGold()
+export function applyHoldings({ boost_until, ...wallet }: Holdings, askedAt: number): void {
+  const { boostUntil, setBoostUntil } = useWalletStore.getState()
+  applyWalletSnapshot(wallet, askedAt, true)
   if (boost_until && boost_until > serverNow() && boost_until !== boostUntil) setBoostUntil(boost_until)
-  applyXp(xp, isLatest)
 }
 
 /** Reloads the balances. Resolves to false if there was no response. Calls during a request share its result. */
@@ -400,8 +427,6 @@ async function readWallet(): Promise<boolean> {
   const askedAt = performance.now()
   const wallet = fieldsOf(await apiRequest('/me/wallet')) as WalletSnapshot
   if (!Number.isFinite(wallet.coins)) return false
-  applyWalletSnapshot(wallet, askedAt)
-  const { gold, endGold } = useWalletStore.getState()
-  if (gold && !(wallet.gold_until && wallet.gold_until > serverNow())) endGold()
+  applyHoldings(wallet, askedAt)
   return true
 }

@@ -1,25 +1,21 @@
 import { CalendarCheck } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
+import { useLoad } from '#/core/net/useLoad'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Spinner } from '#/ui/kit/Spinner'
 import { formatIsoDay } from '#/ui/text/dates'
 import { LegalBlock } from './LegalBlock'
-import { type LegalDoc, legalDocMeta } from './legalDocs'
+import { legalDocMeta } from './legalDocs'
 import { loadLegalDoc } from './loadLegalDoc'
 
 /** One document. A different `id` needs a different `key`, so that the old text never shows under the new title. */
 export function LegalDocView({ id, header }: { id: string; header: ReactNode }) {
   const pick = usePick()
-  const [doc, setDoc] = useState<LegalDoc>()
-  useEffect(() => {
-    let gone = false
-    void loadLegalDoc(id).then((loaded) => gone || setDoc(loaded))
-    return () => {
-      gone = true
-    }
-  }, [id])
+  const { data: doc, failed, again } = useLoad(() => loadLegalDoc(id), [id])
 
+  if (!doc && failed) return <OfflineState onRetry={again} />
   if (!doc)
     return (
       <div className="grid min-h-60 place-items-center text-brand">

@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react'
-import { usePerfMode } from '#/core/device/perfMode'
+import { useEffect, useRef, useState } from 'react'
 import { useMyAvatarArt } from '#/people/ownIdentity'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { EmptyFace } from '#/ui/identity/EmptyFace'
 import { cn } from '#/ui/kit/cn'
+import { usePictureAgain } from '#/ui/kit/usePictureAgain'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import './FlipPhoto.css'
 
 const TURN_AFTER_MS = 620
@@ -21,48 +22,71 @@ interface FlipPhotoProps {
   peek?: boolean
 }
 
-/** The user's own photo, with the avatar on its back. */
-export function FlipPhoto({ className, tap = false, peek = false }: FlipPhotoProps) {
-  const t = useT()
+/** The user's own photo, with the avatar on its back. A new photo starts again, with its front. */
+export function FlipPhoto(props: FlipPhotoProps) {
   const photo = useProfileStore(firstProfilePhoto)
+  return <Flip key={photo} photo={photo} {...props} />
+}
+
+const toFront = (turns: number) => turns + (turns % 2)
+const toBack = (turns: number) => turns + 1 - (turns % 2)
+
+function Flip({ photo, className, tap = false, peek = false }: FlipPhotoProps & { photo: string | null }) {
+  const t = useT()
   const art = useMyAvatarArt()
-  const lite = usePerfMode() === 'lite'
-  const [broken, setBroken] = useState<string | null>(null)
+  const still = useReducedMotion()
+  const image = useRef<HTMLImageElement>(null)
+  const [isMissing, setMissing] = useState(false)
+  usePictureAgain(image, photo, isMissing)
   const [turns, setTurns] = useState(0)
   const [near, setNear] = useState(false)
-  const front = photo === broken ? null : photo
-  const both = !!front && !!art
-  const back = turns % 2 === 1
+  const hasFront = !!photo && !isMissing
+  const hasBack = !!art
+  const both = hasFront && hasBack
 
   // Without a photo, the avatar shows.
   useEffect(() => {
-    if (front || !art) return
-    const timer = setTimeout(() => setTurns((count) => count + (count % 2 ? 0 : 1)), lite ? 0 : TURN_AFTER_MS)
-    return () => clearTimeout(timer)
-  }, [front, art, lite])
+    if (hasFront || !hasBack) return
+    const timer = setTimeout(setTurns, still ? 0 : TURN_AFTER_MS, toBack)
+    return () => {
+      clearTimeout(timer)
+      setTurns(toFront)
+    }
+  }, [hasFront, hasBack, still])
 
   useEffect(() => {
-    if (!peek || lite || !both || hasPeeked) return
+    if (!peek || still || !both || hasPeeked) return
     hasPeeked = true
     const timers = [
       setTimeout(() => {
         setNear(true)
-        setTurns((count) => count + 1)
+        setTurns(toBack)
       }, PEEK_MS[0]),
-      setTimeout(() => setTurns((count) => count + 1), PEEK_MS[1]),
-      setTimeout(() => setNear(false), PEEK_MS[2]),
+      setTimeout(setTurns, PEEK_MS[1], toFront),
+      setTimeout(setNear, PEEK_MS[2], false),
     ]
-    return () => timers.forEach(clearTimeout)
-  }, [peek, lite, both])
+    return () => {
+      timers.forEach(clearTimeout)
+      setTurns(toFront)
+      setNear(false)
+    }
+  }, [peek, still, both])
 
   const faces = (
     <span className="flip-turn" style={{ scale: near ? '1.08' : undefined }}>
       <span className="flip-face bg-surface-2" style={{ transform: `rotateY(${turns * 180}deg)` }}>
-        {front ? (
-          <img src={front} alt="" draggable={false} className="size-full object-cover" onError={() => setBroken(front)} />
-        ) : (
-          <EmptyFace />
+        {photo && (
+          <img
+            ref={image}
+            src={photo}
+            alt=""
+            draggable={false}
+            className={cn('size-full object-cover', isMissing && 'hidden')}
+            onLoad={() => setMissing(false)}
+            onError={() => setMissing(true)}
+          />
         )}
+        {!hasFront && <EmptyFace />}
       </span>
       {art && (
         <span className="flip-face bg-surface-2" style={{ transform: `rotateY(${turns * 180 + 180}deg)` }}>
@@ -75,7 +99,7 @@ export function FlipPhoto({ className, tap = false, peek = false }: FlipPhotoPro
   return (
     <button
       type="button"
-      aria-pressed={back}
+      aria-pressed={turns % 2 === 1}
       aria-label={t('me.photo.avatar')}
       className={cn('flip', className)}
       onClick={() => setTurns(turns + 1)}

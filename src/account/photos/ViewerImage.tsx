@@ -1,9 +1,9 @@
-import { useState } from 'react'
 import { EmptyFace } from '#/ui/identity/EmptyFace'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 
 export function ViewerImage({ src, eager }: { src: string; eager: boolean }) {
-  const [broken, setBroken] = useState(false)
-  if (broken)
+  const [isMissing, miss] = useMissingPicture(src)
+  if (isMissing)
     return (
       <span className="relative size-40 overflow-hidden rounded-full">
         <EmptyFace />
@@ -17,7 +17,7 @@ export function ViewerImage({ src, eager }: { src: string; eager: boolean }) {
       decoding="async"
       loading={eager ? 'eager' : 'lazy'}
       className="max-h-full max-w-full select-none object-contain"
-      onError={() => setBroken(true)}
+      onError={miss}
     />
   )
 }

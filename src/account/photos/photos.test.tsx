@@ -7,8 +7,10 @@ import { resizePhoto } from '#/core/media/resizePhoto'
 import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { AVATARS } from '#/ui/identity/avatars'
 import { currentAlert } from '#/ui/kit/alertStore'
 import '#/ui/kit/secondTap'
+import { FlipPhoto } from './FlipPhoto'
 import { MyPhotoViewer } from './MyPhotoViewer'
 import { PhotoManager } from './PhotoManager'
 import '#/ui/theme.css'
@@ -164,6 +166,21 @@ test.each([
   document.documentElement.dir = 'ltr'
 })
 
+/** Whether the user sees the front, which an even number of half turns shows. */
+const showsFront = () => /rotateY\((0|360|720)deg\)/.test(document.querySelector<HTMLElement>('.flip-face')!.style.transform)
+
+test('a new photo replaces the avatar, and the preview of the back ends when the page is left', async () => {
+  useProfileStore.setState({ photos: [], avatar: AVATARS[0]!.id })
+  const screen = await render(<FlipPhoto peek />)
+  await expect.poll(showsFront).toBe(false)
+  useProfileStore.setState({ photos: [RED] })
+  await expect.poll(showsFront).toBe(true)
+  await expect.poll(showsFront).toBe(false)
+  await screen.rerender(<FlipPhoto />)
+  await expect.poll(showsFront).toBe(true)
+  expect(document.querySelector<HTMLElement>('.flip-turn')!.style.scale).toBe('')
+})
+
 test('swiping sideways turns the page, and pulling down closes the viewer', async () => {
   useProfileStore.setState({ photos: [RED, BLUE] })
   const onClose = vi.fn()
@@ -185,6 +202,12 @@ test('swiping sideways turns the page, and pulling down closes the viewer', asyn
   }
   swipe(-150, 0)
   await expect.element(page.getByText('2 of 2')).toBeVisible()
+  // Turning the phone changes the width, and the photo stays in the middle.
+  const { innerWidth: width, innerHeight: height } = window
+  await page.viewport(height, width)
+  const second = strip.lastElementChild!
+  await expect.poll(() => Math.round(second.getBoundingClientRect().left)).toBe(0)
+  await page.viewport(width, height)
   swipe(0, 100)
   swipe(0, 120)
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())

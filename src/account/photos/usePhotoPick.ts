@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { CROPPED_LEAST_SIDE, PHOTO_MAX_SIDE, resizePhoto } from '#/core/media/resizePhoto'
 import { type PhotoSource, shellPhoto } from '#/core/media/shellPhoto'
+import { useReachability } from '#/core/net/reachability'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
@@ -10,8 +11,8 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { lookAtPhoto } from '../profilePhotos'
 
 /**
- * Reasons why a photo wasn't added: the camera was refused, the photo can't be opened or isn't allowed, the check failed, or this phone
- * can't run the check.
+ * Reasons why a photo wasn't added: the camera was refused, the photo can't be opened or isn't allowed, the check failed, this phone can't
+ * run the check, or can't download it now.
  */
 const TROUBLES = {
   denied: 'chat.photo.denied',
@@ -19,6 +20,7 @@ const TROUBLES = {
   blocked: 'moderate.block.photo',
   unchecked: 'me.photo.unchecked',
   unable: 'me.photo.unable',
+  offline: 'failure.offline',
 } as const
 type PhotoTrouble = keyof typeof TROUBLES
 
@@ -35,7 +37,8 @@ async function prepare(file: Blob): Promise<{ photo: string } | { trouble: Photo
   try {
     const photo = await resizePhoto(file, { least: CROPPED_LEAST_SIDE })
     const level = await look(photo)
-    if (level === 'unknown') return { trouble: isScreeningImpossible() ? 'unable' : 'unchecked' }
+    if (level === 'unknown' && isScreeningImpossible()) return { trouble: 'unable' }
+    if (level === 'unknown') return { trouble: useReachability.getState().isCut ? 'offline' : 'unchecked' }
     return level === 'explicit' ? { trouble: 'blocked' } : { photo }
   } catch {
     return { trouble: 'failed' }

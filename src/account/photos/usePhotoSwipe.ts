@@ -21,7 +21,6 @@ interface Gesture {
   /** The finger lifts where it was last, so its speed is measured from an earlier position. */
   before: FingerPlace
   axis: 'x' | 'y' | null
-  base: number
 }
 
 interface Swipe {
@@ -40,9 +39,10 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
   const gesture = useRef<Gesture | null>(null)
   const width = () => strip.current?.clientWidth || innerWidth
   const direction = () => (getComputedStyle(strip.current!).direction === 'rtl' ? -1 : 1)
-  const offset = (page: number) => -page * width() * direction()
 
-  function place(transform: string, transition = ''): void {
+  /** Places the strip at a page, moved by a gesture in px. Pages are percentages, so the photo stays in place when the phone is turned. */
+  function place(page: number, { x = 0, y = 0 } = {}, transition = ''): void {
+    const transform = `translate(calc(${-100 * page * direction()}% + ${x}px), ${y}px)`
     Object.assign(strip.current!.style, { transition, transform })
   }
   function shade(opacity: number, transition = ''): void {
@@ -50,7 +50,7 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
   }
   /** Slides to a page, and reports it if it changed. */
   function goTo(page: number): void {
-    place(`translateX(${offset(page)}px)`, ME_SLIDE_TRANSITION)
+    place(page, {}, ME_SLIDE_TRANSITION)
     if (page === index) return
     haptic('select')
     onPage(page)
@@ -60,8 +60,8 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
     if (isClosing) return
     event.currentTarget.setPointerCapture(event.pointerId)
     const { clientX: x, clientY: y, timeStamp: at, nativeEvent } = event
-    gesture.current = { x, y, at, last: nativeEvent, before: nativeEvent, axis: null, base: offset(index) }
-    place(`translateX(${offset(index)}px)`)
+    gesture.current = { x, y, at, last: nativeEvent, before: nativeEvent, axis: null }
+    place(index)
   }
 
   function onPointerMove({ clientX, clientY, nativeEvent }: PointerEvent): void {
@@ -78,9 +78,9 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
       now.last = nativeEvent
       const forward = dx * direction() < 0
       const atEnd = forward ? index === count - 1 : index === 0
-      place(`translateX(${now.base + dx * (atEnd ? RUBBER : 1)}px)`)
+      place(index, { x: dx * (atEnd ? RUBBER : 1) })
     } else if (dy > 0) {
-      place(`translate(${now.base}px, ${dy}px)`)
+      place(index, { y: dy })
       shade(Math.max(0.2, 1 - dy / 360))
     }
   }

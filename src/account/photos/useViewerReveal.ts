@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { usePerfMode } from '#/core/device/perfMode'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 
 const OPEN_MS = 380
 const OPEN = `${OPEN_MS}ms cubic-bezier(0.22, 1, 0.36, 1)`
@@ -29,13 +29,13 @@ function clear({ style }: HTMLElement): void {
 
 /** Lets the viewer grow out of the tapped photo and shrink back into it. */
 export function useViewerReveal(box: RefObject<HTMLElement | null>, from: DOMRect, onClose: () => void) {
-  const lite = usePerfMode() === 'lite'
+  const still = useReducedMotion()
   const [stage, setStage] = useState<'opening' | 'open' | 'closing'>('opening')
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   const open = useEffectEvent(() => {
     setStage('open')
-    if (lite) return
+    if (still) return
     const element = box.current!
     apply(element, from, false)
     void element.offsetWidth
@@ -50,7 +50,7 @@ export function useViewerReveal(box: RefObject<HTMLElement | null>, from: DOMRec
 
   function close(): void {
     if (closing.current) return
-    if (lite) {
+    if (still) {
       onClose()
       return
     }

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { useMatch } from 'react-router'
 import { startProfileSync } from '#/account/profileSync'
 import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore'
 import { useBackClose } from '#/core/device/backStack'
@@ -26,7 +27,9 @@ import './quickStart.css'
 
 /** A new user's first minute: picture, name and place, with coins for each step. */
 export function QuickStartOverlay() {
-  const open = useQuickStartOpen()
+  // A guest may sign in with a link, which has its own screen.
+  const followsLink = useMatch('/auth/link/:token') !== null
+  const open = useQuickStartOpen() && !followsLink
   useCoverShell(open)
   return <AnimatePresence>{open && <QuickStart />}</AnimatePresence>
 }

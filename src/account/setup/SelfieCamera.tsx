@@ -2,8 +2,11 @@ import { Lock, RotateCcw, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { submitVerification } from '#/account/verification'
 import { haptic } from '#/core/device/haptics'
-import { useSheetLock } from '#/core/interruptions/turns'
+import { useDoing } from '#/core/interruptions/turns'
+import { ApiError } from '#/core/net/apiClient'
+import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
 import { keepBottomClear } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -13,6 +16,12 @@ import { useOverlay } from '#/ui/kit/useOverlay'
 import { VERIFY_POSES } from './setupSteps'
 import { useSelfieCamera } from './useSelfieCamera'
 
+function troubleOf(error: unknown): TextKey {
+  if (error instanceof ApiError && error.code === 'no_photo') return 'setup.verify.needsPhoto'
+  const why = failureOf(error)
+  return why === 'offline' ? 'setup.verify.sendFailed' : FAILURE_TEXTS[why]
+}
+
 /** Takes one picture per pose and sends them. Closing it discards them. */
 export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const t = useT()
@@ -21,19 +30,22 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const preview = useRef<HTMLVideoElement>(null)
   const { ready, trouble, shoot, stop } = useSelfieCamera(preview)
   const [shots, setShots] = useState<string[]>([])
-  const [sending, setSending] = useState<'no' | 'now' | 'failed'>('no')
+  const [sending, setSending] = useState(false)
+  const [failure, setFailure] = useState<TextKey | null>(null)
   useOverlay(layer, onClose)
   useEffect(keepBottomClear, [])
-  useSheetLock(true)
+  useDoing('make')
   const of = VERIFY_POSES.length
   const pose = VERIFY_POSES[shots.length]
 
   async function send() {
-    setSending('now')
+    setSending(true)
+    setFailure(null)
     try {
       await submitVerification(shots)
-    } catch {
-      setSending('failed')
+    } catch (error) {
+      setSending(false)
+      setFailure(troubleOf(error))
       return
     }
     stop()
@@ -114,22 +126,22 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
                 <img key={k} src={shot} alt="" className="size-16 -scale-x-100 rounded-field object-cover" />
               ))}
             </div>
-            {sending === 'failed' && (
+            {failure && (
               <p role="alert" className="small text-center text-danger">
-                {t('setup.verify.sendFailed')}
+                {t(failure)}
               </p>
             )}
-            <Button variant="primary" size="lg" block loading={sending === 'now'} onClick={send}>
+            <Button variant="primary" size="lg" block loading={sending} onClick={send}>
               {t('setup.verify.send')}
             </Button>
             <Button
               variant="ghost"
               size="sm"
               icon={<RotateCcw size={15} />}
-              disabled={sending === 'now'}
+              disabled={sending}
               onClick={() => {
                 setShots([])
-                setSending('no')
+                setSending(false)
               }}
             >
               {t('setup.verify.again')}

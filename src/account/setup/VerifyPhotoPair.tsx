@@ -23,7 +23,7 @@ export function VerifyPhotoPair({ photo, onPick }: { photo: string | null; onPic
             onPick()
           }}
         >
-          <FlipPhoto key={photo} className="size-full" />
+          <FlipPhoto className="size-full" />
         </button>
         <figcaption className="tiny mt-2 text-center text-ink-muted">{t('setup.verify.side.photo')}</figcaption>
       </figure>

@@ -1,7 +1,8 @@
 import { Camera } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { fetchVerification } from '#/account/verification'
 import { haptic } from '#/core/device/haptics'
+import { useLoad } from '#/core/net/useLoad'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -25,9 +26,7 @@ export function VerifyStep() {
     haptic('light')
     setOpen(what)
   }
-  useEffect(() => {
-    if (state === 'pending') void fetchVerification()
-  }, [state])
+  useLoad(state === 'pending' && (async () => !!(await fetchVerification())), [])
 
   const sub = { verified: 'setup.verify.sub.done', pending: 'setup.verify.sub.waiting' } as const
   const waits = state === 'pending' || state === 'verified'

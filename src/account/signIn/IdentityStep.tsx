@@ -1,7 +1,7 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
 import { useState } from 'react'
 import { isGuest as isGuestNow, useSessionStore } from '#/core/net/sessionStore'
-import { useReferralStore } from '#/rewards/invites/referralStore'
+import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IdentityField } from './IdentityField'
@@ -20,7 +20,7 @@ export function IdentityStep() {
   const [isGuest] = useState(isGuestNow)
   // A guest isn't offered the guest account that they already use.
   const known = useSessionStore(({ known }) => (isGuest && !known?.identity ? null : known))
-  const invite = useReferralStore((referral) => referral.code)
+  const invite = useReferralStore(heldCode)
   const ended = useSessionStore((session) => session.endedAt !== null)
   /** The invite that a new code replaces. */
   const [replaced, setReplaced] = useState<CapturedInvite | null>(null)

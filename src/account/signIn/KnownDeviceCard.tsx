@@ -1,8 +1,9 @@
 import { UserRound } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 
 /** The account that was last used on this phone. */
 export function KnownDeviceCard({ known }: { known: KnownAccount }) {
@@ -38,11 +39,11 @@ export function KnownDeviceCard({ known }: { known: KnownAccount }) {
 
 /** Shows the icon if there is no photo, or if it fails to load. */
 function Portrait({ photo, sign }: { photo: string | null; sign: ReactNode }) {
-  const [missing, setMissing] = useState(!photo)
+  const [isMissing, miss] = useMissingPicture(photo)
   return (
     <span className="size-16 shrink-0 rounded-full bg-cosmic p-[3px]">
       <span className="h1 grid size-full place-items-center overflow-hidden rounded-full bg-brand-soft text-brand ring-2 ring-surface">
-        {missing ? sign : <img src={photo!} alt="" draggable={false} className="size-full object-cover" onError={() => setMissing(true)} />}
+        {photo && !isMissing ? <img src={photo} alt="" draggable={false} className="size-full object-cover" onError={miss} /> : sign}
       </span>
     </span>
   )

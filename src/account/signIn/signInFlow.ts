@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import type { SignInIdentity } from '#/core/net/identity'
 import { mayLeaveFor } from '#/core/net/leaving'
 import { normalizeReferralCode } from '#/core/net/referralCode'
@@ -20,7 +21,7 @@ import {
 import { normalizeEmail, plainTyped } from '#/core/net/typedIdentity'
 import { pause } from '#/lib/time'
 import { useProfileStore } from '#/people/profileStore'
-import { useReferralStore } from '#/rewards/invites/referralStore'
+import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
 
 /** Long enough for the user to see that it worked. */
@@ -96,7 +97,7 @@ export const typeEmail = (email: string) => set({ email, identityError: null })
 function takeInvite(): boolean {
   const { invite } = now()
   // Once a code is saved, its field is gone, so the text can't be corrected.
-  if (!invite.text.trim() || useReferralStore.getState().code) return true
+  if (!invite.text.trim() || heldCode()) return true
   const taken = saveCode(invite.text)
   set({ invite: { ...invite, bad: !taken } })
   return taken
@@ -203,10 +204,12 @@ export function typeCode(code: string): void {
 }
 
 export const CODE_ERRORS = {
+  ...FAILURE_TEXTS,
   code: 'auth.code.wrong',
   expired: 'auth.code.expired',
   attempts: 'auth.code.attempts',
   offline: 'auth.error.offline',
+  restricted: 'auth.banned',
 } as const satisfies Record<CodeFault, TextKey>
 /** Whether only a new code can work. */
 export const needsNewCode = (error: TextKey | null): boolean => error === 'auth.code.expired' || error === 'auth.code.attempts'
@@ -239,12 +242,14 @@ export async function checkSecondFactor(code: string): Promise<void> {
   const entered = await verifySecondFactor(challenge.token, code, greet)
   if (entered.ok) return finish()
   if (!now().busy) return
-  if (entered.offline) return refuseCode('auth.error.offline')
+  if (entered.why !== 'refused') return refuseCode(CODE_ERRORS[entered.why])
   refuseCode('auth.code.wrong')
   if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
 }
 
 const PASSWORD_ERRORS = {
+  ...FAILURE_TEXTS,
+  restricted: 'auth.banned',
   locked: 'auth.password.locked',
   offline: 'auth.password.offline',
   invalid: 'auth.password.invalid',

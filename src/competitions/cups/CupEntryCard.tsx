@@ -1,11 +1,13 @@
 import { Gem, Hourglass, ShieldQuestion, Trophy } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { useNavigate } from '#/lib/useNavigate'
 import { PayButton } from '#/rewards/PayButton'
 import { canPay } from '#/rewards/wallet/storeSheet'
 import { useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -27,6 +29,15 @@ interface CupEntryCardProps {
   entry: CupEntry | undefined
   /** The user's rank; 0 without one. */
   rank: number
+}
+
+const REFUSALS: Record<CupRefusal, TextKey> = {
+  ...FAILURE_TEXTS,
+  coins: 'cup.refused.coins',
+  device: 'cup.refused.device',
+  closed: 'cup.refused.closed',
+  offline: 'cup.refused.offline',
+  unsure: 'cup.refused.other',
 }
 
 /** The user's part in a cup: the button to enter, or the results so far. */
@@ -74,7 +85,7 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
       </PayButton>
       {refusal && (
         <p role="alert" className="small -mt-1 text-center text-danger">
-          {t(`cup.refused.${refusal}`)}
+          {t(REFUSALS[refusal])}
         </p>
       )}
     </>

@@ -1,8 +1,8 @@
 import { ScrollText } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useServerNow } from '#/core/net/useNow'
-import { whenBack } from '#/core/net/whenBack'
 import { MINUTE } from '#/lib/time'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { TOY_ART } from '#/rewards/toys'
@@ -29,28 +29,16 @@ import { allCups } from './cupSchedule'
 import { useCupStore } from './cupStore'
 import { useCupBoard } from './useCupBoard'
 
-/** Keeps the shown cup up to date. Returns the result of the last request; null until there is one. */
+/** Keeps the shown cup up to date. */
 function useFreshCup(id: string | undefined) {
   const hasAccount = useHasSession()
-  const [reading, setReading] = useState<Awaited<ReturnType<typeof readCup>> | null>(null)
   const read = async () => {
-    if (id) setReading(await readCup(id))
+    const reading = await readCup(id!)
+    return reading !== 'lost' && reading
   }
-  const readNow = useEffectEvent(read)
-  useEffect(() => {
-    if (!hasAccount || !id) return
-    void readNow()
-    const timer = setInterval(() => {
-      if (!document.hidden) void readNow()
-    }, MINUTE)
-    const stop = whenBack(() => readNow())
-    return () => {
-      clearInterval(timer)
-      stop()
-    }
-  }, [hasAccount, id])
+  const { data, failed, again } = useLoad(hasAccount && id && read, [id], { every: MINUTE })
   // All sample cups are known.
-  return { reading: hasAccount ? reading : 'gone', read }
+  return { isGone: !hasAccount || data === 'gone', lost: failed, again }
 }
 
 /**
@@ -64,12 +52,12 @@ export function CupScreen({ id }: { id?: string }) {
   const known = useCompetitions(({ cups }) => cups)
   const minute = Math.floor(now / MINUTE) * MINUTE
   const cups = allCups(minute, known)
-  const { reading, read } = useFreshCup(id)
+  const fresh = useFreshCup(id)
   const named = cups.find((one) => one.id === id)
-  const isGone = id !== undefined && !named && reading === 'gone'
+  const isGone = id !== undefined && !named && fresh.isGone
   const other = id === undefined || isGone ? (cups.find(({ endsAt }) => endsAt > now) ?? cups.at(-1)) : undefined
   const cup = named ?? other
-  const { reading: otherReading } = useFreshCup(other?.id)
+  const freshOther = useFreshCup(other?.id)
   useEffect(() => {
     if (isGone) pushAlert({ id: 'cup', title: t('cup.gone') })
   }, [isGone, t])
@@ -94,9 +82,9 @@ export function CupScreen({ id }: { id?: string }) {
         }
       >
         {cup ? (
-          <CupPage key={cup.id} cup={cup} now={now} minute={minute} lost={(named ? reading : otherReading) === 'lost'} />
+          <CupPage key={cup.id} cup={cup} now={now} minute={minute} lost={(named ? fresh : freshOther).lost} />
         ) : (
-          <NoCup id={isGone ? undefined : id} lost={reading === 'lost'} onRetry={read} />
+          <NoCup id={isGone ? undefined : id} lost={fresh.lost} onRetry={fresh.again} />
         )}
       </Screen>
       {cup && <CupRulesSheet cup={cup} open={rulesOpen} onClose={() => setRulesOpen(false)} />}
@@ -129,16 +117,13 @@ function CupPage({ cup, now, minute, lost }: { cup: Cup; now: number; minute: nu
 function NoCup({ id, lost, onRetry }: { id?: string; lost: boolean; onRetry: () => unknown }) {
   const t = useT()
   const isKnown = useCompetitions(({ cups }) => cups !== null)
-  const allLost = useCompetitions(({ cupsLost }) => cupsLost)
-  useEffect(() => {
-    if (!isKnown) void syncCups()
-  }, [isKnown])
+  const all = useLoad(!isKnown && syncCups, [])
   if (id !== undefined && lost) return <OfflineState onRetry={onRetry} />
   if (id === undefined && isKnown)
     return (
       <EmptyState drawing={<img src={TOY_ART.trophy} alt="" width={132} height={132} />} title={t('cup.none')} text={t('cup.none.sub')} />
     )
-  if (id === undefined && allLost) return <OfflineState onRetry={syncCups} />
+  if (id === undefined && all.failed) return <OfflineState onRetry={all.again} />
   return (
     <Bones label={t('cup.title')} className="flex flex-col gap-5 pt-6">
       <Bone className="h-72 rounded-card" />

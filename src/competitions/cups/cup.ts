@@ -1,4 +1,4 @@
-import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, itemsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { CupFlag, PrizeBand } from '#/ui/rules/cups'
 import { readUser } from '../readUser'
@@ -122,7 +122,7 @@ export function cupEntryFromWire(value: unknown): CupEntry | null {
 
 /** Rows keep the order of the response, because the server decides between equal points and matches. */
 export const cupBoardFromWire = (board: unknown): CupRow[] =>
-  (Array.isArray(board) ? board : []).flatMap((value: unknown, at) => {
+  itemsOf(board).flatMap((value, at) => {
     const row = fieldsOf(value)
     const person = readUser(row.user)
     return person ? [{ userId: person.id, person, points: numberOf(row.points) ?? 0, matches: numberOf(row.matches) ?? 0, at }] : []

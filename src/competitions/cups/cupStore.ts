@@ -47,6 +47,7 @@ export const useCupStore = create<CupState>()(
     }),
     {
       name: 'kv.cup',
+      whose: 'account',
       version: 1,
       keep: ({ entries, appealed }) => ({ entries, appealed }),
       read: shaped({ entries: mapped(entry), appealed: mapped((value) => (value === 'server' ? value : number(value))) }),

@@ -44,7 +44,7 @@ describe('signed-in users', () => {
     const cup = await known(openCup(server.standIn.world, { entryCoins: 200 }).id)
     const coins = holdingsOf(me).coins
     server.standIn.trouble({ on: 'POST /cups/:id/enter', drop, times: 3 })
-    expect(await joinCup(cup, '')).toEqual({ ok: false, why: 'other' })
+    expect(await joinCup(cup, '')).toEqual({ ok: false, why: 'unsure' })
     expect(await joinCup(cup, '')).toEqual({ ok: true })
     expect(holdingsOf(me).coins).toBe(coins - 200)
     expect(entries()[cup.id]).toMatchObject({ state: 'active', matches: [] })

@@ -20,6 +20,7 @@ const game = oneOf<LeagueKey>(['quiz', 'monch'])
 export const useLeagueStore = create<LeagueState>()(
   persisted((): LeagueState => ({ tier: { quiz: 'bronze', monch: 'bronze' }, rows: {}, settled: {} }), {
     name: 'kv.league',
+    whose: 'account',
     version: 1,
     read: shaped({
       tier: record({ quiz: tier, monch: tier }),

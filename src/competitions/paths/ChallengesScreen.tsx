@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
-import { whenBack } from '#/core/net/whenBack'
+import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { WalletBalances } from '#/rewards/WalletBalances'
@@ -31,10 +32,7 @@ export function ChallengesScreen({ path: asked }: { path?: string }) {
   const { rows, nextNode, claimed: done, total } = pathProgress(path, claimed, counts)
 
   useCoverShell()
-  useEffect(() => {
-    void loadChallenges()
-    return whenBack(loadChallenges)
-  }, [])
+  useLoad(useHasSession() && loadChallenges, [], { refreshes: true })
 
   async function claim(step: ChallengeStep): Promise<void> {
     if (claiming.includes(step.id)) return

@@ -15,6 +15,6 @@ export const useChallengesStore = create<ChallengesState>()(
       claimed: {},
       claim: (step) => set(({ claimed }) => (step in claimed ? {} : { claimed: { ...claimed, [step]: serverNow() } })),
     }),
-    { name: 'kv.challenges', version: 2, read: shaped({ claimed: mapped(number) }) },
+    { name: 'kv.challenges', whose: 'account', version: 2, read: shaped({ claimed: mapped(number) }) },
   ),
 )

@@ -1,6 +1,7 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { WREATH_ART } from '#/rewards/competitionArt'
 import { Bone } from '#/ui/kit/Bones'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 import './ranking.css'
 
 /** The wreath's opening is 61 % of its picture. `pad` is the space between it and the face. */
@@ -17,18 +18,14 @@ interface HonourFrameProps {
 
 /** The frame around the first three's faces: a wreath for the first, a metal ring for the others. */
 export function HonourFrame({ place, size, children }: HonourFrameProps) {
-  const [bare, setBare] = useState(false)
-  const wreath = place === 1 && !bare
+  const [isMissing, miss] = useMissingPicture(WREATH_ART)
+  const wreath = place === 1 && !isMissing
   const side = wreath ? honourFrameSize(size, 5) : Math.round(size * RING)
   return (
     <span className="honour-frame" data-place={place} style={{ width: side, height: side }}>
       {wreath && <span aria-hidden="true" className="honour-halo" />}
       <span className="relative inline-grid">{children}</span>
-      {wreath ? (
-        <img src={WREATH_ART} alt="" draggable={false} className="absolute inset-0 size-full" onError={() => setBare(true)} />
-      ) : (
-        <RankRing />
-      )}
+      {wreath ? <img src={WREATH_ART} alt="" draggable={false} className="absolute inset-0 size-full" onError={miss} /> : <RankRing />}
     </span>
   )
 }

@@ -43,7 +43,7 @@ describe('periods', () => {
 
 describe('simulated leaderboards', () => {
   test('they stay the same during a period, and nobody wins more matches than they play', () => {
-    const mina = simulatedBoard(people, 'quiz', 'all', 'all').find(({ person }) => person.id === 1)
+    const mina = simulatedBoard(people, 'quiz', 'all', 'all').find(({ person }) => person === people[0])
     expect(mina).toMatchObject({ wins: 318, played: 462 })
     for (const { id } of GAME_CATALOGUE)
       for (const period of RANK_PERIODS) {

@@ -1,5 +1,6 @@
 import { seatsFor } from '#/games/platform/gameCatalogue'
 import { fnv1a } from '#/lib/fnv1a'
+import { sampleNumber } from '#/lib/sampleIds'
 import type { Person } from '#/people/person'
 import type { MonthChampion, RankPeriod, RankStanding } from '../rankingBoard'
 import { jalaliMonthOf, monthKey, shiftMonth } from './periods'
@@ -24,7 +25,7 @@ const byWins = (a: Tally, b: Tally) => b.wins - a.wins || a.played - b.played
 function tallies(people: readonly Person[], game: string, key: string, cap: number): Tally[] {
   return people
     .map((person) => {
-      const chance = fnv1a(`${person.id}:${game}:${key}`)
+      const chance = fnv1a(`${sampleNumber(person.id)}:${game}:${key}`)
       const wins = chance % cap
       return { person, wins, played: wins + (Math.floor(chance / 256) % Math.max(2, cap - 2)) + 1 }
     })
@@ -35,7 +36,11 @@ function tallies(people: readonly Person[], game: string, key: string, cap: numb
 export function boardBeforeToday(rows: readonly Tally[], game: string, key: string): Tally[] {
   const most = Math.max(4, Math.round((rows[0]?.wins ?? 8) / 8))
   return rows
-    .map(({ person, wins, played }) => ({ person, wins: Math.max(0, wins - (fnv1a(`${person.id}:${game}:${key}:today`) % most)), played }))
+    .map(({ person, wins, played }) => ({
+      person,
+      wins: Math.max(0, wins - (fnv1a(`${sampleNumber(person.id)}:${game}:${key}:today`) % most)),
+      played,
+    }))
     .sort(byWins)
 }
 

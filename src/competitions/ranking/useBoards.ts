@@ -1,6 +1,7 @@
-import { useEffect } from 'react'
 import { serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useNow, useServerDay } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -51,25 +52,25 @@ export interface MyWeeklyRank {
   paid: boolean
 }
 
-/** When each game's week was requested, because several places show it. */
+/** When each game's week was read, because several places show it. */
 const weeksRead = perUserMemory(() => new Map<string, number>())
 
+const readThisWeek = sharedRead(async (game: string) => {
+  const askedAt = serverNow()
+  const isRead = await syncRanking(game, 'week')
+  if (isRead) weeksRead().set(game, askedAt)
+  return isRead
+})
+
 /** Loads a game's week, unless that was done since the user's last match. */
-async function readWeek(game: string, playedAt: number): Promise<void> {
-  const read = weeksRead()
-  if ((read.get(game) ?? -1) >= playedAt) return
-  read.set(game, serverNow())
-  if (!(await syncRanking(game, 'week'))) read.delete(game)
-}
+const readWeek = (game: string, playedAt: number) => (weeksRead().get(game) ?? -1) >= playedAt || readThisWeek(game)
 
 /** The user's rank in a game this week. Loads the leaderboard when it is first shown, and after each match. */
 export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
   const today = useServerDay()
   const hasAccount = useHasSession()
   const playedAt = useGamesHub(({ history }) => history?.find((one) => one.game === game)?.at ?? 0)
-  useEffect(() => {
-    if (hasAccount) void readWeek(game, playedAt)
-  }, [game, hasAccount, playedAt])
+  useLoad(hasAccount && (() => readWeek(game, playedAt)), [game, playedAt])
 
   const { paidTo } = usePrizeTable(game, 'week')
   const board = useServerBoard(game, 'week')

@@ -1,7 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useServerDay } from '#/core/net/useNow'
-import { whenBack } from '#/core/net/whenBack'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { useSamplePeople } from '#/people/loadSamplePeople'
@@ -34,19 +33,9 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
   const history = useGameHistory()
   const prizes = usePrizeTable(game, period)
 
-  const [lost, setLost] = useState(false)
-  const read = async () => setLost((await Promise.all([syncAwards(), syncMonths(game), refreshGameHistory()])).includes(false))
-  const begin = useEffectEvent(read)
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another game has other months
-  useEffect(() => {
-    if (!hasAccount) return
-    void begin()
-    return whenBack(() => begin())
-  }, [hasAccount, game])
-  useEffect(() => {
-    if (hasAccount) void syncRanking(game, period)
-  }, [hasAccount, game, period])
+  const read = async () => !(await Promise.all([syncAwards(), syncMonths(game), refreshGameHistory()])).includes(false)
+  const { failed, again } = useLoad(hasAccount && read, [game], { refreshes: true })
+  useLoad(hasAccount && (() => syncRanking(game, period)), [game, period])
 
   const boardOf = (key: string) =>
     hasAccount ? (months?.find((month) => month.key === key)?.podium ?? NOTHING) : simulatedBoard(house, game, period, key)
@@ -55,7 +44,7 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
   return {
     periods: judge ? pastPeriods({ game, period, now, history, boardOf, judge }) : NOTHING,
     prizes,
-    unread: !isRead && (lost ? 'lost' : 'waiting'),
-    retry: read,
+    unread: !isRead && (failed ? 'lost' : 'waiting'),
+    retry: again,
   }
 }

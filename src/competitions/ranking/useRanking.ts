@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useTokenStore } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useServerDay } from '#/core/net/useNow'
-import { whenBack } from '#/core/net/whenBack'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { syncMonths, syncRanking } from '../competitionApi'
 import type { RankPeriod } from '../rankingBoard'
@@ -14,29 +14,15 @@ function useFreshBoard(game: string, period: RankPeriod, today: number) {
   const visit = useTokenStore(({ has, visit }) => (has ? visit : null))
   const board = useServerBoard(game, period)
   const isOver = useHasPassed(board?.endsAt)
-  const wanted = `${game}:${period}`
-  const [missed, setMissed] = useState<string | null>(null)
-
-  async function read(): Promise<void> {
-    setMissed(null)
-    if (!(await syncRanking(game, period))) setMissed(wanted)
-  }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever of these changes makes the board an old one
+  const { failed, again } = useLoad(visit !== null && (() => syncRanking(game, period)), [visit, game, period, today], { refreshes: true })
+  const readNext = useEffectEvent(again)
   useEffect(() => {
-    if (visit === null) return
-    void read()
-    return whenBack(read)
-  }, [visit, wanted, today])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only its end asks for the next one
-  useEffect(() => {
-    if (isOver) void read()
+    if (isOver) void readNext()
   }, [isOver])
-  useEffect(() => {
-    if (visit !== null) void syncMonths(game)
-  }, [visit, game])
+  useLoad(visit !== null && (() => syncMonths(game)), [visit, game])
 
   const waits = visit !== null && !board
-  return { board, state: !waits ? 'ready' : missed === wanted ? 'failed' : 'loading', retry: read } as const
+  return { board, state: !waits ? 'ready' : failed ? 'failed' : 'loading', retry: again } as const
 }
 
 /** Everything that a game's leaderboard shows for a period. */

@@ -39,7 +39,7 @@ export const useAttentionStore = create<AttentionState>()(
         if (pulsed !== get().pulsed) set({ pulsed })
       },
     }),
-    { name: 'kv.attention', keep: ({ newsSeen, pulsed }) => ({ newsSeen, pulsed }) },
+    { name: 'kv.attention', whose: 'user', keep: ({ newsSeen, pulsed }) => ({ newsSeen, pulsed }) },
   ),
 )
 

@@ -22,6 +22,8 @@ interface Rules {
   often?: true
   /** At most once per visit, and only some of these. */
   once?: true
+  /** It is a notice at the edge, so it may appear while the user writes in a conversation. */
+  notice?: true
 }
 
 const PAGES = ['browse', 'read'] as const
@@ -31,11 +33,17 @@ const NOT_AT_WORK = [...PAGES, 'talk', 'watch'] as const
 const SPEAKERS = {
   /** A match that the user has asked for has started without them. */
   begun: { during: [...NOT_AT_WORK, 'make', 'play'], now: true },
-  match: { during: NOT_AT_WORK, soon: true },
+  match: { during: NOT_AT_WORK, soon: true, notice: true },
   /** Someone has written, invited or answered. */
-  news: { during: NOT_AT_WORK, soon: true, often: true },
-  /** A notice from the moderators. */
+  news: { during: NOT_AT_WORK, soon: true, often: true, notice: true },
+  /** A message from the moderators. */
   warning: { during: NOT_AT_WORK, soon: true },
+  /** The server has refused something that the user hasn't just tapped for. */
+  restriction: { during: NOT_AT_WORK, soon: true },
+  /** What `whenFree` has put off. */
+  late: { during: NOT_AT_WORK, soon: true, often: true },
+  /** How to remove ads, after some of them. */
+  adRest: { during: PAGES, soon: true },
   /** The reason why an upload has stopped. */
   limit: { during: PAGES, soon: true },
   season: { during: PAGES, soon: true },
@@ -101,6 +109,9 @@ export const isPlaying = (scene: Scene): boolean => placeOf(scene) === 'play'
 /** The user is in a match, at the camera or recording, so every touch belongs to that. */
 export const isAbsorbed = (scene: Scene): boolean => scene.locks > 0 || isPlaying(scene) || placeOf(scene) === 'make'
 
+/** Covering the page now would cost the user something: a turn of their match, a recording, or what they are typing. */
+export const isAtWork = (scene: Scene): boolean => isPlaying(scene) || placeOf(scene) === 'make' || scene.writing
+
 /** The interruption that is showing, or may show now. None replaces another, unless it is urgent: nobody can play a match under a sheet. */
 export function whoseTurn(scene: Scene): Interruption | null {
   const { up, wants, spent } = scene
@@ -111,9 +122,9 @@ export function whoseTurn(scene: Scene): Interruption | null {
   if (up[0]) return place !== 'play' || rulesOf(up[0]).during.includes('play') ? up[0] : null
   if (scene.locks > 0 || scene.busy || scene.told || scene.resting || !isFree) return null
   const here = place === 'browse' && scene.scrolled ? 'read' : place
-  const doing = scene.writing && place !== 'talk' ? 'make' : here
   const mayCome = (speaker: Interruption) => {
-    const { during, soon, once } = rulesOf(speaker)
+    const { during, soon, once, notice } = rulesOf(speaker)
+    const doing = scene.writing && !(notice && place === 'talk') ? 'make' : here
     if (!during.includes(doing) || ((scene.lately || scene.awaited > 0) && !soon)) return false
     return !once || (!spent.includes(speaker) && spent.length < MOST_A_VISIT)
   }

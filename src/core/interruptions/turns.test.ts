@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
 import { type Interruption, whoseTurn } from './speakers'
-import { holdSheets, inTurn, setDoing, setDoingOver, useSheetQueue } from './turns'
+import { holdSheets, inTurn, setDoing, setDoingOver, useSheetQueue, whenFree } from './turns'
 
 let heard: string[] = []
 const ask = (kind: Interruption, says: string = kind) => inTurn(kind, () => heard.push(says))
@@ -118,6 +118,32 @@ test('a question that is never answered doesn’t block others for ever', async 
   expect(heard).toEqual([])
   await pass(1600)
   expect(heard).toEqual(['match'])
+})
+
+test('a turn whose sheet has disappeared doesn’t silence others for ever', async () => {
+  useSheetQueue.setState({ wants: ['reward'], up: ['reward'] })
+  ask('news')
+  await pass(60_000)
+  expect(heard).toEqual([])
+  await pass(70_000)
+  expect(heard).toEqual(['news'])
+})
+
+test('while the user writes in a conversation, notices may come, but nothing that covers it', () => {
+  const scene = { ...useSheetQueue.getState(), doing: 'talk', writing: true } as const
+  expect(whoseTurn({ ...scene, wants: ['warning', 'late'] })).toBeNull()
+  expect(whoseTurn({ ...scene, wants: ['warning', 'news'] })).toBe('news')
+})
+
+test('what was put off appears afterwards, one after the other', async () => {
+  setDoing('play')
+  for (const kind of ['star', 'refusal']) whenFree(() => heard.push(kind))
+  await pass(60_000)
+  expect(heard).toEqual([])
+  setDoing('browse')
+  expect(heard).toEqual(['star'])
+  await pass(600)
+  expect(heard).toEqual(['star', 'refusal'])
 })
 
 test('a notice from before the first page stays, and activities that begin later clear notices', async () => {

@@ -1,5 +1,6 @@
-import { use, useEffect, useLayoutEffect } from 'react'
+import { use, useEffect, useLayoutEffect, useState } from 'react'
 import { create } from 'zustand'
+import { isAsked } from '#/core/device/asked'
 import { InFront } from '#/core/device/inFront'
 import { onPageHeld } from '#/core/device/scrollLock'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
@@ -8,7 +9,7 @@ import { onUserLeft } from '#/lib/persistedStore'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
 import { provideSpeaker } from '#/ui/kit/trackNavigation'
-import { type Doing, type Interruption, isAbsorbed, isOften, isOnce, type Scene, whoseTurn } from './speakers'
+import { type Doing, type Interruption, isAbsorbed, isAtWork, isOften, isOnce, type Scene, whoseTurn } from './speakers'
 import { isPageScrolled, watchPerson } from './watchPerson'
 
 /** Pause after a sheet or notice has closed. */
@@ -17,6 +18,8 @@ const REST_MS = 600
 const PAUSE_MS = MINUTE
 /** After this time, an unanswered question, such as a browser's permission dialog, no longer blocks others. */
 const PATIENCE_MS = MINUTE
+/** After this time, a turn in which nothing covers the page ends. */
+const FORGOTTEN_MS = 2 * MINUTE
 /** After this time in the background, a new visit begins. */
 const VISIT_GAP_MS = 10 * MINUTE
 
@@ -137,7 +140,51 @@ useSheetQueue.subscribe(() => {
   const show = speaker && words.get(speaker)
   if (show) void speak(speaker, show)
 })
+
+let forgotten: ReturnType<typeof setTimeout> | undefined
+// A sheet may have closed without giving back its turn, for example because its content has disappeared. Others shouldn't wait for ever.
+useSheetQueue.subscribe(({ up, busy }, before) => {
+  if (up === before.up && busy === before.busy) return
+  clearTimeout(forgotten)
+  if (!up.length || busy) return
+  forgotten = setTimeout(() => set(({ wants }) => ({ up: [], wants: wants.filter((speaker) => !up.includes(speaker)) })), FORGOTTEN_MS)
+})
+
+const putOff = new Set<() => unknown>()
+function showNext(): unknown {
+  const [next] = putOff
+  putOff.delete(next!)
+  if (putOff.size) inTurn('late', showNext)
+  return next?.()
+}
+
+/** Whether something that the user hasn't asked for may cover the page now. */
+export const mayCoverPage = (): boolean => !isAtWork(scene()) && !scene().locks
+
+/**
+ * For what covers the page: runs the callback at once if the user has just asked for it, and otherwise never over a match, a recording or
+ * typing, but afterwards. Sheets in `core/shell/layers.tsx` open this way by themselves.
+ */
+export function whenFree(show: () => unknown): void {
+  putOff.delete(show)
+  if (isAsked() || mayCoverPage()) return void show()
+  putOff.add(show)
+  inTurn('late', showNext)
+}
+
+/**
+ * For a sheet that the user must see soon: true once they aren't in a match, recording or typing, and then for as long as it is wanted. It
+ * doesn't wait for other sheets.
+ */
+export function useWhenFree(wanted: boolean): boolean {
+  const isBusy = useSheetQueue(isAtWork)
+  const [isOpen, setOpen] = useState(false)
+  if (isOpen !== wanted && !(wanted && isBusy)) setOpen(wanted)
+  return isOpen && wanted
+}
+
 function silence(): void {
+  putOff.clear()
   set(({ wants }) => ({ wants: wants.filter((speaker) => !words.has(speaker)) }))
   words.clear()
   clearAlert()
@@ -178,10 +225,10 @@ export function setDoing(doing: Doing): void {
 /** The same for something without an address that covers the page, from the moment it was requested; `null` ends it. */
 export const setDoingOver = (doingOver: Doing | null): void => set({ doingOver })
 
-export function useDoing(doingOver: Doing): void {
+export function useDoing(doingOver: Doing | null): void {
   const isInFront = use(InFront)
   useEffect(() => {
-    if (!isInFront) return
+    if (!isInFront || !doingOver) return
     setDoingOver(doingOver)
     return () => setDoingOver(null)
   }, [doingOver, isInFront])

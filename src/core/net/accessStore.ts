@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persisted } from '#/lib/persistedStore'
+import { fieldsOf } from '#/lib/readFields'
 import { orNull, shaped, text } from '#/lib/shapes'
 
 /** The parts of the app that the server enables. */
@@ -14,10 +15,11 @@ export const ACCESS_OPEN: AccessPrefs = { around: 'on', social: 'on', chat: 'ope
 
 export const isAccessFeature = (name: unknown): name is AccessFeature => name === 'around' || name === 'social' || name === 'chat'
 
-/** Unknown values count as enabled. */
+/** Unknown values count as enabled. Null if the server has sent none, so that the known preferences stay. */
 export function parseAccess(value: unknown): AccessPrefs | null {
-  if (!value || typeof value !== 'object') return null
-  const { around, social, chat } = value as Record<string, unknown>
+  const sent = fieldsOf(value)
+  if (!Object.keys(sent).some(isAccessFeature)) return null
+  const { around, social, chat } = sent
   return {
     around: around === 'off' ? 'off' : 'on',
     social: social === 'off' ? 'off' : 'on',

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
+import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { serverNow } from './serverClock'
 
@@ -55,6 +56,12 @@ export interface BanInfo {
   appeal?: Appeal | null
 }
 
+/** The server may leave out the end, and sends the moderator's words as a plain text or in both languages. */
+const readSanction = (sanction: Sanction): Sanction => {
+  const { endsAt = null, reasonText } = sanction
+  return { ...sanction, endsAt, reasonText: typeof reasonText === 'string' ? bilingual(reasonText) : reasonText }
+}
+
 interface Standing {
   sanctions: Sanction[]
   /** While this is set, the user can't use the app. It is removed automatically at its end. */
@@ -97,7 +104,7 @@ export const useAccountStore = create<AccountState>()(
       notices: [],
       hydrate: (told) =>
         set((held) => ({
-          sanctions: told.sanctions ?? held.sanctions,
+          sanctions: told.sanctions?.map(readSanction) ?? held.sanctions,
           notices: told.notices ?? held.notices,
           banned: told.banned === undefined ? held.banned : told.banned,
         })),
@@ -124,6 +131,7 @@ export const useAccountStore = create<AccountState>()(
     }),
     {
       name: 'kv.account',
+      whose: 'account',
       read: ({ sanctions, notices, banned }) => ({
         sanctions: optionalList<Sanction>(sanctions, 'object'),
         notices: optionalList<AccountNotice>(notices, 'object'),

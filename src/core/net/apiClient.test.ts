@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/lib/buildSettings'
+import { sampleId } from '#/lib/sampleIds'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -10,12 +11,14 @@ import {
   afterLostReply,
   anyReply,
   apiRequest,
+  apiUpload,
   isRefusal,
   newOperation,
   type Operation,
   refreshTokens,
   setClientHeaders,
 } from './apiClient'
+import { failureOf } from './failure'
 import { useSanctionSheet } from './sanctionSheet'
 import { SessionEnded } from './sessionChange'
 import { useSessionStore } from './sessionStore'
@@ -61,6 +64,17 @@ test('a response to another account’s token doesn’t affect the current sessi
   server.standIn.trouble({ status: 401, body: { error: 'banned', at: 1, reason: 'spam', until: null, appeal_token: 'a' } })
   await expect(apiRequest('/me', { headers })).rejects.toMatchObject({ status: 401 })
   expect([hasSession(), useAccountStore.getState().banned, callsTo('/auth/refresh')]).toEqual([true, null, []])
+})
+
+const form = new FormData()
+form.append('mentions[]', String(sampleId(2)))
+test.each([
+  ['the path', () => apiRequest(`/users/${sampleId(1)}/gifts`)],
+  ['the JSON', () => apiRequest('/blocks', { method: 'POST', json: { user_id: sampleId(12), kind: 'block' }, mayBeLost: true })],
+  ['a form', () => apiUpload('/posts', form, { idempotencyKey: 'k' })],
+])('a request with a sample in %s is refused without being sent', async (_, ask) => {
+  const error = await ask().catch((reason) => reason)
+  expect([isRefusal(error), failureOf(error), server.standIn.calls]).toEqual([true, 'account', []])
 })
 
 test('a POST repeated after a refresh has the same idempotency key, and a GET has none', async () => {

@@ -1,9 +1,11 @@
+import { followTap, noteAsked } from '#/core/device/asked'
 import { isNative } from '#/core/device/nativeShell'
 import { buildSettings } from '#/lib/buildSettings'
 import { addBreadcrumb } from '#/lib/crash'
 import { newId } from '#/lib/newId'
 import { isOwnerElsewhere } from '#/lib/persistedStore'
-import { fieldsOf, textOf } from '#/lib/readFields'
+import { fieldsOf, isMap, textOf } from '#/lib/readFields'
+import { namesSample } from '#/lib/sampleIds'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
 import { applyApiErrorEffects, isBannedReply } from './errorEffects'
@@ -23,6 +25,8 @@ interface CallOptions extends Omit<RequestInit, 'method'> {
   json?: unknown
   /** Total timeout in ms, including repetitions. By default 20 s, or four minutes with a file in `body`. */
   wait?: number
+  /** A refusal may concern another account than the current one, such as a ban of the one that the user signs in to. */
+  concernsOther?: boolean
 }
 
 interface OnceOptions {
@@ -98,15 +102,27 @@ export class ApiError extends Error {
     super(`api ${status}`)
   }
 
+  /** See `UnusableReply`. */
+  get isForeign(): boolean {
+    return this.status < 500 && isPage(this.body)
+  }
+
   /** The server's error code, such as `insufficient_balance`. */
   get code(): string | null {
-    const error = this.body && typeof this.body === 'object' && 'error' in this.body ? this.body.error : null
-    return typeof error === 'string' ? error : null
+    return textOf(fieldsOf(this.body).error)
   }
 }
 
 /** A response that isn't the expected one: a proxy's page, or JSON without the required fields. */
-export class UnusableReply extends Error {}
+export class UnusableReply extends Error {
+  constructor(
+    message: string,
+    /** Somebody between the phone and the server has answered, such as the login page of a hotel's network. */
+    readonly isForeign = false,
+  ) {
+    super(message)
+  }
+}
 
 export interface ClientInfo {
   deviceId?: string
@@ -168,6 +184,8 @@ interface Call {
   signal?: AbortSignal
   /** The user session in which the request was made. */
   visit: number
+  /** Whether the user has tapped for it and still waits. */
+  isAwaited?: () => boolean
 }
 
 const hearers = new Set<(method: string, path: string) => unknown>()
@@ -178,7 +196,7 @@ export function afterCall(hear: (method: string, path: string) => unknown): () =
 }
 
 async function perform(call: Call, isFirst = true): Promise<unknown> {
-  const { method, path, options, send, signal, visit } = call
+  const { method, path, options, send, signal, visit, isAwaited } = call
   const headers = await buildRequestHeaders(method, options)
   const sentAs = headers.get('Authorization')
   const isForOther = () => sentAs !== null && visit !== currentSession()
@@ -192,6 +210,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     addBreadcrumb('net', `${method} ${path} — شبکه`)
     throw error
   }
+  if (isAwaited?.()) noteAsked()
   const { status } = reply
   const body = parseReplyBody(reply.text)
   if (status >= 200 && status < 300) {
@@ -215,7 +234,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     const idempotencyKey = headers.get('Idempotency-Key') ?? undefined
     return perform({ ...call, options: { ...options, idempotencyKey } }, false)
   }
-  if (!isAside && !isForOther()) applyApiErrorEffects(status, body)
+  if (!isAside && !isForOther() && !options.concernsOther) applyApiErrorEffects(status, body)
   throw new ApiError(status, body)
 }
 
@@ -262,6 +281,7 @@ async function performOnce(call: Call, name: string, deed: Operation, wait: numb
   }
   const { method, path } = call
   if (method !== 'POST') lastWords.set(path, idempotencyKey)
+  let value: unknown
   for (let tries = 0; ; tries++) {
     // Otherwise the next user's tap would find this key.
     if (call.visit !== currentSession()) throw new SessionEnded()
@@ -269,9 +289,7 @@ async function performOnce(call: Call, name: string, deed: Operation, wait: numb
     unanswered.set(name, { key: idempotencyKey, at: serverNow() })
     try {
       // A dead connection never responds, so half of the time is left for a second attempt.
-      const value = await within(wait / 2, [call.signal], (signal) =>
-        perform({ ...call, options: { ...call.options, idempotencyKey }, signal }),
-      )
+      value = await within(wait / 2, [call.signal], (signal) => perform({ ...call, options: { ...call.options, idempotencyKey }, signal }))
       if (!isPage(value) && (call.options.isAnswer?.(value) ?? true)) {
         settle()
         deed.isDone = true
@@ -286,7 +304,7 @@ async function performOnce(call: Call, name: string, deed: Operation, wait: numb
       const isLost = !isRefusal(error) && !isPutOff && !isSessionEnded(error) && !(error instanceof ApiError && error.status === 401)
       if (!isLost || tries === PAUSES.length || call.signal?.aborted || isOffline()) throw error
     }
-    if (tries === PAUSES.length) return noAnswer(call)
+    if (tries === PAUSES.length) return noAnswer(call, value)
     isRepeated = true
     await pause(PAUSES[tries]!)
   }
@@ -332,9 +350,14 @@ const heeding = <T>(signal: AbortSignal | undefined, work: Promise<T>): Promise<
     work.then(resolve, reject).finally(() => signal?.removeEventListener('abort', giveUp))
   })
 
-function noAnswer({ method, path }: Call): never {
+function noAnswer({ method, path }: Call, reply?: unknown): never {
   addBreadcrumb('net', `${method} ${path} — بی‌پاسخ`)
-  throw new UnusableReply(`api: no answer in the reply at ${path}`)
+  throw new UnusableReply(`api: no answer in the reply at ${path}`, isPage(reply))
+}
+
+/** Sample people and posts exist only on this phone, so nothing about them is sent. For callers, the server has refused it. */
+function refuseSamples(path: string, body: unknown): void {
+  if (namesSample(path, body instanceof FormData ? [...body.values()] : body)) throw new ApiError(400, { error: 'sample' })
 }
 
 /**
@@ -347,10 +370,12 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     idempotencyKey: _,
     isAnswer: __,
     once,
+    concernsOther: ___,
     wait = options.body ? LONGEST_FILE_MS : LONGEST_WAIT_MS,
     signal: givenUp,
     ...rest
   }: Call['options'] = options
+  refuseSamples(path, json)
   const method = (options.method ?? 'GET').toUpperCase()
   const body = json === undefined ? rest.body : JSON.stringify(json)
   const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
@@ -370,31 +395,36 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     }
   }
   const visit = currentSession()
+  const isAwaited = followTap()
   // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
   // Changes are completed.
   const ask = (left?: AbortSignal) =>
     within(wait, [givenUp, method === 'GET' ? left : null], async (signal) => {
-      const call = { method, path, options, send, signal, visit }
+      const call = { method, path, options, send, signal, visit, isAwaited }
       if (once) return performOnce(call, `${method} ${path} ${body ?? ''}`, once === 'ever' ? latest : once, wait)
       const value = await perform(call)
-      return isPage(value) ? noAnswer(call) : value
+      return isPage(value) ? noAnswer(call, value) : value
     })
-  const work = (left?: AbortSignal) => (method === 'GET' ? reading : changing)(path, () => ask(left))
+  const work = (left?: AbortSignal) =>
+    method === 'GET' ? reading(path, () => ask(left)) : changing(path, () => ask(left), 'mayBeLost' in options)
   return hasSession() ? duringSession(work) : work()
 }
 
 /** Uploads a form or file by POST and reports the progress. A proxy's page is returned as a string: see `uploadedJson`. */
-export function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
+export async function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
+  refuseSamples(path, body)
   const call = { method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, visit: currentSession() }
   return duringSession((left) =>
-    perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, left) }),
+    changing(path, () =>
+      perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, left) }),
+    ),
   )
 }
 
 /** The response to an upload as an object. Throws for anything else, because then the server never received the upload. */
 export function uploadedJson(reply: unknown): Record<string, unknown> {
-  if (!reply || typeof reply !== 'object') throw new UnusableReply('api: the upload was not answered with JSON')
-  return reply as Record<string, unknown>
+  if (!isMap(reply)) throw new UnusableReply('api: the upload was not answered with JSON', isPage(reply))
+  return reply
 }
 
 /** Whether there is a newer access token than the refused one, or a refresh produces one. */

@@ -1,3 +1,4 @@
+import { isSampleId } from '#/lib/sampleIds'
 import { onSessionChange } from './sessionChange'
 import { hasSession } from './tokens'
 
@@ -38,8 +39,7 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
 
   function queue(item: Item): void {
     const id = idOf(item)
-    // Without an account there are only samples.
-    if (id <= 0 || known.has(id) || !hasSession()) return
+    if (id <= 0 || isSampleId(id) || known.has(id) || !hasSession()) return
     known.add(id)
     waiting.push(item)
     if (waiting.length >= FULL) flush()

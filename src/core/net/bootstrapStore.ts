@@ -28,7 +28,7 @@ export function readBootstrap(value: unknown): Bootstrap {
     must_update: must_update === true,
     access,
     version: fieldsOf(version),
-    bundle: bundle === fieldsOf(bundle) ? fieldsOf(bundle) : null,
+    bundle: bundle ? fieldsOf(bundle) : null,
     bundles_retired: listOf<string>(bundles_retired, 'string') ?? undefined,
   }
 }

@@ -1,5 +1,5 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { anyReply, hasFields, isRefusal, isTooSoon, newOperation } from './apiClient'
+import { anyReply, isRefusal, isTooSoon, newOperation } from './apiClient'
 import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
 import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
@@ -25,7 +25,7 @@ export type ChannelOutcome =
 export async function verifyChannelCode(identity: SignInIdentity, code: string): Promise<ChannelOutcome> {
   try {
     const asked = { identity: identity.value, code }
-    const reply = fieldsOf(await postFromPhone('/me/channel/verify', asked, { once: 'ever', isAnswer: hasFields }))
+    const reply = fieldsOf(await postFromPhone('/me/channel/verify', asked, { once: 'ever', isAnswer: anyReply }))
     if (reply.merged !== true) return { ok: true, merged: false }
     const entry = reply.refresh_token ? readEntry(reply) : null
     if (entry) await enterAccount({ ...entry, identity, contact: identity, fresh: false, joined: true })

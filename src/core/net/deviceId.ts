@@ -1,4 +1,5 @@
 import { nativePlugin } from '#/core/device/nativeShell'
+import { loadOnce } from '#/lib/loadOnce'
 import { newId } from '#/lib/newId'
 import { phoneText } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
@@ -27,10 +28,5 @@ async function findDeviceId(): Promise<DeviceIdentity> {
   return { id, stable: false }
 }
 
-let found: Promise<DeviceIdentity> | undefined
-
 /** Never fails, and returns the same id during a run. It survives signing out. */
-export function getDeviceId(): Promise<DeviceIdentity> {
-  found ??= findDeviceId()
-  return found
-}
+export const getDeviceId = loadOnce(findDeviceId)

@@ -1,6 +1,8 @@
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { ApiError, anyReply, apiRequest, newOperation } from './apiClient'
+import { hasEndedSession } from './deleteAccount'
 import { getDeviceId } from './deviceId'
+import { failureOf, type Outcome } from './failure'
 import { hasSession } from './tokens'
 
 /** A device on which the account is signed in. */
@@ -18,21 +20,22 @@ type Extras = Pick<RequestInit, 'headers' | 'keepalive'>
 
 /** Ends this device's session on the server. The request survives the page, needn't be awaited, and never fails. */
 export async function logout(): Promise<void> {
-  if (hasSession()) await succeeds('/auth/logout', 'POST', { keepalive: true })
+  if (hasSession()) await end('/auth/logout', 'POST', { keepalive: true })
 }
 
-export const logoutAll = (): Promise<boolean> => succeeds('/auth/logout-all', 'POST')
+export const logoutAll = (): Promise<Outcome> => end('/auth/logout-all', 'POST')
 
-/** Also true if the device has already signed out. */
-export const removeDevice = (deviceId: string, options: Extras = {}): Promise<boolean> =>
-  succeeds(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
+/** Also succeeds if the device has already signed out. */
+export const removeDevice = (deviceId: string, options: Extras = {}): Promise<Outcome> =>
+  end(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
 
-async function succeeds(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<boolean> {
+async function end(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<Outcome> {
   try {
     await apiRequest(path, { method, once: newOperation(), isAnswer: anyReply, ...options })
-    return true
+    return { ok: true }
   } catch (error) {
-    return error instanceof ApiError && error.status === alsoFine
+    if (error instanceof ApiError && (error.status === alsoFine || hasEndedSession(error))) return { ok: true }
+    return { ok: false, why: failureOf(error) }
   }
 }
 

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
+import { sampleId } from '#/lib/sampleIds'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { accountOf } from '../../../dev/server/routes/auth'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -107,6 +108,7 @@ test('a guest who signs in to an older account is asked first, even if no unsent
 test('a guest who gets another account is told what can’t be transferred', async () => {
   const { session, signInGuest, requestOtp, verifyOtp } = await start()
   const { provideWaiting, useLeaveQuestion } = await import('./leaving')
+  await import('#/messages/draftsStore')
   provideWaiting(async () => [
     { called: 'leave.drafts', count: () => 1, joins: true },
     { called: 'leave.profile', count: () => 1, keeps: ['kv.profile'] },
@@ -187,19 +189,29 @@ test.each([
 test.each([
   ['then gets a guest account', false],
   ['then signs up', true],
-])('a guest who started offline and %s keeps their name, but not their reactions to samples', async (_, signsUp) => {
+])('a guest who started offline and %s keeps their name, games and codes, but not what concerns samples', async (_, signsUp) => {
   const { signInGuest, requestOtp, verifyOtp, passes, profile, session } = await start()
   const { useBlocksStore } = await import('#/people/blocksStore')
   const { usePostActions } = await import('#/posts/postActions')
+  const { useBirthdayStore } = await import('#/profile/me/birthdayStore')
+  const { useChessStore } = await import('#/games/chess/table/chessSettingsStore')
+  const { useReferralStore } = await import('#/rewards/invites/referralStore')
   session.getState().enterAsGuest(null, null)
   passes.getState().record(pass)
   usePostActions.getState().hide(5)
-  useBlocksStore.getState().block(7)
+  useBlocksStore.getState().block(sampleId(7))
+  useBirthdayStore.getState().claim(2026)
+  useChessStore.getState().beat(4)
+  useReferralStore.getState().capture('REZA77', 'link')
   profile.getState().setName('Sara')
   const identity = byMail('newcomer@example.com')
   await (signsUp ? requestOtp(identity).then(() => verifyOtp(identity, '12345')) : signInGuest())
   expect(session.getState().userId).not.toBeNull()
+  useBlocksStore.getState().absorb({ block: [], mute: [] })
   expect([passes.getState().people, useBlocksStore.getState().ids, profile.getState().name]).toEqual([[], [], 'Sara'])
+  expect([useChessStore.getState().beaten, useReferralStore.getState().code]).toEqual([4, 'REZA77'])
+  // The phone has paid it in coins that the account doesn't have, so the account may take it again.
+  expect(useBirthdayStore.getState().claimedYear).toBeNull()
   expect([...usePostActions.getState().hidden, entries.get('kv.posts.hidden') ?? '']).toEqual([expect.not.stringContaining('5')])
 })
 
@@ -218,6 +230,24 @@ test('a forced sign-out keeps the user’s data for them, and says why', async (
   await next.verifyOtp(byMail('mina@example.com'), '12345')
   expect(next.session.getState()).toMatchObject({ userId: String(mina.id), endedAt: null })
   expect(next.passes.getState().people).toEqual([pass])
+})
+
+test('a link and a code opened after the session has ended are for whoever signs in next, but not the page that was open', async () => {
+  const { pending, session, requestOtp, verifyOtp, apiRequest } = await start()
+  const { useReferralStore } = await import('#/rewards/invites/referralStore')
+  const codeOf = () => useReferralStore.getState().code
+  await server.signIn(server.standIn.world.addUser())
+  for (const isLink of [true, false]) {
+    server.standIn.world.revoke(() => true)
+    await expect(apiRequest('/me')).rejects.toMatchObject({ status: 401 })
+    expect(session.getState().userId).toBeNull()
+    pending.getState().park('/post/5', isLink)
+    if (isLink) useReferralStore.getState().capture('REZA77', 'link')
+    const next = byMail(`next${isLink}@example.com`)
+    await requestOtp(next)
+    await verifyOtp(next, '12345')
+    expect([pending.getState().route, codeOf()]).toEqual(isLink ? ['/post/5', 'REZA77'] : [null, null])
+  }
 })
 
 test('pending requests are cancelled while the old user’s data is still there', async () => {

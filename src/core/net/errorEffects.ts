@@ -1,16 +1,19 @@
+import { isAsked } from '#/core/device/asked'
+import { type Fields, fieldsOf } from '#/lib/readFields'
 import { isAccessFeature, useAccessStore } from './accessStore'
 import { type Sanction, useAccountStore } from './accountStore'
 import { showSanction } from './sanctionSheet'
 import { serverNow } from './serverClock'
 
-type Fields = Record<string, unknown>
-
-const saysError = (body: unknown, error: string): body is Fields =>
-  typeof body === 'object' && body !== null && (body as Fields).error === error
+const saysError = (body: unknown, error: string): body is Fields => fieldsOf(body).error === error
 
 const timeOf = (value: unknown) => (typeof value === 'number' ? value : null)
 
 export const isBannedReply = (body: unknown): body is Fields => saysError(body, 'banned')
+
+/** The account itself may not do this: it is banned, has a restriction, or lacks this part of the app. */
+export const isRestrictedReply = (body: unknown): boolean =>
+  isBannedReply(body) || saysError(body, 'sanctioned') || saysError(body, 'access')
 
 /** Applies errors that concern the whole account, whatever the request was, before the caller gets them. */
 export function applyApiErrorEffects(status: number, body: unknown): void {
@@ -26,7 +29,7 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
       appeal: banned?.at === at ? banned.appeal : null,
     })
   } else if (status === 403 && saysError(body, 'sanctioned')) {
-    const sanction: Sanction = {
+    const told: Sanction = {
       id: Number(body.sanction_id) || 0,
       scope: String(body.scope ?? 'all'),
       reason: String(body.reason ?? 'other'),
@@ -34,8 +37,11 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
       endsAt: timeOf(body.until),
     }
     const { sanctions, hydrate } = useAccountStore.getState()
-    if (!sanctions.some(({ id }) => id === sanction.id)) hydrate({ sanctions: [...sanctions, sanction] })
-    showSanction(sanction.scope, sanction)
+    const known = sanctions.find(({ id }) => id === told.id)
+    // The known one also has the moderator's words and the user's appeal.
+    const sanction = known ? { ...known, endsAt: told.endsAt } : told
+    hydrate({ sanctions: [...sanctions.filter((one) => one !== known), sanction] })
+    showSanction(told.scope, sanction, isAsked())
   } else if (status === 403 && saysError(body, 'access') && isAccessFeature(body.feature)) {
     useAccessStore.getState().refused(body.feature)
   }

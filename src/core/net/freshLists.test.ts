@@ -1,6 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { routes } from '../../../dev/server/routes'
-import { CHANGED_BY, changing, reading } from './freshLists'
+import { changing, concerns, reading } from './freshLists'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -65,35 +64,21 @@ test('if a repeated read fails or is slow, the first response is used', async ()
   expect(await slow).toBe('first')
 })
 
-/** Endpoints whose stores detect outdated responses themselves. */
-const OWN_WAY: Record<string, string> = {
-  '/around': 'cards that were answered are never dealt again',
-  '/conversations': 'what was chosen for one since it was asked for holds',
-  '/conversations/:id': 'as above',
-  '/conversations/:id/messages': 'messages have their own order, and changes lie over them',
-  '/games': 'no list',
-  '/games/matches/:id': 'a match has versions',
-  '/games/nard/matches/:id': 'as above',
-  '/games/quiz/queue': 'no list',
-  '/games/rooms/:id': 'no list',
-  '/games/sets': 'what is bought is laid over it',
-  '/me': 'settings, photos and the purse each know what was done since',
-  '/me/boost': 'no list',
-  '/me/missions': 'a claim that was taken since stays taken',
-  '/me/referral': 'no list',
-  '/me/wallet': 'the purse knows what was spent since',
-  '/posts/:id': 'a record knows when it was asked for, and what was done lies over it',
-  '/posts/:id/promotion': 'no list',
-  '/style': 'what is worn lies over it',
-  '/wheel': 'a spin brings the wheel along',
-}
+test.each([
+  ['/me/missions/7/claim', '/me/missions', true],
+  ['/me/missions/7/claim', '/me?fields=all', true],
+  ['/me/missions/7/claim', '/me/missionsList', false],
+  ['/me/missions', '/me/missions/7', false],
+  ['/users/7/follow', '/me/friends', true],
+])('a change of %s concerns %s: %s', (write, read, does) => {
+  expect(concerns(write, read)).toBe(does)
+})
 
-test('every list with a request that changes it is registered here or detects outdated responses itself', () => {
-  const changes = routes.filter(({ method }) => method !== 'GET').map(({ pattern }) => pattern)
-  const lists = routes.filter(
-    ({ method, pattern }) => method === 'GET' && changes.some((path) => path === pattern || path.startsWith(`${pattern}/`)),
-  )
-  const address = (pattern: string) => pattern.replace(/:\w+/g, '7')
-  const unknown = lists.filter(({ pattern }) => !OWN_WAY[pattern] && !CHANGED_BY.some(([list]) => list.test(address(pattern))))
-  expect(unknown.map(({ pattern }) => pattern)).toEqual([])
+test('what may be lost causes no further reads', async () => {
+  let reads = 0
+  await reading('/me', async () => {
+    reads++
+    await changing('/me/presence', async () => {}, true)
+  })
+  expect(reads).toBe(1)
 })

@@ -1,42 +1,58 @@
 import { SECOND } from '#/lib/time'
+import { currentSession } from './tokens'
 
 /*
- * Lists that the user changes and that are read when they open. A response to a read from before the change would undo it on the screen, so
- * `apiRequest` reads the list again. Register each such list here, even if its store also detects outdated responses. Changes that the
- * server hasn't received are merged by the stores.
+ * A response to a read that began before a write ended doesn't include that write, and would undo it on the screen. So `apiRequest` reads
+ * again what a write may have changed meanwhile: the write's own address and those above it. `POST /me/missions/7/claim`, for example,
+ * concerns `/me/missions` and `/me`. Stores only merge what the server hasn't received yet (`waiting()` of a queued write).
  */
 
-/** Endpoints that are read and changed at the same address. */
-const WHOLE = /^\/(games\/(football\/loadout|publish-requests)|me\/(gifts\/wishes|verification))$/
-
-/** The addresses of lists, with those of the requests that change them. */
-export const CHANGED_BY: readonly (readonly [list: RegExp, call: RegExp])[] = [
-  [WHOLE, WHOLE],
-  [/^\/auth\/devices$/, /^\/auth\/devices\//],
-  [/^\/games\/invites$/, /^\/games\/invites\//],
-  [/^\/games\/me$/, /^\/games\/(cosmetics|sets)/],
-  [/^\/games\/challenges$/, /^\/games\/challenges\//],
-  [/^\/games\/rooms$/, /^\/games\/rooms\//],
-  [/^\/games\/next$/, /^\/games\/next\//],
-  [/^\/cups(\/[^/]+)?$/, /^\/cups\//],
-  [/^\/leagues$/, /^\/leagues\/settlements\//],
-  [/^\/me\/badges$/, /^\/me\/badges\/(featured|seen)$/],
-  [/^\/me\/blocks$/, /^\/blocks/],
-  [/^\/me\/inventory(\/unseen)?$/, /^\/me\/inventory\/seen$/],
-  [/^\/me\/notifications$/, /^\/me\/notifications\//],
-  [/^\/me\/rewards$/, /^\/me\/rewards\//],
-  [/^\/me\/tickets(\/[^/]+)?$/, /^\/me\/tickets/],
-  [/^\/posts\/[^/]+\/comments$/, /^\/comments\//],
-  [/^(\/me\/friends|\/users\/[^/]+\/follow(ing|ers))$/, /^\/(users\/[^/]+\/follow|blocks)$/],
+/** Writes that also change other addresses. `troubles.test.ts` runs each write and names missing rows. */
+const ALSO_CHANGES: readonly (readonly [write: RegExp, read: RegExp])[] = [
+  [/^\/blocks/, /^\/me(\/blocks|\/friends)?$/],
+  [/^\/comments/, /^\/posts\/[^/]+\/comments$/],
+  [/^\/games\/(cosmetics|sets)/, /^\/games\/me$/],
+  [/^\/me\/(handle|username)$/, /^\/me\/referral$/],
+  [/^\/me\/inventory\/seen$/, /^\/me\/inventory\/unseen$/],
+  [/^\/me\/notifications\//, /^\/me\/notifications$/],
+  [/^\/posts$/, /^\/me$/],
+  [/^\/posts\/[^/]+\/like$/, /^\/posts\/[^/]+\/(likers|viewers)$/],
+  [/^\/posts\/[^/]+\/promotion/, /^\/posts\/[^/]+\/promotion$/],
+  [/^\/users\/[^/]+\/follow$/, /^\/me(\/friends)?$/],
+  [/^(\/users\/[^/]+\/follow$|\/blocks)/, /^\/users\/[^/]+\/follow(ing|ers)$/],
+  [/^\/users\/[^/]+\/gift$/, /^(\/me\/gifts\/sent|\/users\/[^/]+\/gifts)$/],
+  [/^\/wheel\//, /^\/me\/inventory$/],
 ]
 
-/** By row: how many changes have begun or ended, and which are pending. */
-const lists = CHANGED_BY.map(([list, call]) => ({ list, call, steps: 0, open: new Set<Promise<unknown>>() }))
-/** Reads don't wait longer than this for a change. */
+/** Addresses that are never read again, because their stores apply newer changes to any response, or a game polls them. */
+const MERGED = [
+  /^\/around$/,
+  /^\/conversations(\/.+)?$/,
+  /^\/games(\/(nard\/)?matches\/.+|\/\w+\/queue)?$/,
+  /^(\/explore|\/posts\/[^/]+|\/users\/[^/]+\/posts)$/,
+]
+
+/** Reads don't wait longer than this for a write. */
 const PATIENCE_MS = 2 * SECOND
 /** Maximum delay after the first response, for a user who keeps making changes. */
 const LATEST_MS = 3 * SECOND
 const MOST_READS = 5
+
+const addressOf = (path: string) => path.replace(/\?.*/, '')
+
+export const isMerged = (read: string): boolean => MERGED.some((address) => address.test(addressOf(read)))
+
+/** Whether a write may change the response to a read. Writes that may be lost concern only the reads in the table. */
+export function concerns(write: string, read: string, mayBeLost = false): boolean {
+  const [changed, address] = [addressOf(write), addressOf(read)]
+  if (ALSO_CHANGES.some(([by, also]) => by.test(changed) && also.test(address))) return true
+  return !mayBeLost && `${changed}/`.startsWith(`${address}/`)
+}
+
+/** Pending writes, until they take too long to wait for them. */
+const writes = new Set<{ concerns: (read: string) => boolean; soon: Promise<void> }>()
+/** Pending reads. */
+const reads = new Set<{ path: string; isOutdated: boolean }>()
 
 /** Resolves when the work has ended in any way, or after this time. */
 const patiently = (work: Promise<unknown>, ms: number) =>
@@ -50,37 +66,42 @@ const patiently = (work: Promise<unknown>, ms: number) =>
   })
 
 /** Runs a request that changes something at this address. */
-export function changing<T>(path: string, work: () => Promise<T>): Promise<T> {
-  const changed = lists.filter(({ call }) => call.test(path))
+export function changing<T>(path: string, work: () => Promise<T>, mayBeLost = false): Promise<T> {
   const done = work()
-  if (!changed.length) return done
-  const soon = patiently(done, PATIENCE_MS)
-  for (const list of changed) {
-    list.steps++
-    list.open.add(soon)
-    void soon.then(() => list.open.delete(soon))
-    const end = () => void list.steps++
-    done.then(end, end)
+  const visit = currentSession()
+  const write = {
+    concerns: (read: string) => visit === currentSession() && concerns(path, read, mayBeLost),
+    soon: patiently(done, PATIENCE_MS),
   }
+  const note = () => {
+    for (const read of reads) if (write.concerns(read.path)) read.isOutdated = true
+  }
+  writes.add(write)
+  void write.soon.then(() => writes.delete(write))
+  note()
+  done.then(note, note)
   return done
 }
 
 /** Reads an address, and again if it was changed meanwhile. If the repetition fails, the first response is used. */
 export async function reading<T>(path: string, read: () => Promise<T>): Promise<T> {
-  const address = path.replace(/\?.*/, '')
-  const list = lists.find((one) => one.list.test(address))
-  if (!list) return read()
+  if (isMerged(path)) return read()
+  const pending = () => [...writes].filter((write) => write.concerns(path)).map(({ soon }) => soon)
   let reply: T
   let isGiven = false
   const isFresh = async () => {
-    const { steps, open } = list
-    const wasOpen = open.size > 0
-    reply = await read()
-    return !wasOpen && steps === list.steps
+    const own = { path, isOutdated: pending().length > 0 }
+    reads.add(own)
+    try {
+      reply = await read()
+    } finally {
+      reads.delete(own)
+    }
+    return !own.isOutdated
   }
   const refresh = async () => {
-    for (let reads = 1; reads < MOST_READS && !isGiven; reads++) {
-      await Promise.all(list.open)
+    for (let count = 1; count < MOST_READS && !isGiven; count++) {
+      await Promise.all(pending())
       if (await isFresh()) return
     }
   }

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import { staysWithUser } from '#/lib/persistedStore'
 import { pause, SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
-import { isGuestTaking } from './sessionStore'
 import { hasSession } from './tokens'
 
 /** Unsent data in a store, which would be lost when the user leaves the account on this phone. */
@@ -48,7 +48,9 @@ const countAll = (all: readonly UnsentData[]) => Promise.all(all.map(countOf))
  */
 export async function sendBeforeLeaving({ joins = false, isGuest = false } = {}): Promise<Remaining[]> {
   const found = await readWaiting().catch(() => [])
-  const goesAlong = (one: UnsentData) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isGuestTaking))
+  // What databases contain is stored under the account's name.
+  const isTaken = (name: string) => name.startsWith('kv.') && staysWithUser(name)
+  const goesAlong = (one: UnsentData) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isTaken))
   const all = found.filter((one) => !goesAlong(one))
   const before = await countAll(all)
   // With an expired session, nothing can be sent.

@@ -13,22 +13,25 @@ interface LinkQuestion {
   route: string | null
   /** The invite code in the link. */
   invite: string | null
+  /** The route leads out of a running match. */
+  leaves: boolean
 }
 
 /** What a link would do, until the user has confirmed or refused it. */
-export const useLinkQuestion = create<LinkQuestion>()(() => ({ route: null, invite: null }))
+export const useLinkQuestion = create<LinkQuestion>()(() => ({ route: null, invite: null, leaves: false }))
 resetPerUser(useLinkQuestion)
 
 /**
  * Opens a link from an untrusted source: a text, a notification, a code or another app. Routes that only show something open at once; for
- * all others the user is asked first. `go` is the router's navigate function.
+ * all others the user is asked first. `go` is the router's navigate function. `leaves`: the user would leave a running match, so they are
+ * asked about any route.
  */
-export function openFromOutside(route: string | StrangersPath, go: (route: string) => unknown): void {
+export function openFromOutside(route: string | StrangersPath, go: (route: string) => unknown, leaves = false): void {
   const place = withoutSeat(route as string)
   const { userId, guestAt } = useSessionStore.getState()
   // For a signed-out user, the link waits until they have signed in, and then comes here again.
-  const mayGo = onlyShows(place) || (!userId && !guestAt)
+  const mayGo = !leaves && (onlyShows(place) || (!userId && !guestAt))
   // Replaces the question about an earlier link.
-  useLinkQuestion.setState({ route: mayGo ? null : place, invite: null })
+  useLinkQuestion.setState({ route: mayGo ? null : place, invite: null, leaves })
   if (mayGo) go(place)
 }

@@ -14,7 +14,11 @@ const hasNetwork = () => typeof navigator !== 'object' || navigator.onLine !== f
  * Whether the server is unreachable. The phone only knows whether it has a network, which may lead nowhere, so this follows from the
  * requests and their responses.
  */
-export const useReachability = create(() => ({ isCut: !hasNetwork() }))
+export const useReachability = create(() => ({
+  isCut: !hasNetwork(),
+  /** The last request got no response, and none has arrived since. */
+  isSilent: !hasNetwork(),
+}))
 export const useOnline = (): boolean => !useReachability(({ isCut }) => isCut)
 
 const listeners = new Set<() => void>()
@@ -29,8 +33,9 @@ let heardAt = Number.NEGATIVE_INFINITY
 /** Records a response of any kind. */
 export function noteHeard(): void {
   heardAt = performance.now()
-  if (!useReachability.getState().isCut) return
-  useReachability.setState({ isCut: false })
+  const { isCut, isSilent } = useReachability.getState()
+  if (isCut || isSilent) useReachability.setState({ isCut: false, isSilent: false })
+  if (!isCut) return
   for (const listener of [...listeners]) listener()
 }
 
@@ -54,7 +59,10 @@ export function followCall() {
     end: (how: 'answered' | 'failed' | 'dropped') => {
       clearTimeout(silence)
       if (how === 'answered') noteHeard()
-      else if (how === 'failed') doubtAfter(DOUBT_MS)
+      else if (how === 'failed') {
+        useReachability.setState({ isSilent: true })
+        doubtAfter(DOUBT_MS)
+      }
     },
   }
 }

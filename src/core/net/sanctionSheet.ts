@@ -1,13 +1,14 @@
 import { useEffect, useEffectEvent } from 'react'
 import { create } from 'zustand'
-import { haptic } from '#/core/device/haptics'
 import { activeSanction, type Sanction, useAccountStore, useActiveSanction } from './accountStore'
 
 interface SanctionSheetState {
   /** What the user wanted to do. The sanction's own scope may be `all`. */
   scope: string | null
   sanction: Sanction | null
-  open: (scope: string, sanction: Sanction) => void
+  /** The user has just tapped for it, so the sheet doesn't wait for its turn. */
+  isAsked: boolean
+  open: (scope: string, sanction: Sanction, isAsked?: boolean) => void
   close: () => void
 }
 
@@ -15,14 +16,13 @@ interface SanctionSheetState {
 export const useSanctionSheet = create<SanctionSheetState>((set) => ({
   scope: null,
   sanction: null,
-  open: (scope, sanction) => set({ scope, sanction }),
+  isAsked: false,
+  open: (scope, sanction, isAsked = true) => set({ scope, sanction, isAsked }),
   close: () => set({ scope: null, sanction: null }),
 }))
 
-export function showSanction(scope: string, sanction: Sanction): void {
-  haptic('warning')
-  useSanctionSheet.getState().open(scope, sanction)
-}
+export const showSanction = (scope: string, sanction: Sanction, isAsked = true): void =>
+  useSanctionSheet.getState().open(scope, sanction, isAsked)
 
 /** Call before sending something. True: it is blocked, and the user has been told. */
 export function checkSanction(scope: string): boolean {

@@ -42,9 +42,9 @@ test('a lost response about an earlier secret doesn’t affect the next one', as
 
 test('removing a device that has already signed out succeeds, and without a response it fails', async () => {
   const { removeDevice } = await start()
-  expect(await removeDevice('sold')).toBe(true)
+  expect(await removeDevice('sold')).toEqual({ ok: true })
   server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503, times: 3 })
-  expect(await removeDevice('sold')).toBe(false)
+  expect(await removeDevice('sold')).toMatchObject({ ok: false })
 })
 
 test('this phone is marked in the list, even before the server knows its id', async () => {

@@ -2,6 +2,7 @@ import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { ApiError, apiRequest, newOperation, type WriteOptions } from './apiClient'
+import { type Failure, failureOf, isTemporary } from './failure'
 
 /** The account's security settings, with the server's names. */
 export interface SecurityState {
@@ -21,7 +22,7 @@ export const SECURITY_NONE: SecurityState = { password: false, totp: false, lega
 export type SecurityOutcome =
   /** `codes`: new recovery codes, if the change created any. */
   | { ok: true; security: SecurityState; codes?: string[] }
-  | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | 'offline' }
+  | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | Failure }
 
 /** Assumed if the server doesn't send the number of remaining codes. */
 export const RECOVERY_CODES = 10
@@ -65,14 +66,16 @@ async function securityCall(
     mine().deed = newOperation()
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
-    return { ok: false, why: error instanceof ApiError ? whyNot(error) : 'offline' }
+    return { ok: false, why: whyNot(error) }
   }
 }
 
-function whyNot({ status, code }: ApiError) {
+function whyNot(error: unknown) {
+  if (!(error instanceof ApiError)) return failureOf(error)
+  const { status, code } = error
   if (code === 'wrong_password' || code === 'totp_invalid') return 'wrong'
   if (code === 'totp_admin_required') return 'locked-admin'
-  return ({ 422: 'weak', 409: 'state', 429: 'attempts' } as const)[status] ?? 'offline'
+  return ({ 422: 'weak', 409: 'state', 429: 'attempts' } as const)[status] ?? failureOf(error)
 }
 
 export const setPassword = (password: string, current?: string): Promise<SecurityOutcome> =>
@@ -81,8 +84,14 @@ export const setPassword = (password: string, current?: string): Promise<Securit
 export const removePassword = (current: string): Promise<SecurityOutcome> =>
   securityCall('/me/password', { current_password: current }, 'DELETE')
 
-/** `uri` is for the QR code, `secret` the same key for typing. */
-export async function setupTotp(): Promise<{ uri: string; secret: string } | null> {
+interface TotpKey {
+  /** For the QR code. */
+  uri: string
+  /** The same key for typing. */
+  secret: string
+}
+
+export async function setupTotp(): Promise<TotpKey | { why: Failure }> {
   try {
     const keyIn = (reply: unknown) => {
       const [uri, secret] = [textOf(fieldsOf(reply).uri), textOf(fieldsOf(reply).secret)]
@@ -92,9 +101,9 @@ export async function setupTotp(): Promise<{ uri: string; secret: string } | nul
     const reply = await apiRequest('/me/totp/setup', { method: 'POST', once: mine().deed, isAnswer })
     // The authenticator is off, so earlier confirmations are obsolete.
     mine().unanswered = null
-    return keyIn(reply)
-  } catch {
-    return null
+    return keyIn(reply) ?? { why: 'server' }
+  } catch (error) {
+    return { why: failureOf(error) }
   }
 }
 
@@ -105,7 +114,7 @@ export async function setupTotp(): Promise<{ uri: string; secret: string } | nul
 export async function confirmTotp(code: string): Promise<SecurityOutcome> {
   mine().unanswered ??= newId()
   const result = await securityCall('/me/totp/confirm', { code }, 'POST', mine().unanswered ?? undefined)
-  if (result.ok || result.why !== 'offline') mine().unanswered = null
+  if (result.ok || !isTemporary(result.why)) mine().unanswered = null
   return !result.ok && result.why === 'state' ? redeemRecoveryCode(code) : result
 }
 

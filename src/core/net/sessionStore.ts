@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { changeOwner, isNumbered, keptOwner, persisted } from '#/lib/persistedStore'
-import { fieldsOf, textOf } from '#/lib/readFields'
+import { changeOwner, keptOwner, persisted } from '#/lib/persistedStore'
+import { fieldsOf, isMap, textOf } from '#/lib/readFields'
 import { listed, number, oneOf, orNull, shaped, text } from '#/lib/shapes'
 import { maskIdentity, type SignInIdentity } from './identity'
 import { serverNow } from './serverClock'
@@ -72,7 +72,7 @@ export function readIdentity(value: unknown): SignInIdentity | null {
 
 /** Parses a known account from the server or from an older stored entry. */
 export function readKnown(value: unknown): KnownAccount | null {
-  if (!value || typeof value !== 'object') return null
+  if (!isMap(value)) return null
   const { name, photo, masked, identity, guest } = fieldsOf(value)
   return {
     name: textOf(name) ?? '',
@@ -82,23 +82,6 @@ export function readKnown(value: unknown): KnownAccount | null {
     ...(guest === true && { guest }),
   }
 }
-
-/**
- * Entries that a guest takes into a new account, by name. If the guest's own account continues, nothing changes at all; this is for servers
- * that create another one.
- */
-const GUEST_TAKES: readonly string[] = [
-  ...['kv.profile', 'kv.quickstart', 'kv.privacy', 'kv.chat', 'kv.notifications', 'kv.deckFilters', 'kv.explore.settings'],
-  ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match', 'kv.blocks'],
-]
-
-/**
- * A guest without an account has only seen samples. Entries with their ids are left out, because the same ids belong to real people on the
- * server.
- */
-const guestTakes = () => GUEST_TAKES.filter((entry) => hasAccount() || !isNumbered(entry))
-
-export const isGuestTaking = (entry: string): boolean => GUEST_TAKES.includes(entry)
 
 /** The phone's name for a guest without an account: the time of entry. */
 export const guestName = ({ guestAt }: Session = useSessionStore.getState()): string | null =>
@@ -120,7 +103,7 @@ export const useSessionStore = create<SessionState>()(
         const before = get()
         const isBrought = isNew && before.guestAt !== null
         const formerly = isAnother && !isBrought ? null : namesOf(before)
-        changeOwner(userId, isBrought ? guestTakes() : [])
+        changeOwner(userId, !isBrought ? 'another' : hasAccount() ? 'guest' : 'newcomer')
         set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, formerly, guestAt: null, endedAt: null, forgets: null })
       },
       setUsername: (username) => set({ username, usernameChangedAt: serverNow() }),
@@ -183,7 +166,9 @@ export function whoseThings(userId: string, isNew: boolean): 'own' | 'guest' | '
 /** Whenever the account changes, the stored data changes its owner, and nothing of the previous account stays. */
 function keepOwnerInStep({ userId, guestAt }: Session): void {
   const id = userId ?? (guestAt ? GUEST_TO_BE : null)
-  if (id) changeOwner(id, guestAt && keptOwner() === GUEST_TO_BE ? 'all' : [])
+  if (!id) return
+  if (guestAt && keptOwner() === GUEST_TO_BE) changeOwner(id, 'newcomer', true)
+  else changeOwner(id)
 }
 useSessionStore.subscribe(keepOwnerInStep)
 keepOwnerInStep(useSessionStore.getState())

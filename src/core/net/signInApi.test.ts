@@ -59,9 +59,7 @@ test('if the response to an accepted code is empty, the request is repeated and 
   expect(await verifyOtp(leila, '12345')).toMatchObject({ ok: true, isNew: true })
   const more = { channel: 'phone', value: '+989120000042' } as const
   await requestChannelCode(more)
-  server.standIn.trouble({ on: 'POST /me/channel/verify', status: 200, body: {}, times: 3 })
-  expect(await verifyChannelCode(more, '12345')).toEqual({ ok: false, why: 'offline' })
-  expect((await holder())?.phone).toBeFalsy()
+  server.standIn.trouble({ on: 'POST /me/channel/verify', drop: 'body' })
   expect(await verifyChannelCode(more, '12345')).toEqual({ ok: true, merged: false })
   expect((await holder())?.phone).toBe(more.value)
 })
@@ -70,7 +68,7 @@ test('a mailed link works once', async () => {
   const identity = { channel: 'email', value: 'link@example.com' } as const
   await requestOtp(identity)
   expect(await verifyMagicLink(identity.value)).toMatchObject({ ok: true, isNew: true, identity })
-  expect(await verifyMagicLink(identity.value)).toEqual({ ok: false, offline: false })
+  expect(await verifyMagicLink(identity.value)).toEqual({ ok: false, why: 'refused' })
 })
 
 test('a device has one guest account at a time, and three in total', async () => {
@@ -91,21 +89,21 @@ test('a password on a new phone requires a second factor, which stores the token
   expect(first).toMatchObject({ ok: 'second', method: 'phone', masked: expect.stringContaining('•••') })
   expect(hasSession()).toBe(false)
   const { challenge } = first as { challenge: string }
-  expect(await verifySecondFactor(challenge, '00000')).toEqual({ ok: false, expired: false, offline: false })
+  expect(await verifySecondFactor(challenge, '00000')).toEqual({ ok: false, expired: false, why: 'refused' })
   server.standIn.trouble({ drop: 'before', times: 3 })
-  expect(await verifySecondFactor(challenge, '12345')).toEqual({ ok: false, expired: false, offline: true })
+  expect(await verifySecondFactor(challenge, '12345')).toEqual({ ok: false, expired: false, why: 'offline' })
   expect(await verifySecondFactor(challenge, '12345')).toMatchObject({ ok: true, username: 'mina', known: { masked: '+98 912•••6789' } })
   expect((await holder())?.username).toBe('mina')
   expect(await passwordLogin('mina', 'long enough')).toMatchObject({ ok: true })
 })
 
 test.each([
-  ['link', () => verifyMagicLink('mina@example.com'), { offline: true }],
-  ['password', () => passwordLogin('mina', 'long enough'), { why: 'offline' }],
-  ['second step', () => verifySecondFactor('challenge-1', '12345'), { offline: true, expired: false }],
-])('a server error doesn’t count as a wrong %s', async (_, ask, said) => {
-  server.standIn.trouble({ status: 503, times: 3 })
-  expect(await ask()).toEqual({ ok: false, ...said })
+  ['link', () => verifyMagicLink('mina@example.com')],
+  ['password', () => passwordLogin('mina', 'long enough')],
+  ['second step', () => verifySecondFactor('challenge-1', '12345')],
+])('an error of the server is neither a wrong %s nor a lost connection', async (_, ask) => {
+  server.standIn.trouble({ status: 500, times: 3 })
+  expect(await ask()).toMatchObject({ ok: false, why: 'server' })
 })
 
 test('too many wrong passwords lock the account', async () => {
@@ -167,7 +165,7 @@ test('password and authenticator', async () => {
   expect(await removePassword('long enough')).toEqual({ ok: false, why: 'state' })
 
   expect(await confirmTotp('12345')).toEqual({ ok: false, why: 'state' })
-  expect((await setupTotp())?.uri).toContain('otpauth://')
+  expect(await setupTotp()).toMatchObject({ uri: expect.stringContaining('otpauth://') })
   const on = await confirmTotp('12345')
   expect(on).toMatchObject({ ok: true, security: { totp: true, recovery_left: 10 } })
   const [code = ''] = (on.ok && on.codes) || []
@@ -176,7 +174,7 @@ test('password and authenticator', async () => {
   user.me.flags = { is_admin: true }
   expect(await disableTotp('12345')).toEqual({ ok: false, why: 'locked-admin' })
   server.standIn.trouble({ status: 503, times: 3 })
-  expect(await disableTotp('12345')).toEqual({ ok: false, why: 'offline' })
+  expect(await disableTotp('12345')).toEqual({ ok: false, why: 'busy' })
 })
 
 test.each([
@@ -197,7 +195,7 @@ test('names can be changed once a month, and special ones cost gems', async () =
   expect(await buyHandle('moon')).toEqual({ ok: false, why: 'poor' })
   expect(await buyHandle('parisa')).toEqual({ ok: false, why: 'sold' })
   server.standIn.trouble({ on: 'POST /me/handle', status: 200, body: {}, times: 3 })
-  expect(await buyHandle('atlas')).toEqual({ ok: false, why: 'offline' })
+  expect(await buyHandle('atlas')).toEqual({ ok: false, why: 'server' })
   expect(await buyHandle('atlas')).toEqual({ ok: true, diamonds: 50 })
   expect((await listHandles()).data.map(({ handle }) => handle)).not.toContain('atlas')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })

@@ -1,8 +1,9 @@
-import { fieldsOf, textOf } from '#/lib/readFields'
+import { fieldsOf, itemsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause } from '#/lib/time'
-import { ApiError, anyReply, apiRequest, type Fate, isRefusal, isTooSoon, newOperation } from './apiClient'
+import { ApiError, anyReply, apiRequest, type Fate, isTooSoon, newOperation, UnusableReply } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
+import { type Failure, failureOf } from './failure'
 import type { SignInIdentity } from './identity'
 import { mayEnter } from './mayEnter'
 import { type KnownAccount, readKnown, useSessionStore } from './sessionStore'
@@ -14,7 +15,11 @@ const RECALL_MS = 240
 const LONGEST_WAIT_MS = 20_000
 
 /** Sends a sign-in request with this phone's id. */
-export const postFromPhone = async (path: string, fields: object, fate: Fate & { signal?: AbortSignal }): Promise<unknown> => {
+export const postFromPhone = async (
+  path: string,
+  fields: object,
+  fate: Fate & { signal?: AbortSignal; concernsOther?: boolean },
+): Promise<unknown> => {
   const json = { ...fields, device_id: (await getDeviceId()).id }
   return apiRequest(path, { method: 'POST', json, ...fate })
 }
@@ -54,7 +59,10 @@ async function tryToEnter(
     if (mine.signal.aborted) throw new Error('the sign-in was given up')
   }
   try {
-    const reply = await postFromPhone(path, fields, { once: 'ever', isAnswer: leadsOn, signal: mine.signal })
+    // A guest who tries to enter a banned account stays in their own.
+    const { userId, guestAt } = useSessionStore.getState()
+    const concernsOther = userId !== null || guestAt !== null
+    const reply = await postFromPhone(path, fields, { once: 'ever', isAnswer: leadsOn, signal: mine.signal, concernsOther })
     clearTimeout(timer)
     stillWanted()
     const found = readEntry(reply)
@@ -83,7 +91,7 @@ interface EntryOptions {
 /** For responses that must sign in. Throws for any other. */
 async function enterBy(path: string, fields: object, options: EntryOptions = {}): Promise<Entry> {
   const [entry] = await tryToEnter(path, fields, options)
-  if (!entry) throw new Error('a sign-in without token or user')
+  if (!entry) throw new UnusableReply('a sign-in without token or user')
   return entry
 }
 
@@ -108,24 +116,24 @@ export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequest
     await postFromPhone('/auth/otp/request', { identity: value }, { once: newOperation(), isAnswer: anyReply })
     return { ok: true }
   } catch (error) {
-    if (!(error instanceof ApiError)) return { ok: false, offline: true }
     if (isTooSoon(error)) return { ok: true }
-    const { identity } = fieldsOf(fieldsOf(error.body).fields)
-    const undeliverable = error.status === 422 && Array.isArray(identity) && identity.includes('undeliverable')
-    return undeliverable ? { ok: false, undeliverable } : { ok: false }
+    if (failureOf(error) === 'offline') return { ok: false, offline: true }
+    const { identity } = fieldsOf(error instanceof ApiError && error.status === 422 && fieldsOf(error.body).fields)
+    return itemsOf(identity).includes('undeliverable') ? { ok: false, undeliverable: true } : { ok: false }
   }
 }
 
-/** `offline`: the code wasn't checked. `expired` and `attempts`: only a new code can work. */
-export type CodeFault = 'code' | 'expired' | 'attempts' | 'offline'
+/** `expired` and `attempts`: only a new code can work. After a `Failure`, the code wasn't checked. */
+export type CodeFault = 'code' | 'expired' | 'attempts' | Exclude<Failure, 'refused'>
 type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; why: CodeFault }
 
 /** Why a code was refused. */
 export function codeFaultOf(error: unknown): CodeFault {
   if (isTooSoon(error)) return 'attempts'
-  if (!isRefusal(error)) return 'offline'
-  const { code } = fieldsOf(fieldsOf(error.body).fields)
-  return (Array.isArray(code) && code.includes('expired')) || error.code === 'expired' ? 'expired' : 'code'
+  const why = failureOf(error)
+  if (why !== 'refused') return why
+  // Servers word it differently, such as `expired` in a field and `code_expired` as the error.
+  return JSON.stringify((error as ApiError).body).includes('expired') ? 'expired' : 'code'
 }
 
 export async function verifyOtp(identity: SignInIdentity, code: string, greet?: Greet): Promise<CodeOutcome> {
@@ -138,22 +146,22 @@ export async function verifyOtp(identity: SignInIdentity, code: string, greet?: 
   }
 }
 
-/** Whether the server has checked the link, password or code. A server error doesn't count. */
-const isJudged = (error: unknown): error is ApiError =>
-  isRefusal(error) || isTooSoon(error) || (error instanceof ApiError && error.status === 401)
+/** `refused`: the link or password was checked, and is wrong. */
+function entryFailureOf(error: unknown): Failure {
+  const why = failureOf(error)
+  return why === 'busy' && error instanceof ApiError && error.status === 401 ? 'refused' : why
+}
 
-/** `offline`: the link wasn't checked. `stays`: it was valid, but the user has kept the current account. */
+/** `stays`: the link was valid, but the user has kept the current account. */
 type LinkOutcome =
-  | { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null }
-  | { ok: false; offline: boolean; stays?: true }
+  { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null } | { ok: false; why: Failure | 'stays' }
 
 export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
   try {
     const { fresh, userId, username, identity } = await enterBy('/auth/link/verify', { token })
     return { ok: true, isNew: fresh, userId, username, identity }
   } catch (error) {
-    if (error instanceof Stays) return { ok: false, offline: false, stays: true }
-    return { ok: false, offline: !isJudged(error) }
+    return { ok: false, why: error instanceof Stays ? 'stays' : entryFailureOf(error) }
   }
 }
 
@@ -174,7 +182,7 @@ type PasswordOutcome =
   | SignedIn
   /** `totp`: the code is in the authenticator app. Otherwise it was sent to the masked identity. */
   | { ok: 'second'; method: string; challenge: string; masked: string | null }
-  | { ok: false; why: 'locked' | 'invalid' | 'offline' }
+  | { ok: false; why: 'locked' | 'invalid' | Exclude<Failure, 'refused'> }
 
 /** `identity` as typed: a username, phone number or email address. */
 export async function passwordLogin(identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> {
@@ -182,30 +190,35 @@ export async function passwordLogin(identity: string, password: string, greet?: 
     const [entry, reply] = await tryToEnter('/auth/password/login', { identity, password }, { greet })
     if (entry) return signedIn(entry)
     const { challenge, second, masked } = fieldsOf(reply)
-    if (!textOf(challenge)) throw new Error('neither a sign-in nor a second step')
+    if (!textOf(challenge)) throw new UnusableReply('neither a sign-in nor a second step')
     return { ok: 'second', method: textOf(second) ?? '', challenge: challenge as string, masked: textOf(masked) }
   } catch (error) {
-    if (!isJudged(error)) return { ok: false, why: 'offline' }
-    return { ok: false, why: isTooSoon(error) ? 'locked' : 'invalid' }
+    if (isTooSoon(error)) return { ok: false, why: 'locked' }
+    const why = entryFailureOf(error)
+    return { ok: false, why: why === 'refused' ? 'invalid' : why }
   }
 }
 
-/** `expired`: the sign-in starts again with the password. `offline`: the code wasn't checked. */
+/** `expired`: the sign-in starts again with the password. `refused`: the code was checked. */
 export async function verifySecondFactor(
   challenge: string,
   code: string,
   greet?: Greet,
-): Promise<SignedIn | { ok: false; expired: boolean; offline: boolean }> {
+): Promise<SignedIn | { ok: false; expired: boolean; why: Failure }> {
   try {
     return signedIn(await enterBy('/auth/password/verify', { challenge, code }, { greet }))
   } catch (error) {
-    if (!isJudged(error)) return { ok: false, expired: false, offline: true }
-    return { ok: false, expired: !(error.status === 422 && error.code === 'validation'), offline: false }
+    const why = isTooSoon(error) ? 'refused' : entryFailureOf(error)
+    const isWrong = error instanceof ApiError && error.status === 422 && error.code === 'validation'
+    return { ok: false, expired: why === 'refused' && !isWrong, why }
   }
 }
 
-/** The account to offer on this device: the one that the server knows for this phone, else the one that the app remembers. */
-export async function recognizeDevice(remembered: KnownAccount | null): Promise<KnownAccount | null> {
+/**
+ * The account to offer on this device: the one that the server knows for this phone, else the one that the app remembers. False if the
+ * server doesn't respond and the app remembers none.
+ */
+export async function recognizeDevice(remembered: KnownAccount | null): Promise<KnownAccount | null | false> {
   // After "forget this phone", the server's account isn't shown to whoever has the phone now.
   if (useSessionStore.getState().forgets) return null
   const { stable } = await getDeviceId()
@@ -219,6 +232,6 @@ export async function recognizeDevice(remembered: KnownAccount | null): Promise<
     const isOffered = known?.guest ? known.name.trim() : known?.identity
     return isOffered ? known : null
   } catch {
-    return remembered
+    return remembered ?? false
   }
 }

@@ -31,7 +31,8 @@ test('if the app ends during a sign-out, the next start ends the session and kee
   useSessionStore.getState().setRecovery(identity)
   const token = await getAccessToken()
 
-  for (const key of ['kv.settings', 'kv.perf', 'kv.wallet', 'kv.crash.q', 'elsewhere']) localStorage.setItem(key, '{}')
+  const phones = ['kv.ads.freecoins.7', 'kv.camera', 'kv.ota.blocked']
+  for (const key of ['kv.settings', 'kv.perf', 'kv.wallet', 'kv.crash.q', 'elsewhere', ...phones]) localStorage.setItem(key, '{}')
   sessionStorage.setItem('kv.tg.nonce', 'x')
   const chat = await openDatabase('kv-chat')
   chat.onversionchange = () => chat.close()
@@ -56,12 +57,12 @@ test('if the app ends during a sign-out, the next start ends the session and kee
 
   expect(tokenSeen).toBe(token)
   expect((await fetch(`${buildSettings.apiRoot}/me`, { headers: { Authorization: `Bearer ${token}` } })).status).toBe(401)
-  // The clock correction stays, too.
+  // The clock correction and the marks of entries stay, too.
   expect(
     Object.keys(localStorage)
-      .filter((key) => key !== 'kv.clock')
+      .filter((key) => !['kv.clock', 'kv.marks'].includes(key))
       .sort(),
-  ).toEqual(['elsewhere', 'kv.device', 'kv.perf', 'kv.session', 'kv.settings'])
+  ).toEqual(['elsewhere', ...phones, 'kv.device', 'kv.perf', 'kv.session', 'kv.settings'].sort())
   const session = JSON.parse(localStorage.getItem('kv.session')!).state
   expect(Object.entries(session).filter(([, value]) => value !== null)).toEqual([['known', known]])
   expect(localStorage.getItem('kv.device')).toBe(device.id)

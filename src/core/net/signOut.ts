@@ -40,7 +40,7 @@ export async function signOut(mode: SignOutMode, goodbye?: () => Promise<unknown
   await settle([mode === 'signOut' ? logout : forgetPhone, ...wipers])
   await storeTokens()
   useSessionStore.setState({ ...SIGNED_OUT, known, forgets: mode === 'signOut' ? null : true })
-  wipeLocalData()
+  wipeLocalData(mode === 'signOut')
   sealStorage()
   await settle([deleteLocalFiles])
   removeText(LEAVING_KEY)

@@ -1,34 +1,42 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ackSettlement, enterCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
+import { syncCompetitions } from '#/competitions/syncCompetitions'
+import { createAroundDeck } from '#/discovery/deck/aroundDeck'
 import { useFootballStore } from '#/games/football/footballStore'
 import { chooseSetting } from '#/games/football/lobby/settings'
+import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
+import { useReactionsStore } from '#/games/platform/reactions/gameReactions'
 import { declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import { leaveRoom } from '#/games/platform/rooms/roomCalls'
 import { useNextGamesStore } from '#/games/tab/upcoming/nextGamesStore'
+import { fieldsOf } from '#/lib/readFields'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { useBlocksStore } from '#/people/blocksStore'
-import { useFollowStore } from '#/people/followStore'
+import { syncFollows, useFollowStore } from '#/people/followStore'
 import { useLikesStore } from '#/people/likesStore'
 import { recordPass, usePassesStore } from '#/people/passesStore'
 import { usePostActions } from '#/posts/postActions'
 import { payPromotionWithCredit, usePromotionStore } from '#/posts/promotion/promotionStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
-import { markBadgesSeen } from '#/rewards/badges/badgeSync'
+import { markBadgesSeen, syncBadges } from '#/rewards/badges/badgeSync'
 import { scratchRewardCard } from '#/rewards/cards/rewardCards'
 import { noteWelcomeSeen } from '#/rewards/celebrations/winStore'
 import { saveWishes, sendGift } from '#/rewards/gifts/giftCalls'
 import { useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { redeemCode } from '#/rewards/invites/referralStore'
-import { claimMission, openMissionChest } from '#/rewards/missions/missionsApi'
+import { claimMission, openMissionChest, submitLater, syncMissions } from '#/rewards/missions/missionsApi'
+import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { exchangeGems } from '#/rewards/wallet/askWallet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { useChestStore } from '#/rewards/wheel/chests'
 import { spinWheel, upgradeSpin } from '#/rewards/wheel/wheelSpins'
 import { useReportQueue } from '#/safety/reports/reportQueue'
+import { sendAppeal } from '#/safety/standing/notices'
 import { useStyleStore } from '#/ui/identity/styleStore'
 import { openRoom } from '../../../dev/server/matches/rooms'
 import { matchPath } from '../../../dev/server/route'
+import { routes } from '../../../dev/server/routes'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { leagueOf, openCup } from '../../../dev/server/routes/competitions'
 import { invite } from '../../../dev/server/routes/invites'
@@ -37,13 +45,16 @@ import { plannedGames } from '../../../dev/server/routes/nextGames'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { issueRewardCard } from '../../../dev/server/routes/rewardCards'
 import { holdingsOf } from '../../../dev/server/routes/session'
+import { sanction } from '../../../dev/server/routes/standing'
 import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
+import { useAccountStore } from './accountStore'
 import { apiRequest, newOperation } from './apiClient'
+import { concerns, isMerged } from './freshLists'
 import { setPassword } from './securityApi'
 import { buyHandle, changeUsername } from './usernameApi'
-import { sendQueuedWrites } from './writeQueue'
+import { queuedKinds, sendQueuedWrites } from './writeQueue'
 
 const server = standInForTests()
 let other: User
@@ -54,6 +65,7 @@ let card: number
 let own: number
 let table: number
 let invited: number
+let restriction: number
 /** The operation of an open sheet, for things that can be repeated on purpose. */
 let sheet = newOperation()
 
@@ -102,6 +114,11 @@ const deeds: Record<string, Operation> = {
   'a hidden post': { on: 'POST /posts/:id/hide', tap: () => actions().hide(post), shows: () => actions().hidden.has(post), stands: true },
   'a pack of cards': { on: 'POST /around/extra', tap: () => coins().extra || coins().buyPack(), shows: () => coins().extra },
   'ludo dice': { on: 'POST /games/cosmetics', tap: () => coins().buyDice('ruby', 60), shows: () => coins().dice },
+  'a reaction': {
+    on: 'POST /games/cosmetics',
+    tap: () => useReactionsStore.getState().buy('cool'),
+    shows: () => useReactionsStore.getState().owned,
+  },
   'a rented style': {
     on: 'POST /style/:id/rent',
     tap: () => useStyleStore.getState().worn.aura || useStyleStore.getState().rent('aura.glow', ''),
@@ -125,6 +142,12 @@ const deeds: Record<string, Operation> = {
   },
   'a scratched card': { on: 'POST /me/rewards/:id/scratch', tap: () => scratchRewardCard(card) },
   'a mission’s reward': { on: 'POST /me/missions/:id/claim', tap: () => void claimMission('radar.open') },
+  'an answer to a mission': {
+    on: 'POST /me/missions/:id/submit',
+    tap: () => useMissionsStore.getState().sent['bazaar.review'] || submitLater('bazaar.review', 'Sara'),
+    shows: () => useMissionsStore.getState().sent['bazaar.review']?.status,
+    stands: true,
+  },
   'the chest of the day': { on: 'POST /me/missions/chest', tap: () => openMissionChest() },
   'the chest of a spin': {
     on: 'POST /wheel/spins/:id/upgrade',
@@ -157,6 +180,11 @@ const deeds: Record<string, Operation> = {
     tap: () => useGiftsStore.getState().wishes.length || saveWishes(['rose']),
     shows: () => useGiftsStore.getState().wishes,
   },
+  'an appeal': {
+    on: 'POST /me/appeals',
+    tap: () => sendAppeal(restriction, 'That was somebody else.'),
+    shows: () => useAccountStore.getState().sanctions.some(({ appeal }) => appeal),
+  },
   'an invitation': { on: 'POST /me/referral/redeem', tap: () => redeemCode('parisa', 'manual').catch(() => null) },
 }
 const all = Object.entries(deeds)
@@ -176,11 +204,14 @@ async function enter(): Promise<User> {
   for (const user of world.users.values()) if (['nova', 'parvaneh'].includes(user.username)) user.username = `user${user.id}`
   server.standIn.calls.length = 0
   sheet = newOperation()
-  const user = await server.signIn({ me: { coins: 5000, diamonds: 5000 } })
+  const user = await server.signIn({ me: { coins: 5000, diamonds: 5000, welcome_gift: { kind: 'coins', amount: 50 } } })
   card = issueRewardCard(world, user, { kind: 'coin', amount: 150 }).id
   own = publishPost(world, user, { media: [], caption: '' }).id
   table = openRoom(server.standIn, user, 'chess', { isPrivate: true }).id
   invited = invite(server.standIn, other, user, 'chess').id
+  const restricted = sanction(server.standIn, user, { scope: 'post', reason: 'spam' }, 24)
+  restriction = restricted.id
+  useAccountStore.getState().hydrate({ sanctions: [{ ...restricted }] })
   medalsOf(world, user).earned.face = 1
   useBadgeStore.setState({ earned: { face: 1 } })
   const week = { id: 1, season: 'past', rank: 1, from: 'bronze', to: 'silver', gems: 0, gold_days: 0, at: 1, seen: false } as const
@@ -326,4 +357,86 @@ test.each(['a gift', 'a swap', 'coins for a game to come'])('%s is charged again
   server.standIn.trouble({ on, drop: 'body', times: 3 })
   expect(await cost()).toEqual(price)
   expect(await cost()).toEqual([0, 0])
+})
+
+/** Reads what tells balances, belongings and choices. */
+async function readAgain(): Promise<void> {
+  const deck = createAroundDeck(() => ({ scope: { mode: 'country' } }))
+  deck.reload()
+  const { sync } = useStyleStore.getState()
+  await Promise.all([syncWallet, refreshGamesHub, sync, syncBadges, syncMissions, syncFollows, syncCompetitions].map((read) => read()))
+  await vi.waitFor(() => expect(deck.store.getState()).toMatchObject({ ready: true, failed: false }))
+}
+
+/** Those of `readAgain`, except for the balances: see `balances.test.ts`. */
+const READS = ['/games/me', '/style', '/me/badges', '/me/missions', '/users/:id/following', '/cups', '/around']
+
+test.each(all.filter(([, { shows }]) => shows))('%s is not undone by reads that were on their way', async (_, deed) => {
+  await enter()
+  const held = READS.map((path) => server.standIn.hold(`GET ${path}`))
+  const reading = readAgain()
+  await Promise.all(held.map(({ reached }) => reached))
+  await deed.tap()
+  await sendQueuedWrites()
+  const good = deed.shows?.()
+  for (const letGo of held) letGo()
+  await reading
+  expect(deed.shows?.()).toEqual(good)
+})
+
+const TROUBLES = { 'the server fails': { status: 500 }, 'the response is lost': { drop: 'after' } } as const
+
+describe.each(Object.entries(TROUBLES))('while %s', (_, trouble) => {
+  test.each(all)('%s that waits stays, whatever is read', async (_, deed) => {
+    const user = await enter()
+    server.standIn.trouble({ on: deed.on, ...trouble, times: 99 })
+    void deed.tap()
+    if (!queuedKinds().length) return
+    await sendQueuedWrites()
+    const before = shown(deed)
+    await readAgain()
+    const { coins, diamonds } = 'drop' in trouble ? holdingsOf(user) : before
+    expect(shown(deed)).toEqual({ coins, diamonds, shows: before.shows })
+    server.standIn.calm()
+    await sendQueuedWrites()
+    await soon(isGood(deed, user, before.shows))
+  })
+})
+
+/** Not compared: people inside other records, whose own stores keep them, and balances, which know when they were requested. */
+const KEPT_ELSEWHERE = ['author', 'from', 'user', 'wallet', 'coins', 'diamonds', 'xp', 'credit_hours']
+/** Progress follows with the next sync, and winners are other people. */
+const FOLLOWS_LATER = ['/me/badges', '/wheel/winners']
+
+/** The responses of all addresses whose contents a write could change. */
+async function readAll(): Promise<Map<string, string>> {
+  const ids: Record<string, unknown> = { users: other.id, posts: own, cups: cup, rooms: table }
+  const paths = routes
+    .filter(({ method, pattern }) => method === 'GET' && !/^\/(clips|emoji|files|gifs|handles|search|tiles|web)/.test(pattern))
+    .map(({ pattern }) => pattern.replace(/(\w+)\/:\w+/, (_, list) => `${list}/${ids[list] ?? 0}`))
+    .filter((path) => !isMerged(path) && !FOLLOWS_LATER.includes(path))
+  const replies = await Promise.all(paths.map((path) => apiRequest(path).catch(() => null)))
+  return new Map(
+    paths.map((path, k) => {
+      const { user, ...reply } = fieldsOf(replies[k])
+      return [path, JSON.stringify({ ...reply, ...fieldsOf(user) }, (key, value) => (KEPT_ELSEWHERE.includes(key) ? undefined : value))]
+    }),
+  )
+}
+
+test.each(all)('%s is related to all addresses that it changes', async (_, deed) => {
+  // Some responses contain a time that depends on the current one.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await enter()
+  const before = await readAll()
+  await deed.tap()
+  await sendQueuedWrites()
+  const [verb, place = ''] = deed.on.split(' ')
+  const { path = '' } = server.standIn.calls.find((call) => call.method === verb && matchPath(place, call.path)) ?? {}
+  const after = await readAll()
+  const missing = [...after].filter(([read, reply]) => reply !== before.get(read) && !concerns(path, read))
+  expect(
+    missing.map(([read]) => read),
+    `${deed.on} changes these responses. Relate them in ALSO_CHANGES (freshLists.ts)`,
+  ).toEqual([])
 })

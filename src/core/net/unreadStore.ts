@@ -3,7 +3,7 @@ import { persisted } from '#/lib/persistedStore'
 
 /** Numbers of unread messages and new matches, for components that don't load the conversations. */
 export const useUnreadStore = create<{ total: number; matches: number }>()(
-  persisted(() => ({ total: 0, matches: 0 }), { name: 'kv.unread', spare: true }),
+  persisted(() => ({ total: 0, matches: 0 }), { name: 'kv.unread', whose: 'account', spare: true }),
 )
 
 export const useUnreadTotal = (): number => useUnreadStore(({ total }) => total)

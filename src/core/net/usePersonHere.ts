@@ -2,9 +2,9 @@ import { create } from 'zustand'
 import { onUserLeft } from '#/lib/persistedStore'
 
 const useTurns = create(() => ({ turn: 0 }))
-onUserLeft((along) => {
+onUserLeft((isSameUser) => {
   // A guest who takes their data into a new account is the same user.
-  if (!along.length) useTurns.setState(({ turn }) => ({ turn: turn + 1 }))
+  if (!isSameUser) useTurns.setState(({ turn }) => ({ turn: turn + 1 }))
 })
 
 /**

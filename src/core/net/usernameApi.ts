@@ -3,6 +3,7 @@ import { SECOND } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkWords } from '#/ui/rules/checkWords'
 import { ApiError, anyReply, apiRequest, isTooSoon } from './apiClient'
+import { type Failure, failureOf } from './failure'
 import { normalizeUsername } from './typedIdentity'
 import { fromServer } from './withoutAccount'
 
@@ -24,7 +25,7 @@ async function accountNamed(name: string): Promise<Fields | null> {
   return user?.username === name ? user : null
 }
 
-type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | 'offline'; retryAt?: number }
+type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | Failure; retryAt?: number }
 
 /** After a lost response, "taken" and "too soon" may refer to the first attempt. */
 const isUnsure = (error: unknown) => !(error instanceof ApiError) || error.isRepeated
@@ -35,9 +36,9 @@ export async function changeUsername(username: string): Promise<UsernameOutcome>
     return { ok: true }
   } catch (error) {
     if (isUnsure(error) && (await accountNamed(username))) return { ok: true }
-    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     if (isTooSoon(error)) return { ok: false, why: 'cooldown', retryAt: numberOf(fieldsOf(error.body).retry_at) ?? undefined }
-    return { ok: false, why: error.status === 409 ? 'taken' : error.status === 422 ? 'invalid' : 'offline' }
+    return { ok: false, why: error.status === 409 ? 'taken' : error.status === 422 ? 'invalid' : failureOf(error) }
   }
 }
 
@@ -52,7 +53,7 @@ export interface HandleQuote {
   reason?: string | null
 }
 
-export async function quoteHandle(name: string): Promise<HandleQuote | null> {
+export async function quoteHandle(name: string): Promise<HandleQuote | { why: Failure }> {
   try {
     const quote = fieldsOf(await apiRequest(`/handles/quote?name=${encodeURIComponent(name)}`))
     const [fa, en] = [textOf(fieldsOf(quote.tier).fa), textOf(fieldsOf(quote.tier).en)]
@@ -63,8 +64,8 @@ export async function quoteHandle(name: string): Promise<HandleQuote | null> {
       tier: fa && en ? { fa, en } : null,
       reason: textOf(quote.reason),
     }
-  } catch {
-    return null
+  } catch (error) {
+    return { why: failureOf(error) }
   }
 }
 
@@ -73,20 +74,16 @@ export interface HandlePage {
   cursor: string | null
 }
 
-/** Special names for sale. */
+/** Special names for sale. Throws if there is no response. */
 export async function listHandles(cursor?: string | null): Promise<HandlePage> {
-  try {
-    const { data, meta } = fieldsOf(await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`))
-    const names = readList(data, ({ handle, price }) => (typeof handle === 'string' ? { handle, price: numberOf(price) ?? 0 } : null))
-    return { data: names, cursor: idOf(fieldsOf(meta).cursor) }
-  } catch {
-    return { data: [], cursor: null }
-  }
+  const { data, meta } = fieldsOf(await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`))
+  const names = readList(data, ({ handle, price }) => (typeof handle === 'string' ? { handle, price: numberOf(price) ?? 0 } : null))
+  return { data: names, cursor: idOf(fieldsOf(meta).cursor) }
 }
 
 type HandleOutcome =
   /** `diamonds`: the remaining gems. */
-  { ok: true; diamonds: number } | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | 'offline' }
+  { ok: true; diamonds: number } | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | Failure }
 
 export async function buyHandle(handle: string): Promise<HandleOutcome> {
   try {
@@ -96,11 +93,12 @@ export async function buyHandle(handle: string): Promise<HandleOutcome> {
   } catch (error) {
     const left = isUnsure(error) ? numberOf((await accountNamed(handle))?.diamonds) : null
     if (left !== null) return { ok: true, diamonds: left }
-    return { ok: false, why: error instanceof ApiError ? whyNotSold(error) : 'offline' }
+    return { ok: false, why: whyNotSold(error) }
   }
 }
 
-function whyNotSold({ status, code }: ApiError) {
-  if (status === 409) return code === 'insufficient_balance' ? 'poor' : 'sold'
-  return status === 422 ? 'invalid' : status === 429 ? 'cooldown' : 'offline'
+function whyNotSold(error: unknown) {
+  if (error instanceof ApiError && error.status === 409) return error.code === 'insufficient_balance' ? 'poor' : 'sold'
+  if (error instanceof ApiError && error.status === 422) return 'invalid'
+  return isTooSoon(error) ? 'cooldown' : failureOf(error)
 }

@@ -3,8 +3,14 @@ export const LEAVING_KEY = 'kv.leaving'
 
 /**
  * Entries that belong to the phone, not to the user. The session entry is cleared before, except for the account that the phone remembers.
+ * The others would make the app ask for a refused camera or start a faulty bundle again.
  */
-const KEPT = ['kv.settings', 'kv.perf', 'kv.device', 'kv.clock', 'kv.session', LEAVING_KEY]
+const KEPT = [
+  ...['kv.settings', 'kv.perf', 'kv.device', 'kv.clock', 'kv.session', 'kv.marks', LEAVING_KEY],
+  ...['kv.camera', 'kv.ota.blocked'],
+]
+/** The videos for coins that each account has watched today. The server continues its count when the user returns. */
+const COUNTS = 'kv.ads.freecoins.'
 const KEPT_CACHE = 'kv-assets-v1'
 
 const isOurs = (name: string | undefined): name is string => !!name?.startsWith('kv-')
@@ -22,11 +28,12 @@ export async function deleteLocalFiles(): Promise<void> {
   await Promise.all([...databases.map(deleteDatabase), ...files.map((name) => caches.delete(name))])
 }
 
-/** Removes all stored entries of the user. */
-export function wipeLocalData(): void {
+/** Removes all stored entries of the user. `returns`: the phone remembers the account. */
+export function wipeLocalData(returns: boolean): void {
+  const stays = (key: string) => KEPT.includes(key) || (returns && key.startsWith(COUNTS))
   try {
     sessionStorage.clear()
-    for (const key of Object.keys(localStorage)) if (key.startsWith('kv.') && !KEPT.includes(key)) localStorage.removeItem(key)
+    for (const key of Object.keys(localStorage)) if (key.startsWith('kv.') && !stays(key)) localStorage.removeItem(key)
   } catch {
     // storage is unavailable, so it is empty
   }

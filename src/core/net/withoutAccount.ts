@@ -1,4 +1,7 @@
-import { hasSession } from './tokens'
+import { optionalList } from '#/lib/readFields'
+import { isSampleId, toSampleId } from '#/lib/sampleIds'
+import { hasAccount } from './sessionStore'
+import { hasSession, useHasSession } from './tokens'
 
 // Rules for using the app without an account: before signing in, or when a guest's phone couldn't reach the server. Screens use
 // `useHasSession`, and the samples of `useSamplePeople`, `useSampleGames` and `loadSamplePosts`.
@@ -22,6 +25,15 @@ export async function fromServer<T, Otherwise = T>(
 
 /** Whether the user sees only sample people and posts, which the server doesn't know. */
 export const hasOnlySamples = (): boolean => !hasSession()
+
+/** Whether a sample was still open when the account arrived. Its page or sheet closes then, as it has disappeared from all lists. */
+export const useIsFormerSample = (id: unknown): boolean => useHasSession() && isSampleId(id)
+
+/** Reads a stored list of people's or posts' ids. Until there is an account, they are samples. */
+export const storedIds = (list: unknown): number[] => {
+  const ids = optionalList<number>(list, 'number')
+  return hasAccount() ? ids : ids.map(toSampleId)
+}
 
 /** The server's rows. Until they arrive, users with an account see none, and users without one see samples. */
 export const orSamples = <Rows extends readonly unknown[]>(said: Rows | null | undefined, samples: () => Rows): Rows | [] =>

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { sampleId } from '#/lib/sampleIds'
+import { DAY, MINUTE } from '#/lib/time'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
@@ -88,14 +90,29 @@ test('offline, the order is kept, however often sending was attempted', async ()
   expect(reported()).toEqual(['a', 'b'])
 })
 
-test('what an offline guest does to samples is never sent, even after they have an account', async () => {
+test.each([
+  ['their first account gets', true],
+  ['an older account doesn’t get', false],
+])('what a guest does without an account waits, except what concerns samples: %s it', async (_, isFirst) => {
   vi.resetModules()
+  const { useSessionStore } = await import('./sessionStore')
   const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')
-  const blocks = queuedWrite<number>('block', { call: (id) => ({ path: `/users/${id}/block` }) })
-  expect(await blocks.tell(user.id)).toEqual({ is: 'later' })
-  await server.signIn()
+  const reports = queuedWrite<number>('report', {
+    call: (id) => ({ path: '/reports', json: { target_kind: 'user', target_id: String(id), reason: 'scam', note: null } }),
+    life: MINUTE,
+  })
+  useSessionStore.getState().enterAsGuest(null, null)
+  const yesterday = { at: Date.now() - DAY }
+  expect(await Promise.all([reports.tell(5, yesterday), reports.tell(sampleId(7), yesterday)])).toEqual([{ is: 'later' }, { is: 'later' }])
+  const { buildSettings } = await import('#/lib/buildSettings')
+  buildSettings.apiRoot = `${server.origin}/v1`
+  const { requestOtp, verifyOtp } = await import('./signInApi')
+  const address = { channel: 'email', value: `${isFirst ? 'first' : 'older'}@example.com` } as const
+  if (!isFirst) server.standIn.world.addUser({ email: address.value })
+  await requestOtp(address)
+  await verifyOtp(address, '12345')
   await sendQueuedWrites()
-  expect([blocks.waiting(), server.standIn.calls.filter(({ path }) => path.endsWith('/block'))]).toEqual([[], []])
+  expect([reported(), reports.waiting()]).toEqual([isFirst ? ['5'] : [], []])
 })
 
 test('a write made just after the session expired waits for the same user', async () => {

@@ -3,11 +3,11 @@ import { captureError } from '#/lib/crash'
 import { newId } from '#/lib/newId'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { namesSample } from '#/lib/sampleIds'
 import { MINUTE, SECOND } from '#/lib/time'
 import { ApiError, apiRequest, isRefusal } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
 import { onSessionChange } from './sessionChange'
-import { hasAccount } from './sessionStore'
 import { hasSession } from './tokens'
 import { countTry, isAnswered, placesLost } from './tries'
 import { whenBack } from './whenBack'
@@ -42,7 +42,10 @@ interface QueuedWriteOptions<Data> {
 export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiError } | { is: 'later' }
 
 export interface QueuedWrites<Data> {
-  /** Stores the write and sends it as soon as possible. Never fails, and needn't be awaited. Without an account it is dropped. */
+  /**
+   * Stores the write and sends it as soon as possible, for a guest without an account once they have one. Never fails, and needn't be
+   * awaited. A write about a sample is dropped.
+   */
   tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
   /** Cancels waiting writes about the same thing, because the user has undone it. Resolves after pending requests have finished. */
   drop: (data: Data) => Promise<void>
@@ -64,12 +67,14 @@ interface Entry extends Call {
   at: number
   /** The write must not be sent before its code is loaded, which checks `holds`. */
   isAsked?: true
+  /** Made without a session, so no attempt to send it can have reached the server. Its lifetime begins with the session. */
+  isHeld?: true
   /** A refusal that arrived while the code of this kind wasn't loaded. */
   refused?: { status: number; body: unknown }
 }
 
 const readEntry = (entry: Record<string, unknown>): Entry | null => {
-  const { kind, about, key, method, path, at, isAsked, refused } = entry
+  const { kind, about, key, method, path, at, isAsked, isHeld, refused } = entry
   if (!textOf(kind) || !textOf(key) || !textOf(path)) return null
   return {
     ...(entry as unknown as Entry),
@@ -77,15 +82,16 @@ const readEntry = (entry: Record<string, unknown>): Entry | null => {
     about: textOf(about),
     at: numberOf(at) ?? serverNow(),
     isAsked: isAsked === true || undefined,
+    isHeld: isHeld === true || undefined,
     refused: refused ? { status: numberOf(fieldsOf(refused).status) ?? 400, body: fieldsOf(refused).body } : undefined,
   }
 }
 
-/** In the order of the taps. Persisted, and removed with its user. */
+/** In the order of the taps. Persisted, and removed with its account. */
 const useDeeds = create<{ entries: Entry[] }>()(
   persisted((): { entries: Entry[] } => ({ entries: [] }), {
     name: 'kv.deeds',
-    whose: 'account',
+    whose: 'firstAccount',
     read: ({ entries }) => ({ entries: optionalList(entries, readEntry) }),
   }),
 )
@@ -135,9 +141,18 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
   })
   return {
     tell: (data, { key = newId(), at = serverNow() } = {}) => {
-      // Without an account there are only samples. Their ids belong to real people on the server.
-      if (!hasAccount()) return Promise.resolve({ is: 'later' })
-      const entry: Entry = { kind: name, about: aboutOf(data), key, data, at, isAsked: kind.holds && true, ...kind.call(data) }
+      const entry: Entry = {
+        kind: name,
+        about: aboutOf(data),
+        key,
+        data,
+        at,
+        isAsked: kind.holds && true,
+        isHeld: !hasSession() || undefined,
+        ...kind.call(data),
+      }
+      // What the user does with samples stays on this phone. Everything else waits for an account if there is none.
+      if (namesSample(entry.path, [entry.json, data])) return Promise.resolve({ is: 'later' })
       const { entries } = useDeeds.getState()
       const before = entries.filter((other) => isSameThing(other, entry))
       const last = before.at(-1)
@@ -204,6 +219,7 @@ const rankOf = ({ key }: Entry) => placesLost(tries.get(key))
 async function runRound(kind: string): Promise<void> {
   do {
     wanted.delete(kind)
+    if (hasSession()) releaseHeld(kind)
     dropExpired(kind)
     await sendEach(kind)
     // The network may have returned while a request was still waiting on the old connection.
@@ -224,10 +240,16 @@ async function sendEach(kind: string): Promise<void> {
   }
 }
 
+function releaseHeld(kind: string): void {
+  if (!entriesOf(kind).some(({ isHeld }) => isHeld)) return
+  const release = (entry: Entry) => (entry.kind === kind && entry.isHeld ? { ...entry, isHeld: undefined, at: serverNow() } : entry)
+  useDeeds.setState(({ entries }) => ({ entries: entries.map(release) }))
+}
+
 function dropExpired(kind: string): void {
   const { life = Number.POSITIVE_INFINITY, expired } = kinds.get(kind) ?? {}
   for (const entry of entriesOf(kind)) {
-    if (elapsedSince(entry.at) < life) continue
+    if (entry.isHeld || elapsedSince(entry.at) < life) continue
     remove(entry)
     guard(() => expired?.(entry.data))
   }

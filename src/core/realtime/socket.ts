@@ -8,6 +8,7 @@ import { whenBack } from '#/core/net/whenBack'
 import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
 import { whenAway } from '#/lib/foreground'
+import { isMap } from '#/lib/readFields'
 
 /** A realtime event: its name, and all fields of its data. */
 export type RealtimeEvent = { name: string } & Record<string, unknown>
@@ -150,7 +151,7 @@ async function authorizeChannel(channel: string): Promise<void> {
 function parse(text: unknown): Record<string, unknown> | null {
   try {
     const value: unknown = JSON.parse(String(text))
-    return value && typeof value === 'object' ? (value as Record<string, unknown>) : null
+    return isMap(value) ? value : null
   } catch {
     return null
   }

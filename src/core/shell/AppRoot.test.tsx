@@ -68,7 +68,8 @@ test('a signed-out user who opens a link sees the sign-in, and the link’s scre
     useAccessStore.setState({ phone: { around, social: 'on', chat: 'open' } })
     await expect.poll(() => place).toBe(around === 'on' ? '/' : '/game')
   }
-  useSessionStore.setState({ userId: '5' })
+  // A guest's account may come much later.
+  useSessionStore.setState({ guestAt: 5 })
   useProfileStore.setState({ done: true })
   await expect.element(getByRole('heading', { name: 'Sample 9' })).toBeVisible()
 })

@@ -49,9 +49,12 @@ function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
 
 /** The only component directly below the router: background services, access rules, and the screen of the current address. */
 export function AppRoot() {
-  const { pathname, search } = useLocation()
+  const { pathname, search, key } = useLocation()
   const flavor = useFlavor()
   const entered = useSessionStore(hasEntered)
+  /** The last address of a signed-in user. If their session ends there, the page isn't for the next user. */
+  const [seen, setSeen] = useState<string | null>(null)
+  if (entered && seen !== key) setSeen(key)
   const banned = useAccountStore((account) => account.banned !== null)
   useBackInStep()
   const painted = usePainted()
@@ -86,7 +89,7 @@ export function AppRoot() {
       </Suspense>
       {opens && <Followers />}
       {!place && <Navigate replace to={home} state={LED_HOME} />}
-      {mustEnter && <HoldRoute home={home} />}
+      {mustEnter && <HoldRoute home={home} isLink={key !== seen} />}
       <LayerFrame line={signIn} active={false} closes={entered} />
       {begun && (
         <PartBoundary shape="nothing">
@@ -186,12 +189,12 @@ function useBegun(entered: boolean): boolean {
 }
 
 /** A signed-out user who opens a link signs in first. The home page isn't a link, even if the server changes it meanwhile. */
-function HoldRoute({ home }: { home: string }) {
+function HoldRoute({ home, isLink }: { home: string; isLink: boolean }) {
   const { pathname, search, state } = useLocation()
   const link = state === LED_HOME ? null : pathname + search
   useEffect(() => {
-    if (link) usePendingActionStore.getState().park(link)
-  }, [link])
+    if (link) usePendingActionStore.getState().park(link, isLink)
+  }, [link, isLink])
   return <Navigate replace to={home} state={LED_HOME} />
 }
 const LED_HOME = 'led home'

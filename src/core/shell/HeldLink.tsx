@@ -5,14 +5,18 @@ import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { useNavigate } from '#/lib/useNavigate'
 import { goTo } from '#/notifications/navigateTo'
 import { useProfileStore } from '#/people/profileStore'
+import { hasEntered } from './hasEntered'
 
-/** Opens a waiting link after the user has signed in and has finished or skipped the setup. */
+/**
+ * Opens a waiting link as soon as the user has entered and has finished or skipped the setup. It doesn't wait for a guest's account, which
+ * may arrive while they are doing something else.
+ */
 export function HeldLink() {
   const navigate = useNavigate()
-  const userId = useSessionStore((session) => session.userId)
+  const entered = useSessionStore(hasEntered)
   const known = useProfileStore((profile) => profile.done)
   const later = useQuickStartStore((quickStart) => quickStart.dismissed)
-  const ready = (known || later) && !!userId
+  const ready = (known || later) && entered
   useEffect(() => {
     const route = ready && usePendingActionStore.getState().takeRoute()
     if (route) goTo(navigate, route, { replace: true })

@@ -4,8 +4,12 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { storeTokens } from '#/core/net/tokens'
+import { followInvite } from '#/rewards/invites/followInvite'
 import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { syncInvite, useInviteStore } from '#/rewards/invites/inviteStore'
+import { useReferralStore } from '#/rewards/invites/referralStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { LinkQuestion } from './LinkQuestion'
@@ -26,6 +30,23 @@ test('an invite code that was accepted offline is used at the next start', async
   await expect.poll(() => useInviteSheet.getState().open).toBe(true)
   expect(useInviteStore.getState().mine).toBeNull()
   await script('calm')
+  await syncInvite()
+  expect(useInviteStore.getState().mine).toMatchObject({ code })
+})
+
+test('a guest without an account is asked, too, and the code is used once they have one', async () => {
+  setLocale('en')
+  await signIn()
+  await syncInvite()
+  const { code } = useInviteStore.getState()
+  await storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
+  useSessionStore.getState().enterAsGuest(null, null)
+  await render(<LinkQuestion />, { wrapper: MemoryRouter })
+  await followInvite(code)
+  await page.getByRole('button', { name: 'Use this code' }).click()
+  await expect.poll(() => useReferralStore.getState().code).toBe(code)
+  await signIn()
   await syncInvite()
   expect(useInviteStore.getState().mine).toMatchObject({ code })
 })

@@ -1,28 +1,34 @@
 import { Gamepad2, Gift } from 'lucide-react'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { hasSession } from '#/core/net/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { hydrateInvite } from '#/rewards/invites/inviteStore'
 import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useLast } from '#/ui/kit/useLast'
 
 const close = () => useLinkQuestion.setState({ route: null, invite: null })
+const PLAY = { title: 'game.link.ask', text: 'game.link.ask.sub', confirm: 'game.link.ask.go', cancel: 'game.invited.later' } as const
+const LEAVE = { title: 'quiz.leave', text: 'game.link.leave', confirm: 'quiz.leave.go', cancel: 'quiz.leave.stay' } as const
 
 /** Asks the user to confirm a link that does more than show something. */
 export function LinkQuestion() {
   const t = useT()
   const navigate = useNavigate()
-  const { route, invite } = useLinkQuestion()
+  const { route, invite, leaves } = useLinkQuestion()
+  const ask = leaves ? LEAVE : PLAY
   const code = useLast(invite)
 
   async function takeInvite(): Promise<void> {
     if (!invite) return
     const isHere = trackNavigation()
-    // Without a response, the code is used at the next start.
+    // Without a response, the code is used at the next start; without an account, as soon as there is one.
     useReferralStore.getState().capture(invite, 'link')
+    if (!hasSession()) return pushAlert({ id: 'invite', title: t('invite.link.kept') })
     // The sheet that opens next shows the result.
     await redeemCode(invite, 'link').catch(() => {})
     await hydrateInvite()
@@ -34,10 +40,10 @@ export function LinkQuestion() {
         open={route !== null}
         onClose={close}
         icon={<Gamepad2 size={30} />}
-        title={t('game.link.ask')}
-        text={t('game.link.ask.sub')}
-        confirm={t('game.link.ask.go')}
-        cancel={t('game.invited.later')}
+        title={t(ask.title)}
+        text={t(ask.text)}
+        confirm={t(ask.confirm)}
+        cancel={t(ask.cancel)}
         onConfirm={() => {
           if (route) navigate(route)
         }}

@@ -81,6 +81,8 @@ export class PartBoundary extends Component<PartBoundaryProps, PartState> {
   override componentWillUnmount(): void {
     this.end()
     broken.delete(this)
+    // Opened again, it requests its code again.
+    if (this.state.broken) renewFailedParts()
   }
 
   override render(): ReactNode {

@@ -2,6 +2,7 @@ import type { MouseEvent } from 'react'
 import { useLocation } from 'react-router'
 import { handleBack, hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { smoothly } from '#/core/device/mediaQueries'
 import { useNavigate } from '#/lib/useNavigate'
 import { useAttentionMark } from '#/notifications/attentionMark'
 import { useT } from '#/ui/i18n/hooks'
@@ -38,7 +39,7 @@ export function TabBar() {
       handleBack()
     } else if (pathname !== path) {
       if (!handleBack()) navigate(path, { replace: true })
-    } else document.querySelector('[data-tab-scroller]')?.scrollTo({ top: 0, behavior: 'smooth' })
+    } else document.querySelector('[data-tab-scroller]')?.scrollTo({ top: 0, behavior: smoothly() })
   }
 
   return (

@@ -11,6 +11,8 @@ import { useReferralStore } from '#/rewards/invites/referralStore'
 const STAMP = phoneText('kv.install.stamp')
 const OPENED = phoneText('kv.install.opened')
 const PINNED = phoneText('kv.install.pinned')
+/** The code from the store. The store sends it at every start, also after the server has refused it. */
+const REFERRER = phoneText('kv.install.referrer')
 
 /** The stamp that the download page has added to this installation, from which the server knows who shared the link. */
 async function installStamp(): Promise<string | null> {
@@ -60,7 +62,9 @@ async function captureReferrer(): Promise<void> {
   const query = new URLSearchParams(answer.referrer)
   const candidate = query.get('i') ?? query.get('ref') ?? query.get('invite')
   const code = (candidate && inviteCodeFromReferrer(candidate)) || inviteCodeFromLink(query.get('url') ?? answer.referrer)
-  if (code) useReferralStore.getState().capture(code, 'referrer')
+  if (!code || readText(REFERRER) === code) return
+  writeText(REFERRER, code)
+  useReferralStore.getState().capture(code, 'referrer')
 }
 
 /** Saves the invite code with which the store page was opened. */

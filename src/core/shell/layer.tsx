@@ -2,7 +2,7 @@ import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'r
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
 
-interface Gate {
+export interface Gate {
   subscribe: (listener: () => void) => () => void
   isOpen: () => boolean
 }
@@ -26,19 +26,26 @@ export interface LayerProps {
 export interface LayerLine {
   Body: ComponentType<LayerProps>
   gates: Gate[]
+  /** Open while the layer has to wait, although its gates are open. */
+  wait?: Gate
   /** Ends the process behind the layer if the layer failed to load and the user dismissed it. */
   giveUp?: () => void
 }
 
 /**
  * A component that can cover every screen. Its code loads when its first gate opens. Then it stays mounted, so that it can animate out.
- * Without a gate, it loads right after the first paint.
+ * Without a gate, it loads right after the first paint. For a sheet that must not cover a match, use `layerWhenFree`.
  */
-export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({ Body: onDemand(load), gates })
+export const layerAtOnce = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({
+  Body: onDemand(load),
+  gates,
+})
 
 /** `closes`: whether the user can dismiss it after a failure. */
-export function LayerFrame({ line: { Body, gates, giveUp }, active, closes = true }: LayerProps & { line: LayerLine; closes?: boolean }) {
+export function LayerFrame({ line, active, closes = true }: LayerProps & { line: LayerLine; closes?: boolean }) {
+  const { Body, gates, wait, giveUp } = line
   const open = useGates(gates)
+  const waits = useSyncExternalStore(wait?.subscribe ?? never, () => wait?.isOpen() === true)
   const [stage, setStage] = useState<'waiting' | 'mounted' | 'given up'>('waiting')
   if (open && stage === 'waiting') setStage('mounted')
   // It failed and was closed, so the next opening is a new attempt.
@@ -47,7 +54,7 @@ export function LayerFrame({ line: { Body, gates, giveUp }, active, closes = tru
     // The component that would close it never loaded, so its store still says open. Any change of the store counts as a new opening.
     if (stage === 'given up') return subscribeTo(gates, () => setStage('waiting'))
   }, [stage, gates])
-  if (stage !== 'mounted') return null
+  if (stage !== 'mounted' || waits) return null
 
   function leave(): void {
     setStage('given up')
@@ -60,7 +67,9 @@ export function LayerFrame({ line: { Body, gates, giveUp }, active, closes = tru
   )
 }
 
-function subscribeTo(gates: Gate[], listener: () => void): () => void {
+const never = () => () => {}
+
+export function subscribeTo(gates: Gate[], listener: () => void): () => void {
   const stops = gates.map((gate) => gate.subscribe(listener))
   return () => {
     for (const stop of stops) stop()

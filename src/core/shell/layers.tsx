@@ -36,7 +36,8 @@ import '#/ui/kit/secondTap'
 import { installAnalyticsSink } from './analyticsSink'
 import { BottomStack } from './BottomStack'
 import { useInstallReferrer, useInstallStamp } from './install'
-import { LayerFrame, type LayerProps, layer, when } from './layer'
+import { LayerFrame, type LayerProps, layerAtOnce, when } from './layer'
+import { layerWhenFree } from './layerWhenFree'
 import { screens } from './routes'
 import { findScreen } from './screen'
 import { useDeepLinks } from './useDeepLinks'
@@ -46,113 +47,116 @@ const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, h
 
 /** Elements at the bottom edge of the top page, such as uploads. The first one is the lowest. */
 const stacked = [
-  layer(
+  layerAtOnce(
     async () => (await import('#/messages/voice/VoiceMiniPlayer')).VoiceMiniPlayer,
     when(useVoicePlayerStore, ({ id }) => id !== null),
   ),
-  layer(
+  layerAtOnce(
     async () => (await import('#/posts/compose/UploadPill')).UploadPill,
     when(useUploadJobsStore, ({ jobs }) => jobs.length > 0),
   ),
-  layer(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
+  layerAtOnce(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
 ]
 
-/** Components that can cover every screen: their code, and what opens them. Later ones are above earlier ones. */
+/**
+ * Components that can cover every screen: their code, and what opens them. Later ones are above earlier ones. `layerAtOnce` is for what has
+ * no output, what the user waits for, and what has rules of its own for when it appears.
+ */
 const layers = [
-  layer(async () => (await import('./HeldLink')).HeldLink),
-  layer(
+  layerAtOnce(async () => (await import('./HeldLink')).HeldLink),
+  layerAtOnce(
     async () => (await import('./LinkQuestion')).LinkQuestion,
     when(useLinkQuestion, ({ route, invite }) => route !== null || invite !== null),
   ),
-  layer(
+  layerAtOnce(
     async () => (await import('#/account/signIn/LeaveQuestion')).LeaveQuestion,
     when(useLeaveQuestion, ({ asked }) => asked !== null),
   ),
-  layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
-  layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
-  layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
-  layer(
+  layerAtOnce(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
+  layerAtOnce(async () => (await import('#/notifications/PushWiring')).PushWiring),
+  layerAtOnce(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
+  layerWhenFree(
     async () => (await import('#/profile/people/PersonSheet')).PersonSheet,
     when(usePersonSheet, ({ person }) => person !== null),
   ),
-  layer(
+  layerWhenFree(
     async () => (await import('#/discovery/boost/BoostLiveSheet')).BoostLiveSheet,
     when(useBoostLiveStore, ({ open }) => open),
   ),
-  layer(
+  layerWhenFree(
     async () => (await import('#/account/legal/LegalSheet')).LegalSheet,
     when(useLegalSheet, ({ open }) => open !== null),
   ),
-  layer(
+  layerWhenFree(
     async () => (await import('#/posts/promotion/PromoteSheet')).PromoteSheet,
     when(usePromoteSheet, ({ id }) => id !== null),
   ),
-  layer(
+  layerWhenFree(
     async () => (await import('#/rewards/invites/InviteSheet')).InviteSheet,
     when(useInviteSheet, ({ open }) => open),
   ),
   {
-    ...layer(
+    ...layerAtOnce(
       async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
       when(useQuizShown, ({ shown }) => shown),
     ),
     giveUp: () => void quitQuiz(),
   },
-  layer(
+  layerAtOnce(
     async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
     when(useMatchBegun, ({ match }) => match !== null),
   ),
-  layer(
+  layerWhenFree(
     async () => (await import('#/games/tab/hub/HubSheets')).HubSheets,
     when(useHubSheet, ({ sheet }) => sheet !== null),
   ),
-  layer(async () => (await import('#/games/tab/GameGate')).GameGate),
-  layer(async () => (await import('#/games/tab/GameExitWatch')).GameExitWatch),
-  layer(async () => (await import('#/profile/gifts/GiftArrivalSheet')).GiftArrivalSheet),
-  layer(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
-  layer(
+  layerAtOnce(async () => (await import('#/games/tab/GameGate')).GameGate),
+  layerAtOnce(async () => (await import('#/games/tab/GameExitWatch')).GameExitWatch),
+  layerAtOnce(async () => (await import('#/profile/gifts/GiftArrivalSheet')).GiftArrivalSheet),
+  layerAtOnce(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
+  layerWhenFree(
     async () => (await import('#/rewards/cards/RewardCardSheet')).RewardCardSheet,
     when(useRewardCardsStore, ({ open }) => open !== null),
   ),
-  layer(async () => (await import('#/rewards/badges/NewBadges')).NewBadges),
-  layer(
+  layerAtOnce(async () => (await import('#/rewards/badges/NewBadges')).NewBadges),
+  layerWhenFree(
     async () => (await import('#/rewards/celebrations/WinSheet')).WinSheet,
     when(useWinStore, ({ win }) => win !== null),
   ),
-  layer(
+  layerWhenFree(
     async () => (await import('#/rewards/wallet/CurrencySheet')).CurrencySheet,
     when(useStoreSheet, ({ open }) => open),
   ),
-  layer(
+  layerWhenFree(
     async () => (await import('#/rewards/ads/AdRestSheet')).AdRestSheet,
     when(useAdRestSheet, ({ open }) => open),
   ),
-  layer(
+  layerWhenFree(
     async () => (await import('#/rewards/wallet/GoldLimitSheet')).GoldLimitSheet,
     when(useGoldLimit, ({ open }) => open),
   ),
-  layer(
+  layerAtOnce(
     async () => (await import('#/rewards/ads/AdOverlayHost')).AdOverlayHost,
     when(useAdOverlay, ({ shown }) => shown !== null),
   ),
-  layer(
+  layerAtOnce(
     async () => (await import('#/safety/standing/SanctionSheet')).SanctionSheet,
     when(useSanctionSheet, ({ sanction }) => sanction !== null),
   ),
-  layer(
+  layerAtOnce(
     async () => (await import('#/safety/standing/NoticeSheet')).NoticeSheet,
     when(useAccountStore, ({ notices }) => openWarnings(notices).length > 0),
   ),
-  layer(async () => (await import('#/core/updates/UpdateSheet')).UpdateSheet, ...updateOffered),
-  layer(
+  layerAtOnce(async () => (await import('#/core/updates/UpdateSheet')).UpdateSheet, ...updateOffered),
+  layerAtOnce(
     async () => (await import('#/core/updates/BundleUpdateSheet')).BundleUpdateSheet,
     when(useBundleStore, ({ pending, retired }) => retired || pending !== null),
   ),
-  layer(
+  layerAtOnce(
     async () => (await import('#/profile/settings/FarewellHost')).FarewellHost,
     when(useFarewell, ({ shown }) => shown !== null),
   ),
-  layer(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
+  layerAtOnce(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
 ]
 
 /* biome-ignore-start lint/suspicious/noArrayIndexKey: the lists never change */

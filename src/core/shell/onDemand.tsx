@@ -1,5 +1,6 @@
 import { type ComponentType, lazy, memo, type RefObject, Suspense, startTransition, useEffect, useState } from 'react'
 import { firstPaint } from '#/lib/firstPaint'
+import { loadOnce } from '#/lib/loadOnce'
 import { patiently } from '#/lib/patiently'
 import { pause } from '#/lib/time'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -32,21 +33,13 @@ async function fetchPart<Props>(load: Load<Props>, isFirst = false): Promise<Com
 /** The code of one component, shared by all places that show it. */
 class Source<Props> {
   here?: ComponentType<Props>
-  private coming?: Promise<ComponentType<Props>>
-  constructor(
-    private load: Load<Props>,
-    private isFirst: boolean,
-  ) {}
+  readonly fetch: () => Promise<ComponentType<Props>>
 
-  async fetch(): Promise<ComponentType<Props>> {
-    this.coming ??= fetchPart(this.load, this.isFirst)
-    try {
-      this.here = await this.coming
+  constructor(load: Load<Props>, isFirst: boolean) {
+    this.fetch = loadOnce(async () => {
+      this.here = await fetchPart(load, isFirst)
       return this.here
-    } catch (error) {
-      this.coming = undefined
-      throw error
-    }
+    })
   }
 }
 

@@ -3,7 +3,7 @@ import { passFirstSteps } from '#/account/setup/quickStartGate'
 import { distributionChannel } from '#/core/device/distribution'
 import { parseAccess, useAccessStore } from '#/core/net/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
-import { apiRequest, isRefusal, setClientHeaders } from '#/core/net/apiClient'
+import { apiRequest, hasFields, isRefusal, setClientHeaders } from '#/core/net/apiClient'
 import { readBootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { getDeviceId } from '#/core/net/deviceId'
 import { isDue } from '#/core/net/isDue'
@@ -227,7 +227,7 @@ async function loadBootstrap(): Promise<void> {
   const query = new URLSearchParams({ platform: 'android', version: currentAppVersion(), channel: distributionChannel() })
   const told = await apiRequest(`/app/bootstrap?${query}`)
   // An empty response would delete the stored settings.
-  if (!told || typeof told !== 'object') throw new Error('the start was not answered')
+  if (!hasFields(told)) throw new Error('the start was not answered')
   const reply = readBootstrap(told)
   useBootstrapStore.getState().set(reply)
   const access = parseAccess(reply.access)

@@ -54,7 +54,7 @@ const told: Record<string, [read: (soon: number, gone: number) => unknown, expec
     (soon, gone) =>
       [gone, soon].map((gold_until) => {
         useWalletStore.getState().endGold()
-        applyWalletSnapshot({ gold_until })
+        applyWalletSnapshot({ gold_until }, performance.now())
         return useWalletStore.getState().gold
       }),
     [false, true],

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
-import { useSheetLock, useSheetQueue, useSheetTurn } from '#/core/interruptions/turns'
+import { useSheetLock, useSheetTurn, useWhenFree } from '#/core/interruptions/turns'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { restartApp } from '#/core/net/restartApp'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -62,10 +62,7 @@ export function BundleUpdateSheet() {
   const forced = policy === 'forced'
   const offers = policy === 'soft' && !isSnoozed(bundle, pending)
   const isTurn = useSheetTurn('bundle', offers)
-  const isWriting = useSheetQueue(({ writing }) => writing)
-  // Not every form stores its text, so a forced update appears after the user has finished writing. Then it stays.
-  const [mustStart, setMustStart] = useState(false)
-  if (mustStart !== forced && !(forced && isWriting)) setMustStart(forced)
+  const mustStart = useWhenFree(forced)
   const open = mustStart || (offers && isTurn)
   useSheetLock(open)
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { inTurn, useSheetLock } from '#/core/interruptions/turns'
+import { inTurn, useSheetLock, useWhenFree } from '#/core/interruptions/turns'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
@@ -38,7 +38,8 @@ export function UpdateSheet() {
   if (!offer && isAsking) setAsking(false)
 
   const forced = offer?.forced === true
-  const open = !!offer && (forced || isAsking)
+  const mustUpdate = useWhenFree(forced)
+  const open = !!offer && (mustUpdate || isAsking)
   useSheetLock(open)
   useEffect(() => {
     if (open) haptic(forced ? 'warning' : 'light')

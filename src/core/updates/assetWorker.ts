@@ -1,4 +1,5 @@
 import { isOnWifi } from '#/core/device/connection'
+import { loadOnce } from '#/lib/loadOnce'
 import { ASSET_CACHE, remoteAssets } from './remoteAssets'
 
 /** The app's only service worker, which notifications also use. */
@@ -6,7 +7,11 @@ const WORKER_SCRIPT = '/sw.js'
 
 let hasWaited = false
 
-async function takeControl(): Promise<boolean> {
+/**
+ * Whether the service worker controls this page, without which the paths of remote assets don't work. After a failure, such as offline, the
+ * next call tries again.
+ */
+export const registerAssetWorker = loadOnce(async (): Promise<boolean> => {
   if (!remoteAssets.on || !('serviceWorker' in navigator)) return false
   const workers = navigator.serviceWorker
   try {
@@ -22,21 +27,7 @@ async function takeControl(): Promise<boolean> {
     })
   }
   return workers.controller !== null
-}
-
-let control: Promise<boolean> | undefined
-
-/**
- * Whether the service worker controls this page, without which the paths of remote assets don't work. After a failure, such as offline, the
- * next call tries again.
- */
-export function registerAssetWorker(): Promise<boolean> {
-  control ??= takeControl().then((has) => {
-    if (!has) control = undefined
-    return has
-  })
-  return control
-}
+})
 
 const known = new Set<string>()
 

@@ -3,6 +3,7 @@ import { restartApp } from '#/core/net/restartApp'
 import { serverNow } from '#/core/net/serverClock'
 import { onForeground } from '#/lib/foreground'
 import { phoneText } from '#/lib/persistedStore'
+import { optionalList } from '#/lib/readFields'
 import { writeText } from '#/lib/storedText'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { blockBundle } from './blockedBundles'
@@ -25,7 +26,7 @@ interface BootRecord {
 
 function readBoots(): BootRecord {
   const { id, at, open } = (readJson(KEY) ?? {}) as Partial<BootRecord>
-  return { id: id ?? null, at: Array.isArray(at) ? at : [], open: typeof open === 'number' ? open : undefined }
+  return { id: id ?? null, at: optionalList(at, 'number'), open: typeof open === 'number' ? open : undefined }
 }
 
 /**

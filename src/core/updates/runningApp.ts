@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { APP_BUILD, APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
+import { loadOnce } from '#/lib/loadOnce'
 import { bundleUpdater, downloadedId } from './bundleUpdater'
 
 export const APP_ID = 'app.kivora'
@@ -43,10 +44,7 @@ async function askShell(): Promise<void> {
   })
 }
 
-let asked: Promise<void> | undefined
+const read = loadOnce(askShell)
 
 /** Reads the versions from the shell, once per run. Never fails. */
-export function readAppInfo(): Promise<void> {
-  asked ??= askShell().catch(() => {})
-  return asked
-}
+export const readAppInfo = (): Promise<void> => read().catch(() => {})

@@ -5,7 +5,7 @@ import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, canStart
 import { currentBundleId, readAppInfo, useRunningApp } from './runningApp'
 import { type BundleRelease, updateFromBootstrap } from './updateDecision'
 
-const retiredIds = ({ bundles_retired }: Bootstrap): string[] => (Array.isArray(bundles_retired) ? bundles_retired : [])
+const retiredIds = ({ bundles_retired }: Bootstrap): string[] => bundles_retired ?? []
 
 async function deleteRetiredBundles(updater: BundleUpdater, payload: Bootstrap): Promise<void> {
   const retired = retiredIds(payload)

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import type { UpdateProgress } from '#/core/device/updater'
-import { useSheetQueue } from '#/core/interruptions/turns'
+import { setDoing, useSheetQueue } from '#/core/interruptions/turns'
 import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { whenAway } from '#/lib/foreground'
@@ -204,4 +204,16 @@ test('a forced bundle waits until the user has finished writing', async () => {
   field.remove()
   document.body.dispatchEvent(new Event('focusout', { bubbles: true }))
   await expect.element(button('Update now')).toBeVisible()
+})
+
+test.each([
+  ['bundle', () => useBundleStore.setState({ retired: true })],
+  ['app', () => serverSays({ version, must_update: true })],
+])('a forced update of the %s doesn’t cover a running match', async (_, force) => {
+  useSessionStore.setState({ userId: '7' })
+  setDoing('play')
+  force()
+  await staysClosed()
+  setDoing('browse')
+  await expect.element(sheet).toBeVisible()
 })

@@ -1,16 +1,18 @@
 import { haptic } from '#/core/device/haptics'
 import { apiRequest } from '#/core/net/apiClient'
+import { failureText } from '#/core/net/failure'
 import { serverNow } from '#/core/net/serverClock'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
-import { translate } from '#/ui/i18n/translate'
+import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useMirrorStore } from '../mirrorStore'
 import { readBoost } from './boostLive'
 import { useBoostLiveStore } from './boostLiveStore'
 import { isRunning } from './boostTime'
 
-function say(body: 'mirror.tag.star' | 'around.dealing.offline'): void {
+function say(body: TextKey): void {
   const locale = getLocale()
   pushAlert({ id: 'star', title: translate(locale, 'boost.title'), body: translate(locale, body), tone: 'gold', ms: 3000 })
 }
@@ -25,16 +27,18 @@ export async function becomeStar(): Promise<void> {
   if (!gift || gift.endsAt <= serverNow()) return say('mirror.tag.star')
   if (looking) return
   looking = true
+  const isHere = trackNavigation()
   try {
     const { until } = readBoost(await apiRequest('/me/boost'))
     if (!isRunning(until)) return say('mirror.tag.star')
     useMirrorStore.setState({ gift: null })
     setBoostUntil(until!)
+    if (!isHere()) return say('boostLive.running')
     haptic('reward')
     useBoostLiveStore.getState().show()
-  } catch {
+  } catch (error) {
     haptic('warning')
-    say('around.dealing.offline')
+    say(failureText(error))
   } finally {
     looking = false
   }

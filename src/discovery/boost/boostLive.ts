@@ -1,8 +1,8 @@
 import { Eye, Heart, type LucideIcon, MessageCircle } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { useHasSession, useTokenStore } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { isBlocked } from '#/people/blocked'
@@ -60,22 +60,10 @@ export function readBoost(reply: unknown): BoostLive {
 export function useBoostLive(open: boolean): BoostLive {
   const signedIn = useHasSession()
   const visit = useTokenStore((tokens) => tokens.visit)
-  const [known, setKnown] = useState({ visit, boost: EMPTY })
-  useEffect(() => {
-    if (!open || !signedIn) return
-    let left = false
-    async function load(): Promise<void> {
-      const boost = await apiRequest('/me/boost').then(readBoost, () => null)
-      if (!left) setKnown((before) => ({ visit, boost: boost ?? { ...(before.visit === visit ? before.boost : EMPTY), ready: true } }))
-    }
-    void load()
-    const timer = setInterval(load, REFRESH_MS)
-    return () => {
-      left = true
-      clearInterval(timer)
-    }
-  }, [open, signedIn, visit])
-  return known.visit === visit ? known.boost : EMPTY
+  const { data, failed } = useLoad(open && signedIn && (async () => readBoost(await apiRequest('/me/boost'))), [visit], {
+    every: REFRESH_MS,
+  })
+  return data ?? (failed ? { ...EMPTY, ready: true } : EMPTY)
 }
 
 /** The elapsed time and the duration of a boost, in ms. Without an end, returns fixed values for the display. */

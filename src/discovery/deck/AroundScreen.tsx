@@ -1,10 +1,11 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
 import { ON_ITS_SIDE, useMediaQuery, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfProfile, usePerfMode } from '#/core/device/perfMode'
 import { useActiveSanction } from '#/core/net/accountStore'
+import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { whenIdle } from '#/lib/whenIdle'
 import type { Person } from '#/people/person'
@@ -186,19 +187,17 @@ const loadSheets = () => import('./DeckSheets')
 
 /** Loads the sheets' code when idle, or when one is to open. */
 function useSheets({ sheet, reported, gift }: OpenSheets): Sheets | null {
-  const [sheets, setSheets] = useState<{ Sheets: Sheets } | null>(null)
+  const [begins, setBegins] = useState(false)
   const wanted = !!(sheet || reported || gift)
+  if (wanted && !begins) setBegins(true)
+  useEffect(() => whenIdle(() => setBegins(true)), [])
+  const { data, failed, again } = useLoad(begins && loadSheets, [])
+  // The next tap tries again, too.
+  const retry = useEffectEvent(() => void (failed && again()))
   useEffect(() => {
-    if (sheets) return
-    // If this fails, the next tap tries again.
-    const load = () =>
-      void loadSheets()
-        .then(({ DeckSheets }) => setSheets({ Sheets: DeckSheets }))
-        .catch(() => {})
-    if (wanted) return load()
-    return whenIdle(load)
-  }, [wanted, sheets])
-  return sheets?.Sheets ?? null
+    if (wanted) retry()
+  }, [wanted])
+  return data?.DeckSheets ?? null
 }
 
 function sayRefused(what: 'like' | 'undo', { name }: Person): void {

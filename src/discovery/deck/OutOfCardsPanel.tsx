@@ -1,9 +1,9 @@
 import { Clapperboard, Crown, MapPin, RotateCcw, SlidersHorizontal } from 'lucide-react'
-import { type ReactNode, useEffect, useEffectEvent, useId } from 'react'
+import { type ReactNode, useId } from 'react'
 import { type HapticKind, haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useLoad } from '#/core/net/useLoad'
 import { useSecondsUntil } from '#/core/net/useNow'
-import { whenBack } from '#/core/net/whenBack'
 import type { Person } from '#/people/person'
 import { getDeckLever } from '#/rewards/cardQuota'
 import { useCanPay } from '#/rewards/wallet/storeSheet'
@@ -150,13 +150,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
 function RefillCountdown({ refillAt, onReset }: { refillAt: number | null; onReset: () => void }) {
   const t = useT()
   const seconds = useSecondsUntil(refillAt)
-  const isOver = seconds === 0
-  const reset = useEffectEvent(onReset)
-  useEffect(() => {
-    if (!isOver) return
-    reset()
-    return whenBack(reset)
-  }, [isOver])
+  useLoad(seconds === 0 && onReset, [], { refreshes: true })
   return (
     <div role="timer" className="flex flex-col items-center">
       <p className="small mb-2 text-ink-muted">{t('around.out.nextIn')}</p>

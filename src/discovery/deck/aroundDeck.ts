@@ -71,11 +71,11 @@ function emptyOf(value: unknown): EmptyReason | null {
 }
 
 /** A page's quota may not include cards that were spent since the request. */
-function takeQuota(meta: unknown, usedBefore: number): void {
+function takeQuota(meta: unknown, usedBefore: number, askedAt: number): void {
   const quota = quotaOf(meta)
   if (!quota) return
   const { used, hydrateQuota, spendCard } = useWalletStore.getState()
-  hydrateQuota(quota)
+  hydrateQuota(quota, askedAt)
   const known = Math.min(used, quota.used + used - usedBefore)
   for (let spent = quota.used; spent < known; spent++) spendCard()
 }
@@ -122,6 +122,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
       if (first) await flushSettingsSave().catch(() => {})
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
+      const askedAt = performance.now()
       const unheard = [...decided(), ...unheardIds()]
       const reply = fieldsOf(await apiRequest(`/around?${queryOf(ask(), asked)}`))
       if (isOld()) return
@@ -133,7 +134,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
       failedAt = 0
       // The user has decided on everyone on this page, but there are more pages.
       if (!page.length && sent.length && cursor) return await load(first, { keeps, again })
-      takeQuota(meta, usedBefore)
+      takeQuota(meta, usedBefore, askedAt)
       store.setState(({ people }) => ({
         people: keeps
           ? slipUnder(people, page, decided())

@@ -144,6 +144,7 @@ export const useDeckFiltersStore = create<DeckFiltersState>()(
     }),
     {
       name: 'kv.deckFilters',
+      whose: 'user',
       version: 2,
       keep: ({ filters }) => ({ filters }),
       read: ({ filters }) => ({ filters: fromServerFilters(toServerFilters({ ...DEFAULT_DECK_FILTERS, ...fieldsOf(filters) })) }),

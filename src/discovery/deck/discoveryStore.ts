@@ -30,6 +30,7 @@ const scope: Shape<DiscoveryScope> = (value) => {
 export const useDiscoveryStore = create<DiscoveryState>()(
   persisted((set) => ({ scope: COUNTRY, setScope: (scope) => set({ scope }) }), {
     name: 'kv.discovery',
+    whose: 'user',
     version: 1,
     read: shaped({ scope }),
     // A position from an earlier run is outdated.

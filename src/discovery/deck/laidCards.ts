@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persisted } from '#/lib/persistedStore'
-import { optionalList } from '#/lib/readFields'
+import { listOf, optionalList } from '#/lib/readFields'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
@@ -17,9 +17,10 @@ interface LaidCards {
 const useLaidCards = create<LaidCards>()(
   persisted((): LaidCards => ({ key: '', people: [] }), {
     name: 'kv.deck',
+    whose: 'account',
     spare: true,
     read: ({ people }) => ({
-      people: optionalList<Person>(people, 'object').filter(({ id, name, photos }) => id && name && Array.isArray(photos)),
+      people: optionalList<Person>(people, 'object').filter(({ id, name, photos }) => id && name && listOf(photos, 'string')),
     }),
   }),
 )

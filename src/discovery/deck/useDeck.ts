@@ -5,7 +5,7 @@ import { samePlace } from '#/account/unsentEdits'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTokenStore } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { useWhenBack } from '#/core/net/useWhenBack'
 import { isAway, onForeground, whenAway } from '#/lib/foreground'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
@@ -114,12 +114,7 @@ export function useDeck(stage: DeckStage) {
   useEffect(() => whenAway(() => leave()), [])
 
   // Retries a failed request when the network returns.
-  const reconnect = useEffectEvent(() => {
-    if (!live || !failed) return
-    if (stalled) more(true)
-    else reload({ keeps: true })
-  })
-  useEffect(() => whenBack(() => reconnect()), [])
+  useWhenBack(live && failed, () => (stalled ? more(true) : reload({ keeps: true })))
 
   /** With increasing pauses, because a wrong clock or an empty response could trigger it again and again. */
   const refill = useEffectEvent(() => {

@@ -1,6 +1,5 @@
 import type { Map as LiveMap, VectorTileSource } from 'maplibre-gl'
-import { pauseUntilBack } from '#/core/net/whenBack'
-import { whenReturned } from '#/lib/foreground'
+import { pauseUntilBack, whenBack } from '#/core/net/whenBack'
 import type { LngLat, Tile } from '#/lib/geo'
 import { SECOND } from '#/lib/time'
 import { rootTheme } from '#/ui/kit/rootTheme'
@@ -65,7 +64,7 @@ export class MapKeeper {
   #life = new AbortController()
   #theme: string | undefined
   #attempts = 0
-  /** The map was lost in the background, and is replaced when the page is visible again. */
+  /** The map was lost in the background or couldn't be made, and is made when the network or the user returns. */
   #deferred = false
 
   constructor(options: MapOptions) {
@@ -99,9 +98,9 @@ export class MapKeeper {
     }
   }
 
-  /** When the page becomes visible again, a lost map gets a new start. */
+  /** When the network or the user returns, a lost map gets a new start. */
   watchPage(): () => void {
-    return whenReturned(() => {
+    return whenBack(() => {
       if (!(this.#deferred || this.#attempts === MAP_REINIT_MAX)) return
       this.#deferred = false
       this.#attempts = 0
@@ -134,6 +133,7 @@ export class MapKeeper {
     } catch (error) {
       // WebGL is unavailable, or the renderer's code failed to load. The placeholder stays.
       host.replaceChildren()
+      this.#deferred = true
       console.warn('[map]', messageOf(error))
     }
   }

@@ -1,5 +1,6 @@
 import { isOnWifi } from '#/core/device/connection'
 import { type LngLat, type Tile, tileKey, tilesAround } from '#/lib/geo'
+import { loadOnce } from '#/lib/loadOnce'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { whenIdle } from '#/lib/whenIdle'
 import { backgroundZoom, tileSource } from './tileSource'
@@ -18,30 +19,22 @@ interface TileTemplate {
   maxzoom: number
 }
 
-let described: Promise<TileTemplate | null> | undefined
 /** Tiles that were requested in this run. */
 const asked = new Set<string>()
 /** Addresses of tiles that are loaded or loading. */
 const ahead = new Set<string>()
 export const isFetchedAhead = (address: string): boolean => ahead.has(address)
 
-async function describe(): Promise<TileTemplate | null> {
-  try {
-    const reply = await fetch(tileSource())
-    if (!reply.ok) return null
-    const { tiles, maxzoom } = fieldsOf(await reply.json())
-    const template = listOf<string>(tiles, 'string')?.[0]
-    return template ? { template, maxzoom: numberOf(maxzoom) ?? 14 } : null
-  } catch {
-    return null
-  }
-}
+const describe = loadOnce(async (): Promise<TileTemplate | false> => {
+  const reply = await fetch(tileSource())
+  if (!reply.ok) return false
+  const { tiles, maxzoom } = fieldsOf(await reply.json())
+  const template = listOf<string>(tiles, 'string')?.[0]
+  return template ? { template, maxzoom: numberOf(maxzoom) ?? 14 } : false
+})
 
-/** Requested once per run. If it fails, nothing is preloaded. */
-export function loadTileTemplate(): Promise<TileTemplate | null> {
-  described ??= describe()
-  return described
-}
+/** Null if it can't be loaded. Nothing is preloaded then. */
+export const loadTileTemplate = async (): Promise<TileTemplate | null> => (await describe().catch(() => false as const)) || null
 
 /** Returns the next tiles that were not requested yet, and marks them as requested. */
 function take(places: readonly LngLat[], maxzoom: number): Tile[] {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { smoothly } from '#/core/device/mediaQueries'
 import type { Person } from '#/people/person'
 import { useLocale } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -32,7 +33,7 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
   const strip = useRef<HTMLDivElement>(null)
   const show = useEffectEvent((id: number) => {
     const item = strip.current?.children[people.findIndex((person) => person.id === id)]
-    item?.scrollIntoView({ behavior: 'smooth', inline: 'center', block: 'nearest' })
+    item?.scrollIntoView({ behavior: smoothly(), inline: 'center', block: 'nearest' })
   })
   useEffect(() => {
     if (scrollToId !== null) show(scrollToId)

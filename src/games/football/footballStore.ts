@@ -75,6 +75,7 @@ export const useFootballStore = create<FootballStore>()(
     }),
     {
       name: 'kv.football',
+      whose: 'user',
       version: 1,
       read: shaped({
         owned: record({ club: ids, stadium: ids, ball: ids, disc: ids, crowd: ids }),

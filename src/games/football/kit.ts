@@ -1,3 +1,4 @@
+import { fieldsOf } from '#/lib/readFields'
 import type { TerraceStyle } from '#/ui/sound/crowd'
 import { FOOTBALL_CATALOGUE, FOOTBALL_DEFAULTS, FOOTBALL_KINDS, type FootballKind, type FootballKit } from './kitCatalogue'
 
@@ -6,9 +7,13 @@ export const isKitItem = (kind: FootballKind, id: unknown): id is string => FOOT
 export const isClub = (id: unknown): id is string => isKitItem('club', id)
 
 /** Replaces items that don't exist by the free one. */
-export function normalizeKit(worn: Partial<FootballKit> = {}): FootballKit {
+export function normalizeKit(sent?: unknown): FootballKit {
+  const worn = fieldsOf(sent)
   const kit = { ...FOOTBALL_DEFAULTS }
-  for (const kind of FOOTBALL_KINDS) if (isKitItem(kind, worn[kind])) kit[kind] = worn[kind]
+  for (const kind of FOOTBALL_KINDS) {
+    const id = worn[kind]
+    if (isKitItem(kind, id)) kit[kind] = id
+  }
   return kit
 }
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { buyCosmetic } from '#/games/platform/market/cosmetics'
 import { persisted } from '#/lib/persistedStore'
-import { fieldsOf, listOf, optionalList, textOf } from '#/lib/readFields'
+import { listOf, mapOf, optionalList, textOf } from '#/lib/readFields'
 import { listed, mapped, record, shaped, text } from '#/lib/shapes'
 import {
   accepts,
@@ -74,15 +74,15 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Armo
   }
   // Version 0 had a single loadout, with a list of parts for each gun.
   const op = textOf(stored.op) ?? undefined
-  const fit = Object.entries(fieldsOf(stored.fitted)).map(([gun, parts]) => {
+  const fit = mapOf(stored.fitted, (parts) => {
     const mounted: Record<string, string> = {}
     for (const part of optionalList<string>(parts, 'string')) {
       const slot = LASTLIGHT_PART_SLOTS[part]
       if (slot) mounted[slot] ??= part
     }
-    return [gun, mounted]
+    return mounted
   })
-  const first = { ...newLoadout(op), primary: textOf(stored.primary) ?? 'ak', fit: Object.fromEntries(fit) }
+  const first = { ...newLoadout(op), primary: textOf(stored.primary) ?? 'ak', fit }
   return {
     guns: listOf<string>(stored.guns, 'string') ?? [...LASTLIGHT_STARTER_GUNS],
     parts: optionalList<string>(stored.parts, 'string'),
@@ -221,6 +221,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
     },
     {
       name: 'kv.lastlight.lobby',
+      whose: 'user',
       version: 2,
       keep: ({ guns, parts, looks, set, sets }) => ({ guns, parts, looks, set, sets }),
       read: shaped({

@@ -1,5 +1,5 @@
 import { type CSSProperties, memo, useLayoutEffect, useRef, useState } from 'react'
-import { prefersReducedMotion } from '#/core/device/mediaQueries'
+import { prefersReducedMotion, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useList, useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
@@ -48,6 +48,7 @@ const placeOf = ([u, v]: BoardPoint): CSSProperties => ({ left: percent(u), top:
 /** The board with its pawns, which the user moves by tapping them. */
 export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: LudoBoardProps) {
   const motion = useLudoMotion(state, jump)
+  const still = usePrefersReducedMotion()
   const spin = spinFor(me)
   const [left, top, width, height] = theme.field
   const placed = placePawns(state, theme, spin)
@@ -74,6 +75,13 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
           </span>
         ))}
         {motion?.walk && <LudoTrail key={motion.walk.key + motion.walk.cells.join(' ')} walk={motion.walk} spin={spin} />}
+        {still &&
+          placed.map(
+            ({ key, seat, u, v }) =>
+              motion?.entered.includes(key) && (
+                <span key={key} className="ludo-trail" style={{ ...placeOf([u, v]), background: seatColour(seat) }} />
+              ),
+          )}
         {offered.map(({ key, u, v }) => (
           <span key={key} className="ludo-ring" style={{ ...turn, ...placeOf([u, v]) }} />
         ))}
@@ -242,7 +250,7 @@ function LudoCaptures({ motion, pawns, spin, pay }: CapturesProps) {
         <img key={shard} src={pawnArt(pawns, seat)} alt="" className={`ludo-shard shard-${shard}`} style={{ animationDelay }} />
       ))}
       {pay?.victim === seat && (
-        <b key={pay.n} className="ludo-pay">
+        <b key={pay.n} className="ludo-pay passes">
           <CurrencySum currency="coin" value={pay.coins} size={18} plus />
         </b>
       )}

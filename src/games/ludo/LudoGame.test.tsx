@@ -64,6 +64,8 @@ test('a paused game can be resumed, but one that the user has resigned can’t',
   const router = await open('/ludo')
   await expect.element(page.getByRole('heading', { name: 'Ludo' })).toBeInTheDocument()
   await expect.element(roll()).toBeEnabled()
+  // Nobody real stands behind them who could be visited, reported or blocked.
+  await expect.element(page.getByRole('button').filter({ hasText: 'Niloufar' })).toBeDisabled()
   await leave().first().click()
   await page.getByRole('button', { name: 'Finish later' }).click()
   await expect.element(page.getByText('elsewhere')).toBeVisible()
@@ -75,6 +77,18 @@ test('a paused game can be resumed, but one that the user has resigned can’t',
   await expect.element(page.getByText('elsewhere')).toBeVisible()
   expect(useLudoMatchStore.getState().saved).toBeNull()
   expect(useHistoryStore.getState().entries[0]).toMatchObject({ outcome: 'lose', place: 4, seats: 4 })
+})
+
+test('without an account, a turn begins again when the user returns to the app, and so does its clock', async () => {
+  await storeTokens(null)
+  await open('/ludo')
+  await expect.element(roll()).toBeEnabled()
+  const elapsed = () => Number(document.querySelector('.turn-ring.is-key [stroke-dasharray]')!.getAttribute('stroke-dashoffset'))
+  onTestFinished(() => void vi.useRealTimers())
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 })
+  await expect.poll(elapsed).toBeGreaterThan(0.5)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.poll(elapsed).toBeLessThan(0.3)
 })
 
 test('a user who has finished can leave the others without resigning', async () => {

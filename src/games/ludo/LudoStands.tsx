@@ -35,7 +35,7 @@ export function LudoStands({ stands, count }: { stands: readonly Spectator[]; co
           <span key={person.id} className="relative">
             <PersonFace person={person} size={22} />
             {thrown.map(({ emoji, n }) => (
-              <ReactionFace key={n} id={emoji} className="ludo-cheer" />
+              <ReactionFace key={n} id={emoji} className="ludo-cheer passes" />
             ))}
           </span>
         ))}

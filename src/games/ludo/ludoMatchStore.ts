@@ -46,6 +46,7 @@ const game = record({
 export const useLudoMatchStore = create<LudoMatchState>()(
   persisted((set) => ({ saved: null, suspend: (saved) => set({ saved }), clear: () => set({ saved: null }) }), {
     name: 'kv.ludo.match',
+    whose: 'user',
     version: 1,
     read: shaped({ saved: orNull(record({ game, kills: whole(number), at: number, cup: maybe(orNull(text)) })) }),
   }),

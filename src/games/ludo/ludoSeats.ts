@@ -1,3 +1,5 @@
+import { sampleId } from '#/lib/sampleIds'
+
 /** By seat number. The names of pawn images and of the CSS variables `--kv-seat-…` contain these colours. */
 export const LUDO_SEAT_COLOURS = ['red', 'green', 'yellow', 'blue'] as const
 
@@ -10,7 +12,7 @@ export const OWN_SEAT = 3
 export const LUDO_SEAT_ORDER = { two: [OWN_SEAT, 1], four: [OWN_SEAT, 0, 1, 2] } as const
 
 /** Ids of the sample people who play as built-in opponents, by seat number. */
-export const HOUSE_PEOPLE = [9, 1, 4]
+export const HOUSE_PEOPLE = [9, 1, 4].map(sampleId)
 
 /** Number of quarter turns that bring a seat to the bottom left corner. */
 export const spinFor = (seat: number): number => (OWN_SEAT - seat + 4) % 4

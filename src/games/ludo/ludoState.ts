@@ -1,3 +1,4 @@
+import { fieldsOf, mapOf } from '#/lib/readFields'
 import { LUDO_YARD } from './ludoGrid'
 
 export interface LudoRules {
@@ -64,13 +65,13 @@ export function newLudoGame(seats: number[], seed: number, cfg = DEFAULT_LUDO_RU
   }
 }
 
-/** Accepts objects with numeric keys, because the server sends some lists that way. */
-const wholes = (list: unknown): number[] => Object.values(Object(list)).filter((item): item is number => Number.isInteger(item))
 const whole = (value: unknown): number | null => (Number.isInteger(value) ? (value as number) : null)
+/** Accepts maps with numeric keys, because the server sends some lists that way. */
+const wholes = (list: unknown): number[] => Object.values(mapOf(list, whole))
 
 /** Reads the `board` of an online match. The server rolls the die, so there is no seed. */
 export function ludoStateFromWire(board: unknown, cfg = DEFAULT_LUDO_RULES): LudoState {
-  const wire: Record<string, unknown> = Object(board)
+  const wire = fieldsOf(board)
   const seats = wholes(wire.seats)
   return {
     cfg,
@@ -78,7 +79,7 @@ export function ludoStateFromWire(board: unknown, cfg = DEFAULT_LUDO_RULES): Lud
     turn: Math.max(0, seats.indexOf(whole(wire.turn) ?? -1)),
     dice: whole(wire.dice),
     sixStreak: whole(wire.six_streak) ?? 0,
-    progress: bySeat(seats, (seat) => wholes(Object(wire.progress)[seat])),
+    progress: bySeat(seats, (seat) => mapOf(wire.progress, wholes)[seat] ?? []),
     ranking: wholes(wire.ranking),
     rng: 0,
   }

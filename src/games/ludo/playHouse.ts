@@ -94,7 +94,11 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
   }
 
   const seat = takeSeat(table, { roll, move, back: next })
-  const stop = onForeground(next)
+  const stop = onForeground((isForeground) => {
+    // The turn begins again, and so do its clocks.
+    if (isForeground) set(({ jump }) => ({ jump: jump + 1 }))
+    next()
+  })
   next()
   return {
     ...seat,

@@ -1,4 +1,5 @@
 import { useMySeal } from '#/account/useMySeal'
+import { isSampleId } from '#/lib/sampleIds'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
@@ -53,7 +54,7 @@ export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
       seal: person && sealOfPerson(person),
       gold: person?.gold ?? false,
       level: person?.level ?? 1,
-      person,
+      person: isSampleId(person?.id) ? null : person,
       me: false,
     }
   })

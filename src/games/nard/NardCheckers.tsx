@@ -10,6 +10,7 @@ import { columnX, layoutPositions, NARD_GEOMETRY, type NardPlace, nardHitTest, p
 import { checkerSide, type NardLayout } from './nardLayout'
 import { dieSpent } from './nardMove'
 import type { NardDice } from './nardTable'
+import { useLastMoves } from './useLastMoves'
 
 /** A dragged checker is held above the pointer, so that the finger doesn't cover it. */
 const LIFT = NARD_GEOMETRY.checker
@@ -56,6 +57,7 @@ export function NardCheckers(props: NardCheckersProps) {
   const percent = usePercent()
   useEdgeDrags(movable.size > 0)
   const held = useRef<Held | null>(null)
+  const moves = useLastMoves(layout, dice?.turn, snap)
   const places = layoutPositions(layout, me)
   const topOf = (point: number) => (point === NARD_BAR ? layout.bar[me] : layout.pts[point]!).at(-1)
   const movers = new Set([...movable].map(topOf))
@@ -112,6 +114,12 @@ export function NardCheckers(props: NardCheckersProps) {
     hand.checker.style.translate = ''
   }
 
+  /** The place of one more checker on a point. */
+  function nextOn(point: number, count: number): CSSProperties {
+    const { top, column } = pointSlot(point, me)
+    return at(columnX(column), stackY(top, Math.min(count, 4), Math.min(count + 1, 5)))
+  }
+
   return (
     <div
       {...pictureName(t('game.nard'))}
@@ -124,9 +132,12 @@ export function NardCheckers(props: NardCheckersProps) {
     >
       {targets.map((target) => {
         if (target === NARD_OFF) return <i key={target} className="nard-off" />
-        const { top, column } = pointSlot(target, me)
         const own = layout.pts[target]!.filter((id) => checkerSide(id) === me).length
-        return <i key={target} className="nard-target" style={at(columnX(column), stackY(top, Math.min(own, 4), Math.min(own + 1, 5)))} />
+        return <i key={target} className="nard-target" style={nextOn(target, own)} />
+      })}
+      {[...new Set(moves.values())].map((from) => {
+        const left = layout.pts[from]
+        return left && <i key={from} className="nard-left" style={nextOn(from, left.length)} />
       })}
 
       {places.map(({ x, y, z, onEdge }, id) => (
@@ -138,6 +149,7 @@ export function NardCheckers(props: NardCheckersProps) {
             'nard-checker',
             checkerSide(id) === 1 && 'is-dark',
             onEdge && 'is-on-edge',
+            moves.has(id) && 'has-moved',
             movers.has(id) && 'is-movable',
             id === lifted && 'is-lifted',
           )}

@@ -252,7 +252,7 @@ function NardStatus({ view }: { view: NardView }) {
 function sayStatus({ error, say, about, state, me, watching, seats }: NardView, t: ReturnType<typeof useT>): string {
   const { phase, offer, turn } = state
   const foe = otherNardSide(me)
-  if (error) return t('nard.error')
+  if (error) return t(error)
   if (say) return t(say, { name: seats[about ?? foe].name })
   if (phase === 'opening') return t('nard.opening')
   if (phase === 'cube' && offer === me && !watching) return t('nard.double.wait', { name: seats[foe].name })
@@ -272,7 +272,7 @@ function NardKey({ choices, act, children }: { choices: NardChoices; act: NardAc
   return complete ? (
     <button type="button" aria-label={t('nard.done')} className="nard-key" onClick={press(act.commit)}>
       <Check size={46} strokeWidth={3} />
-      <span className="nard-fuse" style={{ animationDuration: `${NARD_AUTO_COMMIT_MS}ms` }} />
+      <span className="nard-fuse keeps-time" style={{ animationDuration: `${NARD_AUTO_COMMIT_MS}ms` }} />
     </button>
   ) : (
     // `disabled` would take the focus away.

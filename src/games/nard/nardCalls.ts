@@ -5,7 +5,7 @@ import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/matc
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf, FRESH, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
-import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, itemsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { NardPair, NardSide } from './nardBoard'
 import type { NardEvent, NardState } from './nardMatch'
 import type { NardStep } from './nardMoves'
@@ -38,9 +38,15 @@ function readState(value: unknown): NardState | null {
   const state = fieldsOf(value)
   const board = fieldsOf(state.board)
   const match = fieldsOf(state.match)
-  const lies = listOf(board.pts, 'number')?.length === 24 && Array.isArray(board.bar) && Array.isArray(board.off)
-  const runs = textOf(state.phase) && Array.isArray(state.dice) && numberOf(fieldsOf(state.cube).value) !== null
-  return lies && runs && Array.isArray(match.score) ? (value as NardState) : null
+  const lies = [board.pts, board.bar, board.off, match.score].every((list) => itemsOf(list).length)
+  const runs = textOf(state.phase) && numberOf(fieldsOf(state.cube).value) !== null
+  if (!lies || !runs || itemsOf(board.pts).length !== 24) return null
+  return {
+    ...(value as NardState),
+    dice: optionalList(state.dice, 'number'),
+    offer: state.offer == null ? null : readSide(state.offer),
+    last: (state.last as NardState['last'] | undefined) ?? null,
+  }
 }
 
 const readRow = (row: Fields): NardTurnRow => ({

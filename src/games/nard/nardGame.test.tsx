@@ -1,8 +1,9 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { diceSkinOf } from '#/games/dice/diceSkins'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -11,7 +12,7 @@ import { NardLobby } from './NardLobby'
 import { NardRoute } from './NardRoute'
 import { fetchNardMatch } from './nardCalls'
 import { columnX, NARD_GEOMETRY } from './nardGeometry'
-import { nardLayoutOf } from './nardLayout'
+import { applyLayoutStep, type NardLayout, nardLayoutOf } from './nardLayout'
 import { nardBoardOf } from './nardSamples.testing'
 import '#/ui/theme.css'
 
@@ -147,6 +148,37 @@ test('a checker can be dragged to a point and to the tray', async () => {
     [5, 2],
     [5, 'tray'],
   ])
+})
+
+test('with reduced motion, the moves of the last turn are marked until the next one', async () => {
+  const reduceMotion = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] } as never)
+  await reduceMotion('reduce')
+  onTestFinished(async () => void (await reduceMotion('no-preference')))
+  const at = (layout: NardLayout, turn: number) => (
+    <NardCheckers
+      me={0}
+      selected={null}
+      targets={[]}
+      movable={new Set()}
+      risk={null}
+      dice={{ side: 1, values: [2, 1], left: [], turn, rolling: false, skin: diceSkinOf('') }}
+      cube={null}
+      onTap={() => {}}
+      onDrag={() => false}
+      layout={layout}
+    />
+  )
+  const marks = () => ['.has-moved', '.nard-left'].map((mark) => document.querySelectorAll(mark).length)
+  const start = nardLayoutOf(nardBoardOf({ 5: 1, 9: -2 }))
+  const screen = await render(at(start, 1))
+  const first = applyLayoutStep(start, 1, { from: 9, to: 11, die: 2, hit: false })
+  await screen.rerender(at(first, 1))
+  const second = applyLayoutStep(first, 1, { from: 9, to: 10, die: 1, hit: false })
+  await screen.rerender(at(second, 1))
+  expect(marks()).toEqual([2, 1])
+  await screen.rerender(at(applyLayoutStep(second, 0, { from: 5, to: 4, die: 1, hit: false }), 2))
+  expect(marks()).toEqual([1, 1])
 })
 
 test.each([

@@ -1,7 +1,8 @@
 import { haptic } from '#/core/device/haptics'
-import { ApiError } from '#/core/net/apiClient'
+import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import { ownSeat } from '#/games/platform/match/gameMatch'
+import type { TextKey } from '#/ui/i18n/translate'
 import { type NardSide, otherNardSide } from './nardBoard'
 import {
   cubeNard,
@@ -27,7 +28,11 @@ const ERROR_MS = 2500
 const LONGEST_TURN_MS = 15_000
 const MOST_WAITING = 4
 
-const codeOf = (error: unknown): string | null => (error instanceof ApiError ? error.code : 'offline')
+/** The server refuses a move that no longer fits the match. */
+function troubleOf(error: unknown): TextKey {
+  const why = failureOf(error)
+  return why === 'refused' ? 'nard.stale' : why === 'offline' ? 'nard.error' : FAILURE_TEXTS[why]
+}
 
 const wire: Omit<MatchWire<NardTurn, NardMatch>, 'read'> = {
   async since(id, version) {
@@ -57,9 +62,9 @@ export function joinNardMatch(id: number, watch: boolean) {
   const tellBusy = () => set({ busy: showing > 0 || sending || !now().ready })
   tellBusy()
 
-  function fail(code: string | null): void {
-    set({ error: code })
-    void pause(ERROR_MS).then(() => now().error === code && set({ error: null }))
+  function fail(error: TextKey): void {
+    set({ error })
+    void pause(ERROR_MS).then(() => now().error === error && set({ error: null }))
   }
 
   /** Shows the match's current state without replaying what led to it. */
@@ -152,7 +157,7 @@ export function joinNardMatch(id: number, watch: boolean) {
     if (sending || !followed) return
     sending = true
     tellBusy()
-    let trouble: string | null = 'offline'
+    let trouble: TextKey = 'nard.stale'
     const counts = await followed.act(async (version) => {
       try {
         const { match, events } = await call(version)
@@ -162,7 +167,7 @@ export function joinNardMatch(id: number, watch: boolean) {
           steps: [{ version: match.version, row: { version: match.version, seat: now().me, action: 'mine', events }, state, deadlineAt }],
         }
       } catch (error) {
-        trouble = codeOf(error)
+        trouble = troubleOf(error)
         throw error
       }
     })

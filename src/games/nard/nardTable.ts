@@ -62,8 +62,8 @@ export interface NardTable {
   deadline: number | null
   /** Checkers change places without animation. */
   snap: boolean
-  /** The error code of the last failed call. */
-  error: string | null
+  /** Why the last call has failed. */
+  error: TextKey | null
 }
 
 /** The user's actions. Each is ignored if it isn't possible at the moment. */

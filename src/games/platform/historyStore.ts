@@ -43,7 +43,7 @@ export const useHistoryStore = create<HistoryState>()(
           return { entries: [{ ...game, id }, ...entries.filter((one) => one.id !== id)].slice(0, MOST) }
         }),
     }),
-    { name: 'kv.history', version: 1, read: shaped({ entries: listed(row) }) },
+    { name: 'kv.history', whose: 'user', version: 1, read: shaped({ entries: listed(row) }) },
   ),
 )
 

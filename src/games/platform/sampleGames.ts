@@ -1,4 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
+import { sampleId } from '#/lib/sampleIds'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
@@ -18,8 +19,9 @@ const begun = (...first: Pip[]) => [...first, ...Array<Pip>(6 - first.length).fi
 
 /** The games of the sample people at the time `now`. */
 export function sampleGames(people: readonly Person[], now: number): SampleGames {
-  const person = (id: number) => people[id - 1]!
-  const seated = (...ids: number[]) => ids.map(person)
+  const person = (n: number) => people[n - 1]!
+  const seated = (...numbers: number[]) => numbers.map(person)
+  const home = (...players: [n: number, pawns: number][]) => Object.fromEntries(players.map(([n, pawns]) => [sampleId(n), pawns]))
   return {
     matches: [
       { id: 'm1', game: 'quiz', opponent: person(1), expiresAt: now + 222 * SECOND, pips: begun('hit', 'hit', 'hit', 'wrong') },
@@ -37,14 +39,14 @@ export function sampleGames(people: readonly Person[], now: number): SampleGames
         game: 'monch',
         players: seated(10, 12, 3, 11),
         playing: true,
-        live: { startedAt: now - 7 * MINUTE, pawns: 4, home: { 10: 2, 12: 1, 3: 3, 11: 0 } },
+        live: { startedAt: now - 7 * MINUTE, pawns: 4, home: home([10, 2], [12, 1], [3, 3], [11, 0]) },
       },
       {
         id: 'r6',
         game: 'monch',
         players: seated(1, 7),
         playing: true,
-        live: { startedAt: now - 40 * SECOND, pawns: 4, home: { 1: 0, 7: 0 } },
+        live: { startedAt: now - 40 * SECOND, pawns: 4, home: home([1, 0], [7, 0]) },
       },
     ],
     nearby: seated(4, 1, 6, 5, 8),

@@ -1,6 +1,8 @@
-/** The id of a match, table or invitation, for use in a request's path. It may come from a link, so anything else is refused. */
+import { ApiError } from '#/core/net/apiClient'
+
+/** The id of a match, table or invitation, for use in a request's path. It may come from a link, and anything else doesn't exist. */
 export function wireId(id: number | string): string {
   const text = String(id)
-  if (!/^[1-9]\d{0,15}$/.test(text)) throw new RangeError(`no number of a match or table: ${text.slice(0, 20)}`)
+  if (!/^[1-9]\d{0,15}$/.test(text)) throw new ApiError(404, null)
   return text
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import type { TextKey } from '#/ui/i18n/translate'
 import { focusHeading } from '#/ui/kit/focusHeading'
 import { useCoverShell } from '#/ui/kit/navigation'
@@ -11,7 +12,10 @@ import { useQuizStore } from './quizStore'
 import './quiz.css'
 
 const TROUBLE: Partial<Record<string, TextKey>> = {
-  offline: 'quiz.error.offline',
+  ...FAILURE_TEXTS,
+  refused: 'quiz.error.other',
+  sanctioned: 'failure.restricted',
+  access: 'failure.restricted',
   live_only: 'quiz.error.liveOnly',
   bank_empty: 'quiz.error.bank',
 }

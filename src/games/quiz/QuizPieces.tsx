@@ -21,7 +21,7 @@ export const QuizPips = ({ pips, className }: { pips: readonly PipMark[]; classN
 export function QuizSayBubble({ said, end, below }: { said: Said | null; end?: boolean; below?: boolean }) {
   if (!said) return null
   return (
-    <span key={said.n} role="status" className={cn('quiz-say', end && 'is-end', below && 'is-below')}>
+    <span key={said.n} role="status" className={cn('quiz-say passes', end && 'is-end', below && 'is-below')}>
       {said.text}
     </span>
   )

@@ -60,5 +60,5 @@ export function QuizReadyButton({ searching, until, left, onReady }: QuizReadyBu
 
 function Band({ ms, until }: { ms: number; until?: number }) {
   const [duration] = useState(() => (until ? serverMsUntil(until) : ms))
-  return <span className="quiz-band" style={{ animationDuration: `${duration}ms` }} />
+  return <span className="quiz-band keeps-time" style={{ animationDuration: `${duration}ms` }} />
 }

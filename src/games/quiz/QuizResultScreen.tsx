@@ -4,6 +4,7 @@ import { syncCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
@@ -167,9 +168,7 @@ function CupLine({ cup, online, onOpen }: { cup: string; online: boolean; onOpen
   const t = useT()
   const num = useNum()
   const matches = useCupStore(({ entries }) => entries[cup]?.matches)
-  useEffect(() => {
-    if (online) void syncCup(cup)
-  }, [online, cup])
+  useLoad(online && (() => syncCup(cup)), [cup])
   const last = matches?.at(-1)
   if (!matches || !last) return null
   return (

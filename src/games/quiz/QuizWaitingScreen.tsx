@@ -119,7 +119,7 @@ function LastAnswer({ match, marks, answered }: { match: QuizMatch; marks: reado
   const { ms } = match.opponentRun[at]!
   const sign = { hit: '✓', wrong: '✕' }[marks[at] as string]
   return (
-    <b key={answered} className="quiz-chip tiny -top-3 absolute z-1 rounded-full bg-white px-2.5 py-1 text-[#2b1560] shadow-elev-2">
+    <b key={answered} className="quiz-chip passes tiny -top-3 absolute z-1 rounded-full bg-white px-2.5 py-1 text-[#2b1560] shadow-elev-2">
       {sign ? `${sign} ${ms > 0 ? seconds(ms) : ''}` : t('quiz.watch.answered')}
     </b>
   )

@@ -1,5 +1,6 @@
 import { fnv1a } from '#/lib/fnv1a'
 import { mulberry32 } from '#/lib/mulberry32'
+import { sampleNumber } from '#/lib/sampleIds'
 import type { Person } from '#/people/person'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { QUESTION_BANK } from './questionBank'
@@ -39,7 +40,7 @@ export const botAccuracy = ({ match }: Pick<Person, 'match'>): number => 0.45 + 
 /** The answer of a built-in player, and how long it takes. The same question gets the same answer in every match. */
 export function botAnswer(bot: Pick<Person, 'id' | 'match'>, questionId: string): { choice: number; ms: number } {
   const { answer } = questionById(questionId)
-  const next = mulberry32(fnv1a(`${bot.id}:${questionId}`))
+  const next = mulberry32(fnv1a(`${sampleNumber(bot.id)}:${questionId}`))
   if (next() < botAccuracy(bot)) return { choice: answer, ms: Math.round(1800 + next() * 5200) }
   const wrong = [0, 1, 2, 3].filter((choice) => choice !== answer)
   return { choice: pickOne(wrong, next)!, ms: Math.round(3400 + next() * 6100) }

@@ -1,4 +1,5 @@
 import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { fromServer } from '#/core/net/withoutAccount'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
@@ -23,18 +24,16 @@ const queueIn = (reply: unknown): QuizQueue => {
 interface QuizPlace extends QuizQueue {
   /** Other users are being invited. */
   calling: boolean
-  /** The server's code for why the user may not search. */
-  refused?: string
 }
 
-/** Searches for an opponent. Null if the server can't be reached. */
-export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
+/** Searches for an opponent. After a refusal, `refused` is the server's code for it. */
+export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { refused: string } | { lost: Failure }> {
   const ask = async () => {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, mayBeLost: true })
     return { ...queueIn(reply), calling: fieldsOf(reply).calling === true }
   }
-  return fromServer<QuizPlace | null>(null, ask, (error) =>
-    isRefusal(error) ? { ...queueIn(null), calling: false, refused: error.code ?? 'other' } : null,
+  return fromServer<QuizPlace, { refused: string } | { lost: Failure }>({ lost: 'account' }, ask, (error) =>
+    isRefusal(error) ? { refused: error.code ?? 'refused' } : { lost: failureOf(error) },
   )
 }
 

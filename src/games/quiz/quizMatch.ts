@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { QUESTION_MS, revealHoldMs } from '#/ui/rules/quizTiming'
@@ -112,7 +112,7 @@ export const newQuizMatch = (opponent: Person, options: Partial<Pick<QuizMatch, 
 })
 
 /** How often each lifeline was used. */
-const usesIn = (value: unknown) => fieldsOf(value) as Record<string, number>
+const usesIn = (value: unknown) => mapOf(value, numberOf)
 const numbersIn = (value: unknown) => optionalList<number>(value, 'number')
 
 /** Reads the marks that the list of matches uses too: `hit`, `wrong`, `done` (answered, but the result isn't revealed) and `open`. */

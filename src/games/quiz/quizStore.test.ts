@@ -215,10 +215,10 @@ describe('with an account', () => {
     expect(here().calls.filter(({ path }) => path === '/games/quiz/queue/park')).toHaveLength(1)
   })
 
-  test('the search reports if the server can’t be reached', async () => {
+  test('the search reports why the server doesn’t take part', async () => {
     here().trouble({ on: 'POST /games/quiz/queue', status: 503, times: 99 })
     quiz().start()
-    await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'offline' }))
+    await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'busy' }))
   })
 
   test('a cup that the user hasn’t entered isn’t reported as a connection problem', async () => {

@@ -77,7 +77,7 @@ export interface QuizState {
   weekStart: number
   /** The rewards of the match that has just ended. */
   earned: { xpBefore: number; xp: number; coins: number } | null
-  /** Why no match began: `offline`, `live_only`, or the server's error code. */
+  /** Why no match began: a `Failure`, `live_only`, or the server's error code. */
   error: string | null
 
   /** Begins a match. The server finds an opponent, or a built-in player joins: `rival`, if given. */
@@ -133,6 +133,7 @@ export const useQuizStore = create<QuizState>()(
     }),
     {
       name: 'kv.quiz',
+      whose: 'user',
       version: 1,
       keep: ({ begun, seen, wins, losses, draws, streak, weekWins, weekStart }) => ({
         begun,
@@ -149,7 +150,9 @@ export const useQuizStore = create<QuizState>()(
   ),
 )
 const { getState: get, setState: set } = useQuizStore
-useQuizStore.subscribe(({ phase, error }) => useQuizShown.setState({ shown: phase !== 'idle' || error !== null }))
+useQuizStore.subscribe(({ phase, error, match }) =>
+  useQuizShown.setState({ shown: phase !== 'idle' || error !== null, runs: match !== null && phase !== 'idle' && phase !== 'result' }),
+)
 
 let search: Search | null = null
 let unfollow = () => {}
@@ -215,7 +218,8 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
   if (match.live && !match.result) follow(sent)
-  else if (!match.result) unfollow = playAt(sent)
+  // Even with hours to play, leaving the quiz gives it up.
+  else if (!match.result) unfollow = playAt(sent, false)
   if (match.result) showResult(match)
   else if (match.waiting) finish()
   else if (isInside) beginPlay()

@@ -30,7 +30,7 @@ export const useRatingStore = create<RatingState>()(
           }
         }),
     }),
-    { name: 'kv.rating', version: 1, read: shaped({ rating: mapped(number), played: mapped(number) }) },
+    { name: 'kv.rating', whose: 'user', version: 1, read: shaped({ rating: mapped(number), played: mapped(number) }) },
   ),
 )
 

@@ -25,7 +25,7 @@ export interface SearchState {
 interface SearchNews {
   change: (search: SearchState) => void
   found: (match: GameMatch) => void
-  /** `offline`, or the server's code for the reason. */
+  /** A `Failure`, or the server's code for the reason. */
   fail: (why: string) => void
 }
 
@@ -60,13 +60,19 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
 
   async function enter(): Promise<GameMatch | null> {
     const queue = await enqueueQuiz(cup)
-    if (over) return queue?.match ?? null
-    if (queue?.refused) fail(queue.refused)
-    else if (queue) {
+    if ('refused' in queue) {
+      if (!over) fail(queue.refused)
+      return null
+    }
+    if ('lost' in queue) {
+      if (!over && !enteredAt && ++misses === MOST_MISSES) fail(queue.lost)
+      return null
+    }
+    if (!over) {
       if (!enteredAt && !queue.match) change({ until: queue.until, calling: queue.calling })
       enteredAt = serverNow()
-    } else if (!enteredAt && ++misses === MOST_MISSES) fail('offline')
-    return queue?.match ?? null
+    }
+    return queue.match
   }
 
   /** If the user is already in the queue, only checks their place. */

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'react-router'
+import { whileForeground } from '#/lib/whileForeground'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { isGameArea, showGameExitInterstitial } from './gameExitAd'
 
@@ -7,14 +8,18 @@ import { isGameArea, showGameExitInterstitial } from './gameExitAd'
 export function GameExitWatch() {
   const inside = isGameArea(useLocation().pathname)
   const config = useAdsConfig()
-  const enteredAt = useRef(0)
+  const spentMs = useRef(0)
   const leave = useEffectEvent((dwell: number) => showGameExitInterstitial(config, dwell))
   useEffect(() => {
-    if (inside) enteredAt.current = performance.now()
-    else if (enteredAt.current) {
-      void leave(performance.now() - enteredAt.current)
-      enteredAt.current = 0
-    }
+    if (inside)
+      return whileForeground(() => {
+        const from = performance.now()
+        return () => {
+          spentMs.current += performance.now() - from
+        }
+      })
+    if (spentMs.current) void leave(spentMs.current)
+    spentMs.current = 0
   }, [inside])
   return null
 }

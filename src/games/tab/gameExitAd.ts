@@ -1,4 +1,5 @@
 import { adsAvailable, playAd, preloadAd } from '#/core/device/adNetworks'
+import { mayCoverPage } from '#/core/interruptions/turns'
 import { isWithin } from '#/games/platform/gamePaths'
 import { GAME_HOMES } from '#/games/platform/games'
 import { numberOf } from '#/lib/readFields'
@@ -7,11 +8,12 @@ import { adGapOpen, useAdGapStore } from '#/rewards/ads/adGapStore'
 import { offerAdRest } from '#/rewards/ads/adRest'
 import type { AdsConfig } from '#/rewards/ads/adsConfig'
 import { INTERSTITIAL_UNITS } from '#/rewards/ads/adUnits'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 
 const SLOT = 'game.exit.interstitial'
 
 /** Moving between these paths doesn't count as leaving, so nobody sees an ad when they enter a game. */
-const GAME_AREA_PATHS = ['/game', ...GAME_HOMES, '/wheel', '/tournaments', '/cup', '/challenges']
+const GAME_AREA_PATHS = ['/game', '/games', ...GAME_HOMES, '/wheel', '/tournaments', '/cup', '/challenges']
 
 export const isGameArea = (path: string): boolean => GAME_AREA_PATHS.some((place) => isWithin(path, place))
 
@@ -24,6 +26,11 @@ export async function showGameExitInterstitial(config: AdsConfig, dwellMs = Numb
   const unit = INTERSTITIAL_UNITS[0]
   if (!unit) return
 
+  // Loading takes seconds. If the user is busy by then, the ad is for the next time.
+  const isHere = trackNavigation()
+  const isReady = await preloadAd(unit.id, false, unit.network)
+  if (!isReady) return recordAdEvent(SLOT, 'no_fill', unit.network, unit.id)
+  if (!isHere() || !mayCoverPage()) return
   const from = performance.now()
   const { completed } = await playAd(unit.id, false, unit.network)
   recordAdEvent(SLOT, completed ? 'impression' : 'no_fill', unit.network, unit.id)

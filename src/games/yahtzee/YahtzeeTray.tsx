@@ -113,7 +113,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
         )
       })}
       {yahtzees > 0 && (
-        <b key={yahtzees} role="status" className="yz-cheer">
+        <b key={yahtzees} role="status" className="yz-cheer passes">
           {t('yz.yahtzee')}
         </b>
       )}

@@ -1,5 +1,5 @@
 import type { GameMatch, MatchOutcome, MatchPlayer } from '#/games/platform/match/gameMatch'
-import { type Fields, fieldsOf, listOf, numberOf, optionalList } from '#/lib/readFields'
+import { type Fields, fieldsOf, itemsOf, listOf, mapOf, numberOf, optionalList } from '#/lib/readFields'
 import { toPersonCached } from '#/people/toPersonCached'
 import { YAHTZEE_BOXES, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore'
 import { NO_HOLDS, newYahtzeePlayer, type YahtzeeOutcome, type YahtzeePlayer, type YahtzeeRound } from './yahtzeeSeat'
@@ -39,11 +39,10 @@ const diceOf = (value: unknown): number[] | null => {
   const dice = listOf<number>(value, 'number')?.filter((face) => face >= 1 && face <= 6)
   return dice?.length === 5 ? dice : null
 }
-const holdsOf = (value: unknown): boolean[] => NO_HOLDS.map((_, die) => Array.isArray(value) && value[die] === true)
+const holdsOf = (value: unknown): boolean[] => NO_HOLDS.map((_, die) => itemsOf(value)[die] === true)
 
 function cardOf(value: unknown): YahtzeeCard {
-  const points = fieldsOf(value)
-  return Object.fromEntries(YAHTZEE_BOXES.flatMap((box) => (numberOf(points[box]) === null ? [] : [[box, points[box]]])))
+  return mapOf(value, (points, box) => (isBox(box) ? numberOf(points) : null))
 }
 
 function roundsOf(value: unknown): YahtzeeRound[] {
@@ -56,8 +55,8 @@ function roundsOf(value: unknown): YahtzeeRound[] {
       pts: numberOf(pts) ?? 0,
       bonus: numberOf(bonus) ?? 0,
       dice: diceOf(dice) ?? [],
-      path: Array.isArray(path) ? path.flatMap((thrown) => [diceOf(thrown)].filter((known) => known !== null)) : [],
-      keeps: Array.isArray(keeps) ? keeps.map(holdsOf) : [],
+      path: itemsOf(path).flatMap((thrown) => [diceOf(thrown)].filter((known) => known !== null)),
+      keeps: itemsOf(keeps).map(holdsOf),
       auto: auto === true,
     }
   })

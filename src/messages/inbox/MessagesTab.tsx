@@ -5,6 +5,7 @@ import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSheetLock } from '#/core/interruptions/turns'
 import { flavorHome, useFlavor } from '#/core/net/flavour'
+import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { MINUTE } from '#/lib/time'
@@ -265,9 +266,8 @@ export function MessagesTab({ active }: { active: boolean }) {
 function useFirstQuestions(active: boolean): void {
   const [seen, setSeen] = useState(active)
   if (active && !seen) setSeen(true)
+  useLoad(seen && (() => useFriendBirthdays.getState().load()), [])
   useEffect(() => {
-    if (!seen) return
-    void useFriendBirthdays.getState().load()
-    void offerNotifications('first-message')
+    if (seen) void offerNotifications('first-message')
   }, [seen])
 }

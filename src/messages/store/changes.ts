@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import type { ApiError } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import type { ChatMessage } from '#/messages/records'
@@ -17,7 +18,7 @@ export interface Change {
 
 interface ChangeEars {
   done: (change: Change, reply: unknown) => void
-  refused: (change: Change, status: number) => void
+  refused: (change: Change, error: ApiError) => void
 }
 let ears: ChangeEars | null = null
 /** Registers the callbacks of the store that shows the changes. */
@@ -36,9 +37,9 @@ const changes = queuedWrite<Change>('message.change', {
     noteChange(change.id)
     ears?.done(change, reply)
   },
-  refused: (change, { status }) => {
+  refused: (change, error) => {
     noteChange(change.id)
-    ears?.refused(change, status)
+    ears?.refused(change, error)
   },
   after: () => showWaiting(),
 })

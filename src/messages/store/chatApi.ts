@@ -1,5 +1,5 @@
 import { ApiError, apiRequest, apiUpload, isRefusal, newOperation, UnusableReply } from '#/core/net/apiClient'
-import { type Fields, fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { type Fields, fieldsOf, idOf, listOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
 import { type ApiConversation, type ApiMessage, readConversation, readMessage } from '#/messages/wire'
@@ -191,9 +191,11 @@ export async function postMultipartMessage(letter: Letter, { kind, file, payload
   if (text) body.append('text', text)
   if (letter.replyId) body.append('reply_to', String(letter.replyId))
   if (file) body.append('file', file, kind === 'voice' ? 'voice.webm' : 'photo.jpg')
-  for (const [key, value] of Object.entries(payload))
-    if (Array.isArray(value)) for (const [k, item] of value.entries()) body.append(`payload[${key}][${k}]`, String(item))
+  for (const [key, value] of Object.entries(payload)) {
+    const list = listOf<number>(value, 'number')
+    if (list) for (const [k, item] of list.entries()) body.append(`payload[${key}][${k}]`, String(item))
     else if (value != null) body.append(`payload[${key}]`, String(value))
+  }
   if (!file) return postMessage(letter, { body, wait: LONGEST_WAIT_MS })
   // An upload may take any time, as long as it makes progress.
   return messageOf(await apiUpload(place(letter.threadId, '/messages'), body, { idempotencyKey: letter.clientId }))

@@ -47,8 +47,9 @@ const isSound = ({ id, text, at }: Partial<ChatMessage>) =>
 /** Drops damaged records. They are loaded again from the server. */
 function readThread(value: unknown): ChatThread[] {
   const thread = fieldsOf(value) as Partial<ChatThread>
-  const { id, person, messages } = thread
-  if (typeof id !== 'number' || !Array.isArray(messages) || typeof person?.name?.fa !== 'string' || !Array.isArray(person.photos)) return []
+  const { id, person } = thread
+  const messages = listOf<ChatMessage>(thread.messages, 'object')
+  if (typeof id !== 'number' || !messages || typeof person?.name?.fa !== 'string' || !listOf(person.photos, 'string')) return []
   return [{ ...(thread as ChatThread), messages: messages.every(isSound) ? messages : [] }]
 }
 

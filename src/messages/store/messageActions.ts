@@ -1,3 +1,4 @@
+import { failureOf } from '#/core/net/failure'
 import { serverNow } from '#/core/net/serverClock'
 import { isSessionEnded } from '#/core/net/sessionChange'
 import { perUserMemory } from '#/lib/persistedStore'
@@ -55,14 +56,14 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const copy = text === null ? null : readMessage(fieldsOf(fieldsOf(reply).data))
       if (copy) get().changeWire(threadId, toChatMessage(copy, chatUser(), null))
     },
-    refused: ({ threadId, id, before, text }, status) => {
+    refused: ({ threadId, id, before, text }, error) => {
       if (!before) return
       // Deleted on another phone.
-      if (status === 404) return change(threadId, (thread) => replaceMessage(thread, erased(before)))
+      if (error.status === 404) return change(threadId, (thread) => replaceMessage(thread, erased(before)))
       change(threadId, (thread) => replaceMessage(thread, before))
       // The refused text stays as a draft.
       if (text !== null && !draftOf(threadId)) keepDraft(threadId, text)
-      sayTrouble(text === null ? 'lost' : 'tooLate')
+      sayTrouble(text === null || editable(before) ? failureOf(error) : 'tooLate')
       noteChange(id)
     },
   })

@@ -1,15 +1,26 @@
 import { ApiError } from '#/core/net/apiClient'
+import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { previewFromWire, type ThreadId, toThread } from '#/messages/records'
 import type { PersonId } from '#/people/person'
+import type { TextKey } from '#/ui/i18n/translate'
 import { createConversationWith, fetchMessagesPage, type MessagesPage } from './chatApi'
 import { chatUser } from './chatUser'
 import { threadWith, useMessages } from './messagesStore'
 import { addThread } from './sync'
 import { tellDeletions } from './threadWishes'
 
-type OpenOutcome = { id: ThreadId; reason: null } | { id: null; reason: 'message_from' | 'offline' }
+/** The message for each reason why there is no conversation. */
+export const OPEN_TROUBLE = {
+  ...FAILURE_TEXTS,
+  offline: 'profile.messageFailed',
+  message_from: 'profile.messageClosed',
+  gone: 'profile.gone',
+} as const satisfies Record<string, TextKey>
 
-/** Returns the conversation with a person, and creates it if there is none. `message_from`: the person restricts who may write to them. */
+type OpenOutcome = { id: ThreadId; reason: null } | { id: null; reason: keyof typeof OPEN_TROUBLE }
+
+/** Returns the conversation with a person, and creates it if there is none. `message_from`: the person restricts who may write to them. `gone`: their account
+ * was deleted, for example. */
 export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
   const known = threadWith(useMessages.getState().threads, userId)
   if (known) return { id: known.id, reason: null }
@@ -29,6 +40,7 @@ export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
     }
     return { id, reason: null }
   } catch (error) {
-    return { id: null, reason: error instanceof ApiError && error.code === 'message_from' ? 'message_from' : 'offline' }
+    if (error instanceof ApiError && error.code === 'message_from') return { id: null, reason: 'message_from' }
+    return { id: null, reason: error instanceof ApiError && error.status === 404 ? 'gone' : failureOf(error) }
   }
 }

@@ -63,6 +63,7 @@ interface TakenBack {
 export const useTakenBack = create<{ messages: TakenBack[] }>()(
   persisted((): { messages: TakenBack[] } => ({ messages: [] }), {
     name: 'kv.takenback',
+    whose: 'account',
     read: shaped({ messages: listed(record({ clientId: text, threadId: number, at: number, isSought: maybe(oneOf([true])) })) }),
   }),
 )

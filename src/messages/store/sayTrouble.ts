@@ -1,3 +1,4 @@
+import { FAILURE_TEXTS, type Failure, isFailure } from '#/core/net/failure'
 import type { Refusal } from '#/messages/records'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { getLocale } from '#/ui/i18n/locale'
@@ -5,20 +6,19 @@ import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import type { Tone } from '#/ui/kit/tones'
 
-/** `tooLate`: the server no longer accepts edits of the message. `lost`: the change didn't arrive and was undone. */
-type ChatTrouble = Exclude<Refusal, `voice_${string}` | 'rejected'> | 'tooLate' | 'lost'
+/** `tooLate`: the message can no longer be edited. */
+type ChatTrouble = Exclude<Refusal, `voice_${string}` | 'rejected'> | 'tooLate' | Failure
 
-const SAYINGS: Record<ChatTrouble, [title: TextKey, tone: Tone]> = {
+const SAYINGS: Record<Exclude<ChatTrouble, Failure>, [title: TextKey, tone: Tone]> = {
   media_cap: ['gold.why.media', 'gold'],
   gold_required: ['gold.why.emoji', 'gold'],
   chat_cap: ['msg.cap.out', 'gold'],
   tooLate: ['chat.edit.tooLate', 'danger'],
-  lost: ['offline.title', 'danger'],
 }
 
 /** Tells the user that an action has failed, on whatever screen they are by now. */
 export function sayTrouble(trouble: ChatTrouble): void {
-  const [title, tone] = SAYINGS[trouble]
+  const [title, tone] = isFailure(trouble) ? ([FAILURE_TEXTS[trouble], 'danger'] as const) : SAYINGS[trouble]
   const say = () => pushAlert({ id: `chat.${trouble}`, title: translate(getLocale(), title), tone, place: 'bottom' })
   loadTexts().then(say, () => {})
 }

@@ -5,8 +5,10 @@ import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { safeRoute } from '#/core/net/deepLinks'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { openFromOutside } from '#/core/net/openFromOutside'
 import { readLink } from '#/core/net/readLink'
+import { useLoad } from '#/core/net/useLoad'
 import { useToday } from '#/core/net/useNow'
 import { openMatch } from '#/games/platform/hub/hubRoutes'
 import { fieldsOf, textOf } from '#/lib/readFields'
@@ -57,21 +59,9 @@ const INBOX = '/messages'
 
 /** Loads the newest messages. Those already on the phone are shown meanwhile. */
 function useNewestPage({ id, last, messages }: ChatThread) {
-  const [state, setState] = useState<'loading' | 'ready' | 'failed'>(() =>
-    last && !messages.some((message) => message.id === last.id) ? 'loading' : 'ready',
-  )
-  const load = async () => {
-    const came = await syncThread(id)
-    setState((before) => (came ? 'ready' : before === 'loading' ? 'failed' : before))
-  }
-  const begin = useEffectEvent(load)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every conversation begins anew
-  useEffect(() => void begin(), [id])
-  const retry = () => {
-    setState('loading')
-    void load()
-  }
-  return { state, retry }
+  const { isLoading, failed, again } = useLoad(() => syncThread(id), [id])
+  const isHere = !last || messages.some((message) => message.id === last.id)
+  return { state: isHere ? 'ready' : failed ? 'failed' : isLoading ? 'loading' : 'ready', retry: again } as const
 }
 
 const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
@@ -101,10 +91,8 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   useEffect(() => tellTyping(id, view), [id, view])
   useEffect(() => watchEdit(id, view), [id, view])
   useEffect(() => followDraft(id, view), [id, view])
-  useEffect(() => {
-    preloadReactions()
-    void refreshAnimatedEmoji()
-  }, [])
+  useEffect(() => preloadReactions(), [])
+  useLoad(refreshAnimatedEmoji, [])
 
   const { scroller, column, isLoading, isFar, jumpTo, toEnd, stick } = useThreadScroll({
     id,
@@ -134,6 +122,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     const found = await lookupUser(handle)
     if (!isHere()) return
     if (!found) chatNotice('chat.mention.missing')
+    else if (typeof found === 'string') chatNotice(FAILURE_TEXTS[found])
     else if (isMe(found.id)) navigate('/me')
     else openPersonSheet(found)
   }

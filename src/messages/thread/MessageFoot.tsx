@@ -10,6 +10,8 @@ const REASONS: Partial<Record<Refusal, TextKey>> = {
   media_cap: 'gold.why.media',
   gold_required: 'gold.why.emoji',
   chat_cap: 'msg.cap.blocked',
+  voice_too_long: 'chat.voice.tooLong',
+  voice_too_large: 'chat.voice.tooLarge',
 }
 
 /** The time and delivery state, below the last message of a run. */

@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/ui/i18n/hooks'
 import { PageLayer } from '#/ui/kit/PageLayer'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
@@ -19,7 +20,7 @@ interface PhotoViewerProps {
   onClose: () => void
 }
 
-/** Shows a picture on the whole page. It grows out of the thumbnail that was tapped. */
+/** Shows a picture on the whole page. It grows out of the thumbnail that was tapped, or fades in with reduced motion. */
 export const PhotoViewer = ({ photo, onClose }: PhotoViewerProps) =>
   photo?.src ? (
     <PageLayer key={photo.src}>
@@ -40,22 +41,28 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
   const closing = useRef(false)
   useBackClose(true, onClose)
 
+  /** Places the picture over its thumbnail. */
+  const home = ({ offsetWidth: width, offsetHeight: height }: HTMLElement) =>
+    overThumbnail(photo.from, { width, height }, innerWidth, innerHeight)
   const close = useEffectEvent(() => {
     const image = picture.current
     if (closing.current || !image) return
     closing.current = true
     layer.current!.inert = true
-    shade.current!.animate({ opacity: 0 }, { duration: 200, fill: 'forwards' })
-    const home = overThumbnail(photo.from, { width: image.offsetWidth, height: image.offsetHeight }, innerWidth, innerHeight)
-    image.style.transition = `transform ${SETTLE_MS}ms ${EASE}`
-    image.style.transform = home
+    const fades = { duration: 200, fill: 'forwards' } as const
+    shade.current!.animate({ opacity: 0 }, fades)
+    if (prefersReducedMotion()) image.animate({ opacity: 0 }, fades)
+    else {
+      image.style.transition = `transform ${SETTLE_MS}ms ${EASE}`
+      image.style.transform = home(image)
+    }
     setTimeout(onClose, 200)
   })
 
   useFocusTrap(layer, { onEscape: () => close() })
   const begin = useEffectEvent((image: HTMLImageElement) => {
-    const size = { width: image.offsetWidth, height: image.offsetHeight }
-    image.animate([{ transform: overThumbnail(photo.from, size, innerWidth, innerHeight) }, {}], { duration: OPEN_MS, easing: EASE })
+    const before = prefersReducedMotion() ? { opacity: 0 } : { transform: home(image) }
+    image.animate([before, {}], { duration: OPEN_MS, easing: EASE })
     shade.current!.animate([{ opacity: 0 }, {}], { duration: SETTLE_MS })
   })
 

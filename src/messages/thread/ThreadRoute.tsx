@@ -19,7 +19,7 @@ export function ThreadRoute({ id }: { id: number }) {
   const isMissing = !thread && !isLoading
   const [wasHere, setWasHere] = useState(!!thread)
   /** Why there is no conversation: it doesn't exist, or the server didn't respond. */
-  const [missing, setMissing] = useState<'gone' | 'offline' | null>(null)
+  const [missing, setMissing] = useState<'gone' | 'lost' | null>(null)
   if (thread && !wasHere) setWasHere(true)
   const leave = () => leaveTo(navigate, '/messages')
   const giveUp = useEffectEvent(leave)
@@ -31,7 +31,7 @@ export function ThreadRoute({ id }: { id: number }) {
     let wanted = true
     void findThread(id)
       .then((found) => !found && ('gone' as const))
-      .catch(() => 'offline' as const)
+      .catch(() => 'lost' as const)
       .then((why) => wanted && why && setMissing(why))
     return () => {
       wanted = false
@@ -40,7 +40,7 @@ export function ThreadRoute({ id }: { id: number }) {
   if (thread) return <ConversationScreen thread={thread} />
   if (wasHere) return null
   if (!missing) return <Opening onBack={leave} />
-  return <GoneScreen title={t('chat.gone')} onBack={leave} onRetry={missing === 'offline' ? () => setMissing(null) : undefined} />
+  return <GoneScreen title={t('chat.gone')} onBack={leave} onRetry={missing === 'lost' ? () => setMissing(null) : undefined} />
 }
 
 /** Shown while a conversation loads, for example after a link on a slow connection. The user can already go back. */

@@ -1,8 +1,9 @@
-import { useEffect } from 'react'
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { sharedRead } from '#/core/net/sharedRead'
+import { useLoad } from '#/core/net/useLoad'
 import { persisted } from '#/lib/persistedStore'
-import { fieldsOf, textOf } from '#/lib/readFields'
+import { fieldsOf, itemsOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 
 export interface AnimatedEmojiSet {
@@ -19,8 +20,11 @@ interface AnimatedEmojiState {
 
 function readSet(value: unknown): AnimatedEmojiSet | null {
   const { set, items, src } = fieldsOf(value)
-  if (!textOf(src) || !Array.isArray(items)) return null
-  const pairs = items.filter((item): item is [string, string] => Array.isArray(item) && item.every((part) => typeof part === 'string'))
+  if (!textOf(src)) return null
+  const pairs = itemsOf(items).flatMap((item) => {
+    const [code, char] = optionalList<string>(item, 'string')
+    return code && char ? [[code, char] as const] : []
+  })
   return { set: textOf(set) ?? '', items: pairs, src: src as string }
 }
 
@@ -35,23 +39,17 @@ const useAnimatedEmojiStore = create<AnimatedEmojiState>()(
 )
 
 const FRESH_MS = MINUTE
-let asked: { at: number; done: Promise<void> } | null = null
+let readAt = Number.NEGATIVE_INFINITY
 
-export function refreshAnimatedEmoji(): Promise<void> {
-  if (asked && performance.now() - asked.at < FRESH_MS) return asked.done
-  const done = apiRequest('/emoji/animated').then(
-    (reply) => {
-      const body = readSet(fieldsOf(reply).data)
-      if (body) useAnimatedEmojiStore.setState({ body })
-    },
-    () => {},
-  )
-  asked = { at: performance.now(), done }
-  return done
-}
+export const refreshAnimatedEmoji = sharedRead(async () => {
+  if (performance.now() - readAt < FRESH_MS) return
+  const body = readSet(fieldsOf(await apiRequest('/emoji/animated')).data)
+  readAt = performance.now()
+  if (body) useAnimatedEmojiStore.setState({ body })
+})
 
 export function useAnimatedEmoji(): AnimatedEmojiSet | null {
-  useEffect(() => void refreshAnimatedEmoji(), [])
+  useLoad(refreshAnimatedEmoji, [])
   return useAnimatedEmojiStore(({ body }) => body)
 }
 

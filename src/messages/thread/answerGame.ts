@@ -1,3 +1,4 @@
+import { isFailure } from '#/core/net/failure'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { gamePagePath, lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { gameIdOf, gameOf } from '#/games/platform/games'
@@ -49,11 +50,13 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   const isHere = trackNavigation()
   const inviter = useMessages.getState().threads.find(({ id }) => id === threadId)?.person.id
   let agreed: GameMatch | null = null
+  let isOpened = false
   const isMeant = (match: GameMatch) =>
     match === agreed || (match.game === gameIdOf(game) && match.players.some(({ user }) => user && user.id === inviter))
   // The match may be announced before the response arrives. If the user has left the screen by then, they are asked first.
   const open = (match: GameMatch) => {
     if (!isMeant(match) || !isHere()) return false
+    isOpened = true
     holdMatch(match)
     go(matchPath(game, match.id))
     return true
@@ -65,12 +68,13 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     matchBegun(agreed)
   }
   close()
-  if (!outcome.ok) {
+  // If only the response was lost, the match has begun all the same.
+  if (!outcome.ok && !isOpened) {
     // The inviter or the network may come back, so the user can try again.
-    if (outcome.why === 'offline' || outcome.why === 'opponent_offline' || outcome.why === 'other') answered.delete(inviteId)
+    if (isFailure(outcome.why) || outcome.why === 'opponent_offline') answered.delete(inviteId)
     return chatNotice(ACCEPT_TROUBLE[outcome.why])
   }
   tell('accepted')
-  const table = outcome.match ? null : tablePath(outcome)
+  const table = !outcome.ok || outcome.match ? null : tablePath(outcome)
   if (table && isHere()) go(table)
 }

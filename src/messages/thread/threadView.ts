@@ -193,7 +193,8 @@ export function watchEdit(id: number, view: ThreadView): () => void {
       timer = setTimeout(check, Math.max(0, message.at + EDIT_WINDOW_MS - serverNow()) + 1)
       return
     }
-    chatNotice('chat.edit.tooLate')
+    // Otherwise it was deleted.
+    if (message && !message.deleted) chatNotice('chat.edit.tooLate')
     endEdit()
   }
   const ends = [

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { prefersReducedMotion, smoothly } from '#/core/device/mediaQueries'
 import { loadOlder } from '#/messages/store/sync'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { keepListStill } from './pressBubble'
@@ -34,10 +35,10 @@ async function drawn(list: HTMLElement, id: string): Promise<HTMLElement | null>
 /** Highlights a message for a moment. */
 function flash(row: HTMLElement): void {
   const bubble = row.querySelector('[data-bubble]') ?? row
-  bubble.animate([{ scale: 0.96, filter: 'brightness(1.5)' }, { scale: 1.03, filter: 'brightness(1.3)', offset: 0.4 }, {}], {
-    duration: 700,
-    easing: EASE,
-  })
+  const swells = prefersReducedMotion()
+    ? [{ filter: 'brightness(1.5)' }, {}]
+    : [{ scale: 0.96, filter: 'brightness(1.5)' }, { scale: 1.03, filter: 'brightness(1.3)', offset: 0.4 }, {}]
+  bubble.animate(swells, { duration: 700, easing: EASE })
 }
 
 interface ThreadScrollOptions {
@@ -165,10 +166,10 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   const toEnd = () => {
     stick()
     const list = scroller.current
-    list?.scrollTo({ top: endOf(list), behavior: 'smooth' })
+    list?.scrollTo({ top: endOf(list), behavior: smoothly() })
   }
   /** Scrolls to a message. False: it isn't loaded. */
-  const jumpTo = (messageId: string, behavior: ScrollBehavior = 'smooth'): boolean => {
+  const jumpTo = (messageId: string, behavior: ScrollBehavior = smoothly()): boolean => {
     const list = scroller.current
     const near = list && rowOf(list, messageId)
     const place = near ?? list?.querySelector(`[data-holds~="${CSS.escape(messageId)}"]`)
@@ -192,8 +193,8 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
         flash(row)
       })
     }
-    const timer = setTimeout(arrive, way === 'smooth' ? 900 : 50)
-    if (way === 'smooth') list.addEventListener('scrollend', arrive)
+    const timer = setTimeout(arrive, way === 'instant' ? 50 : 900)
+    if (way !== 'instant') list.addEventListener('scrollend', arrive)
     return true
   }
   return { scroller, column, isFar, isLoading, stick, toEnd, jumpTo }

@@ -1,7 +1,7 @@
 import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePermission } from '#/core/device/permissions'
-import { useSheetLock } from '#/core/interruptions/turns'
+import { useDoing } from '#/core/interruptions/turns'
 import { createLiveWave } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
 import { takeSoundTurn } from '#/core/media/soundTurn'
@@ -93,7 +93,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   }
 
   const isAudible = mic.phase === 'recording' || mic.phase === 'locked'
-  useSheetLock(isAudible)
+  useDoing(isAudible ? 'make' : null)
   const tell = useEffectEvent(onRecording)
   useEffect(() => {
     if (!isAudible) return

@@ -125,7 +125,7 @@ const Line = memo(function Line({ post, line, now, owner, onHold, children, ...a
   const { onReply } = actions
   const mayReply = onReply !== undefined && send === 'ok'
   const isLong = !isReply && body.length > LONG_TEXT
-  const scale = gif ? Math.min(1, LARGEST_GIF / gif.w, LARGEST_GIF / gif.h) : 1
+  const scale = gif && gif.w > 0 && gif.h > 0 ? Math.min(1, LARGEST_GIF / gif.w, LARGEST_GIF / gif.h) : null
   return (
     <div
       {...handlers}
@@ -179,8 +179,9 @@ const Line = memo(function Line({ post, line, now, owner, onHold, children, ...a
           <img
             src={gif.url}
             alt={t('explore.comment.gif')}
-            width={Math.round(gif.w * scale)}
-            height={Math.round(gif.h * scale)}
+            width={scale ? Math.round(gif.w * scale) : undefined}
+            height={scale ? Math.round(gif.h * scale) : undefined}
+            style={scale ? undefined : { maxWidth: `min(100%, ${LARGEST_GIF}px)`, maxHeight: LARGEST_GIF }}
             loading="lazy"
             decoding="async"
             draggable={false}

@@ -1,10 +1,11 @@
 import { ArrowDownWideNarrow, Check, Flag, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { smoothly } from '#/core/device/mediaQueries'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useNow } from '#/core/net/useNow'
-import { whenBack } from '#/core/net/whenBack'
+import { useWhenBack } from '#/core/net/useWhenBack'
 import { MINUTE } from '#/lib/time'
 import { logActivity } from '#/people/activityLog'
 import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/people/ownIdentity'
@@ -83,9 +84,9 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     if (!post) return
     tidyCommentDraft(post.id)
     void store.open(post)
-    // The sheet may have been open overnight, and the first attempt may have failed.
-    return whenBack(() => (isLoaded(post.id) ? store.renew(post.id) : store.open(post)))
   }, [id])
+  // The sheet may have been open overnight, and the first attempt may have failed.
+  useWhenBack(post !== null, () => (isLoaded(post!.id) ? store.renew(post!.id) : store.open(post!)))
 
   const first = useMeantComment(id, meant, thread)
 
@@ -110,7 +111,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     store.write(post.id, { body, parent: answered?.id ?? null, author, gif: gif && { ...gif, url: gif.preview ?? gif.url } })
     logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
     dropCommentDraft(post.id)
-    if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: 'smooth' })
+    if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: smoothly() })
     return true
   }
 

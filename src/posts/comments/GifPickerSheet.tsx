@@ -2,6 +2,7 @@ import { Search } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { isAbortError } from '#/core/net/searchCache'
+import { useLoad } from '#/core/net/useLoad'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Chip } from '#/ui/kit/Chip'
 import { NothingFound } from '#/ui/kit/drawings'
@@ -48,6 +49,7 @@ export function GifPickerSheet({ open, onClose, onPick }: GifPickerSheetProps) {
 interface Shown extends GifPage {
   status: 'loading' | 'ready' | 'failed'
 }
+const NO_TOPICS: readonly GifTopic[] = []
 const LOADING: Shown = { gifs: [], cursor: null, status: 'loading' }
 
 /** Only mounted while the sheet is open, so each opening starts anew. */
@@ -58,17 +60,11 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
   const [view, setView] = useState<View>({ kind: recent.length ? 'recent' : 'trend' })
   const [text, setText] = useState('')
   const [query, setQuery] = useState('')
-  const [topics, setTopics] = useState<readonly GifTopic[]>([])
+  const { data: topics = NO_TOPICS } = useLoad(() => gifTopics(), [])
   const [suggested, setSuggested] = useState<readonly string[]>([])
   const [shown, setShown] = useState<Shown>(LOADING)
   const [tries, setTries] = useState(0)
   const key = 'text' in view ? `${view.kind}:${view.text}` : view.kind
-
-  useEffect(() => {
-    const asking = new AbortController()
-    gifTopics(asking.signal).then(setTopics, () => {})
-    return () => asking.abort()
-  }, [])
 
   function search(wanted: string): void {
     setText(wanted)

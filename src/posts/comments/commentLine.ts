@@ -20,6 +20,7 @@ export interface CommentAuthor {
 
 export interface CommentGif {
   url: string
+  /** 0 if the server hasn't sent the size. */
   w: number
   h: number
 }
@@ -66,7 +67,7 @@ function authorOf(value: unknown): CommentAuthor {
 function gifOf(value: unknown): CommentGif | null {
   const { url, w, h } = fieldsOf(value)
   const address = textOf(url)
-  return address ? { url: address, w: numberOf(w) || 1, h: numberOf(h) || 1 } : null
+  return address ? { url: address, w: numberOf(w) ?? 0, h: numberOf(h) ?? 0 } : null
 }
 
 /** Converts a comment from the server. Null if it isn't one. */

@@ -34,9 +34,9 @@ const MOST_RECENT = 24
 
 function toGif(value: unknown): Gif | null {
   const { id, url, preview, still, w, h } = fieldsOf(value)
-  const [number, width, height] = [numberOf(id), numberOf(w), numberOf(h)]
-  if (number === null || width === null || height === null) return null
-  return { id: number, url: textOf(url) ?? '', preview: textOf(preview), still: textOf(still), w: width, h: height }
+  const number = numberOf(id)
+  if (number === null) return null
+  return { id: number, url: textOf(url) ?? '', preview: textOf(preview), still: textOf(still), w: numberOf(w) ?? 0, h: numberOf(h) ?? 0 }
 }
 
 const toGifs = (list: unknown): Gif[] =>
@@ -52,7 +52,8 @@ async function ask(path: string, signal?: AbortSignal): Promise<Record<string, u
   if (known && elapsedSince(known.at) < FRESH_MS) return fieldsOf(known.reply)
   answers.delete(path)
   const reply = await apiRequest(path, { signal })
-  if (!Array.isArray(fieldsOf(reply).data)) throw new Error('pictures were asked for, and none came')
+  // Throws if no list came, so that nothing is stored.
+  readList(fieldsOf(reply).data, 'object')
   if (answers.size >= MOST_ANSWERS) answers.delete(answers.keys().next().value!)
   answers.set(path, { at: serverNow(), reply })
   return fieldsOf(reply)

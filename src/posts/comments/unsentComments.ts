@@ -27,6 +27,7 @@ const read = (value: Record<string, unknown>): UnsentComment | null => {
 const useUnsent = create<{ comments: readonly UnsentComment[] }>()(
   persisted((): { comments: readonly UnsentComment[] } => ({ comments: [] }), {
     name: 'kv.comments.unsent',
+    whose: 'account',
     read: ({ comments }) => ({ comments: optionalList(comments, read) }),
   }),
 )

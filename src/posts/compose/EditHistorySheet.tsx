@@ -58,14 +58,14 @@ function Edits({ post }: { post: number }) {
   const num = useNum()
   const when = useWhen()
   const [edits, setEdits] = useState<Edit[] | null>(null)
-  const [failed, setFailed] = useState<'gone' | 'offline' | null>(null)
+  const [failed, setFailed] = useState<'gone' | 'lost' | null>(null)
   const load = () =>
     readEdits(post).then(
       (found) => {
         setEdits(found)
         setFailed(null)
       },
-      (error) => setFailed(isRefusal(error) ? 'gone' : 'offline'),
+      (error) => setFailed(isRefusal(error) ? 'gone' : 'lost'),
     )
   const begin = useEffectEvent(load)
   useEffect(() => void begin(), [])

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { haptic } from '#/core/device/haptics'
 import { grabVideoFrame, usePlayerClosed } from '#/core/media/videoFrames'
+import { useLoad } from '#/core/net/useLoad'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { RoundButton } from '#/ui/kit/RoundButton'
@@ -163,13 +164,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
 }
 
 /** Videos must be cut before they leave the phone, so a phone that can't do that offers no cuts. */
-function useCanCut(isVideo: boolean): boolean {
-  const [can, setCan] = useState(true)
-  useEffect(() => {
-    if (isVideo) void canTranscodeVideo().then(setCan)
-  }, [isVideo])
-  return can
-}
+const useCanCut = (isVideo: boolean): boolean => !useLoad(isVideo && canTranscodeVideo, []).failed
 
 const LINE = 'absolute bg-white/35'
 const Thirds = () => (

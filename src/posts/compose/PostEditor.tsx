@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Navigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { serverCityId } from '#/people/citySlug'
 import { useIsMe } from '#/people/ownIdentity'
@@ -44,12 +45,14 @@ import { TagPeopleSection } from './TagPeopleSection'
 const SCREENED_S = 20
 
 const TROUBLES = {
+  ...FAILURE_TEXTS,
   poll_answered: 'edit.failed.poll',
   words: 'edit.failed.words',
   last_frame: 'edit.frames.last',
   too_many_frames: 'edit.failed',
   uncut: 'compose.cantCut',
-  offline: 'edit.failed',
+  refused: 'edit.failed',
+  unsure: 'edit.unsure',
 } as const
 
 /** Lets the user edit their own post. For other people's posts, it redirects to the post. */

@@ -1,5 +1,6 @@
 import { UserPlus } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
+import { useLoad } from '#/core/net/useLoad'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
@@ -52,7 +53,7 @@ export function TagPeopleSection({ tags, onTags }: TagPeopleSectionProps) {
 function Candidates({ tags, onTags }: TagPeopleSectionProps) {
   const t = useT()
   const friends = usePeopleListsStore(({ lists }) => lists.friends.people)
-  useEffect(() => void usePeopleListsStore.getState().load('friends'), [])
+  useLoad(() => usePeopleListsStore.getState().load('friends'), [])
   const chosen = tags.map(({ id }) => id)
   return (
     <PeoplePicker

@@ -1,9 +1,11 @@
 import { imageBlob } from '#/core/media/imageBlob'
 import { fileAt } from '#/core/media/videoFiles'
-import { ApiError, apiUpload, isRefusal, uploadedJson } from '#/core/net/apiClient'
+import { ApiError, apiUpload, isRefusal, UnusableReply, uploadedJson } from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { isNotAboutIt } from '#/core/net/tries'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { isSampleId } from '#/lib/sampleIds'
 import { serverCityId } from '#/people/citySlug'
 import { forgetUserPosts } from '../feed/userPosts'
 import { useLocalPosts } from '../localPosts'
@@ -25,7 +27,7 @@ const REFUSALS = [
 export interface CreatePostFailure {
   ok: false
   /** `uncut`: this phone couldn't remove the hidden parts of a video, and nothing was sent. */
-  why: (typeof REFUSALS)[number] | 'uncut' | 'offline'
+  why: (typeof REFUSALS)[number] | 'uncut' | Failure
   /** The server itself has refused it. */
   refused?: boolean
   /** It was sent, but there was no usable response: the network was missing or too slow, or the server accepts nothing now. */
@@ -67,15 +69,15 @@ export async function appendFrames(form: FormData, frames: readonly PostFrameInp
 /** Reports the upload's progress. 100 percent becomes null, because the server is still processing the post. */
 export const tellPercent = (onUpload: UploadSteps['onUpload']) => (percent: number) => onUpload?.(percent < 100 ? percent : null)
 
-function failureOf(error: unknown, wasSent: boolean): CreatePostFailure {
+function outcomeOf(error: unknown, wasSent: boolean): CreatePostFailure {
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
   const known = error instanceof ApiError && REFUSALS.find((code) => code === error.code)
   // This includes guests who started offline and don't have an account yet when the network returns.
-  if (!(error instanceof ApiError) || (!known && isNotAboutIt(error))) return { ok: false, why: 'offline', unheard: wasSent }
+  if (!(error instanceof ApiError) || (!known && isNotAboutIt(error))) return { ok: false, why: failureOf(error), unheard: wasSent }
   const { codec, max_s, resets_at } = fieldsOf(error.body)
   return {
     ok: false,
-    why: known || 'offline',
+    why: known || failureOf(error),
     refused: isRefusal(error),
     codec: textOf(codec) ?? undefined,
     maxSeconds: numberOf(max_s) ?? undefined,
@@ -109,13 +111,13 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     if (caption) form.append('caption', caption)
     if (ask?.question) form.append('vote_question', ask.question)
     for (const option of ask?.options ?? []) form.append('vote[]', option)
-    for (const { id } of tags) if (id > 0) form.append('mentions[]', String(id))
+    for (const { id } of tags) if (id > 0 && !isSampleId(id)) form.append('mentions[]', String(id))
 
     const options = { idempotencyKey: key, signal: steps.signal, onProgress: tellPercent(steps.onUpload) }
     wasSent = true
     const reply = uploadedJson(await apiUpload('/posts', form, options))
     const [made] = toPosts([reply.data ?? reply])
-    if (!made) throw new Error('api: no post in the answer')
+    if (!made) throw new UnusableReply('api: no post in the answer')
     const sent = await putInPlace(made, input)
     // The server creates a still of the video later. Until then, the one from this phone is shown.
     const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src }
@@ -123,6 +125,6 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     forgetUserPosts(post.author.id)
     return { ok: true, post }
   } catch (error) {
-    return failureOf(error, wasSent)
+    return outcomeOf(error, wasSent)
   }
 }

@@ -1,5 +1,5 @@
-import { ApiError, apiRequest, apiUpload, hasFields, isRefusal, newOperation, uploadedJson } from '#/core/net/apiClient'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { ApiError, apiRequest, apiUpload, hasFields, isRefusal, newOperation, UnusableReply, uploadedJson } from '#/core/net/apiClient'
+import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
 import { fnv1a } from '#/lib/fnv1a'
 import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
@@ -27,8 +27,8 @@ export interface PostChanges {
 }
 
 const REFUSALS = ['poll_answered', 'last_frame', 'too_many_frames', 'words'] as const
-/** `uncut`: this phone couldn't remove the hidden parts of a video. */
-export type EditOutcome = { ok: true } | { ok: false; why: (typeof REFUSALS)[number] | 'uncut' | 'offline' }
+/** `uncut`: this phone couldn't remove the hidden parts of a video. `unsure`: the answer was lost, so the changes may have been saved. */
+export type EditOutcome = { ok: true } | { ok: false; why: (typeof REFUSALS)[number] | 'uncut' | 'unsure' | Failure }
 
 /** Converts the changes to the server's names. Missing fields aren't sent. */
 const toWire = ({ caption, allowComments, cityId, mentions, voteQuestion, vote, keep }: PostChanges) => ({
@@ -45,6 +45,7 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
   const form = new FormData()
   await appendFrames(form, changes.add ?? [], steps)
   for (const [name, value] of Object.entries(toWire(changes))) {
+    // biome-ignore lint/plugin: the app's own value
     if (Array.isArray(value)) for (const one of value) form.append(`${name}[]`, String(one))
     else if (typeof value === 'boolean') form.append(name, value ? '1' : '0')
     else if (value !== undefined) form.append(name, String(value ?? ''))
@@ -72,20 +73,19 @@ async function addFrames(id: number, changes: PostChanges, steps: UploadSteps): 
 }
 
 export async function editPost({ id: known }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
-  if (isOnItsWay(known)) return { ok: false, why: 'offline' }
-  if (hasOnlySamples()) return { ok: true }
+  if (isOnItsWay(known)) return { ok: false, why: 'busy' }
   const id = numberNow(known)
   try {
     const reply = changes.add?.length
       ? await addFrames(id, changes, steps)
       : await apiRequest(`/posts/${id}`, { method: 'PATCH', json: toWire(changes), once: newOperation(), isAnswer: hasFields })
     const [post] = toPosts([fieldsOf(reply).data])
-    if (!post) throw new Error('api: no post in the answer')
+    if (!post) throw new UnusableReply('api: no post in the answer')
     keepPosts([post])
     return { ok: true }
   } catch (error) {
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }
     const code = error instanceof ApiError ? error.code : null
-    return { ok: false, why: REFUSALS.find((one) => one === code) ?? 'offline' }
+    return { ok: false, why: REFUSALS.find((one) => one === code) ?? (mayBeDone(error) ? 'unsure' : failureOf(error)) }
   }
 }

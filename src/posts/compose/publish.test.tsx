@@ -391,7 +391,7 @@ test('a post can be edited as soon as it has arrived, even where it was opened b
   publishPost(await inputOf([PHOTO], 'before'))
   await expect.poll(phases).toEqual(['failed'])
   const local = myPosts()[0]!
-  expect(await editPost(local, { caption: 'after' })).toEqual({ ok: false, why: 'offline' })
+  expect(await editPost(local, { caption: 'after' })).toEqual({ ok: false, why: 'busy' })
   retryUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await expect.poll(phases).toEqual(['done'])
   expect(await editPost(local, { caption: 'after' })).toEqual({ ok: true })

@@ -1,5 +1,6 @@
 import type { Conversion, Input } from 'mediabunny'
 import { rewrapVideo } from '#/core/media/rewrapVideo'
+import { loadOnce } from '#/lib/loadOnce'
 import type { FrameCrop, FrameTrim } from '../post'
 import { isWhole, seenRegion } from './cut'
 import { writePictures } from './writePictures'
@@ -16,17 +17,14 @@ const HEADROOM = 1.25
 export const targetVideoBitrate = (width: number, height: number): number =>
   Math.round(Math.min(4_500_000, Math.max(800_000, REFERENCE_BITRATE * ((width * height) / REFERENCE_AREA) ** 0.75)))
 
-let probe: Promise<boolean> | null = null
+const probe = loadOnce(async () => {
+  if (typeof VideoEncoder === 'undefined' || typeof VideoDecoder === 'undefined') return false
+  const { canEncodeVideo } = await import('mediabunny')
+  return canEncodeVideo('avc', { width: 720, height: 1280, bitrate: REFERENCE_BITRATE })
+})
 
-/** Whether this phone can encode videos. Determined once. */
-export function canTranscodeVideo(): Promise<boolean> {
-  probe ??= (async () => {
-    if (typeof VideoEncoder === 'undefined' || typeof VideoDecoder === 'undefined') return false
-    const { canEncodeVideo } = await import('mediabunny')
-    return canEncodeVideo('avc', { width: 720, height: 1280, bitrate: REFERENCE_BITRATE })
-  })().catch(() => false)
-  return probe
-}
+/** Whether this phone can encode videos. Also false while the code for it can't be loaded. */
+export const canTranscodeVideo = (): Promise<boolean> => probe().catch(() => false)
 
 /** The visible part of a video. */
 interface VideoCut {

@@ -6,7 +6,7 @@ import { haptic } from '#/core/device/haptics'
 import { resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useHasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { useLoad } from '#/core/net/useLoad'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { seekPath } from '#/games/platform/gamePaths'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
@@ -92,16 +92,11 @@ export function ExploreTab({ active }: { active: boolean }) {
   const tags = useTrendingTags(active)
 
   useEffect(() => {
-    if (!active) return
-    useBadgeStore.getState().setAt('explore.open', 1)
-    const refresh = () => {
-      void loadMyPosts()
-      // Refreshes only at the top, so that nothing moves while the user is further down.
-      if (scroller.current?.scrollTop === 0) void renew()
-    }
-    refresh()
-    return whenBack(refresh)
+    if (active) useBadgeStore.getState().setAt('explore.open', 1)
   }, [active])
+  useLoad(active && loadMyPosts, [], { refreshes: true })
+  // Refreshes only at the top, so that nothing moves while the user is further down.
+  useLoad(active && (async () => void (scroller.current?.scrollTop === 0 && (await renew()))), [], { refreshes: true })
   useAddress(active, blocks, setSearch)
 
   // A guest who started offline gets an account first. The feed then loads by itself.
@@ -247,13 +242,9 @@ function useSource() {
   const signedIn = useHasSession()
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const failed = useExploreFeedStore((feed) => feed.failed)
-  const [samples, setSamples] = useState(NO_BLOCKS)
-  const sampled = !signedIn && !entered
-  useEffect(() => {
-    if (sampled) void loadSamplePosts().then(({ DEMO_EXPLORE_BLOCKS }) => setSamples(DEMO_EXPLORE_BLOCKS))
-  }, [sampled])
+  const { data: samples } = useLoad(!signedIn && !entered && loadSamplePosts, [])
 
-  const source = blocks ?? (sampled ? samples : NO_BLOCKS)
+  const source = blocks ?? samples?.DEMO_EXPLORE_BLOCKS ?? NO_BLOCKS
   const isOffline = signedIn ? failed : entered
   const state = blocks || source.length ? 'ready' : isOffline ? 'offline' : 'loading'
   return { source, loaded: !!blocks, state } as const

@@ -65,6 +65,7 @@ export const useExploreSettings = create<ExploreSettings>()(
     }),
     {
       name: 'kv.explore.settings',
+      whose: 'user',
       read: (stored) => ({
         gender: stored.gender === 'w' || stored.gender === 'm' ? stored.gender : 'all',
         ageFrom: numberOf(stored.ageFrom) ?? EXPLORE_FILTER_DEFAULTS.ageFrom,

@@ -1,11 +1,12 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { useLoad } from '#/core/net/useLoad'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
+import { sampleNumber } from '#/lib/sampleIds'
 import { useIsBlocked, useWithoutBlocked } from '#/people/blocked'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { type Person, toPeople } from '#/people/person'
@@ -28,12 +29,17 @@ async function fetchPeople(path: string): Promise<PeoplePage> {
   return { people: toPeople(data), total: numberOf(total), cursor: idOf(cursor) }
 }
 
-/** Calls `run` when a newer record of the post has another count, so that the list behind it is outdated. Returns a function that stops this. */
-const onCountChanged = (id: number, count: 'likes' | 'views', run: () => unknown): (() => void) =>
-  usePostRecords.subscribe(({ byId }, before) => {
-    const [now, known] = [byId[id], before.byId[id]]
-    if (now && known && now[count] !== known[count]) run()
-  })
+/** Calls `run` when a newer record of the post has another count, so that the list behind it is outdated. */
+function useCountChanged(id: number | null, count: 'likes' | 'views', run: () => unknown): void {
+  const renew = useEffectEvent(run)
+  useEffect(() => {
+    if (id === null) return
+    return usePostRecords.subscribe(({ byId }, before) => {
+      const [now, known] = [byId[id], before.byId[id]]
+      if (now && known && now[count] !== known[count]) renew()
+    })
+  }, [id, count])
+}
 
 /** Reads one after another, so that an older response never replaces a newer one. */
 const readPeople = sharedRead(fetchPeople)
@@ -43,30 +49,14 @@ interface PostViewers {
   total: number | null
   ready: boolean
 }
-const NO_VIEWERS: PostViewers = { people: [], total: null, ready: false }
+const NO_PEOPLE: readonly Person[] = []
 
 /** The people who have seen a post. */
 export function usePostViewers(id: number | null): PostViewers {
-  const signedIn = useHasSession()
-  const [answer, setAnswer] = useState<{ id: number; viewers: PostViewers }>()
-  useEffect(() => {
-    if (id === null || !signedIn) return
-    let left = false
-    const read = async () => {
-      const page = await fetchPeople(`/posts/${id}/viewers?limit=${PAGE}`).catch(() => null)
-      if (left) return
-      if (page) setAnswer({ id, viewers: { people: page.people, total: page.total, ready: true } })
-      else setAnswer((known) => known ?? { id, viewers: { ...NO_VIEWERS, ready: true } })
-    }
-    void read()
-    const ends = [whenBack(read), onCountChanged(id, 'views', read)]
-    return () => {
-      left = true
-      for (const end of ends) end()
-      setAnswer(undefined)
-    }
-  }, [id, signedIn])
-  return useWithoutBlocked(answer?.id === id ? answer.viewers : NO_VIEWERS)
+  const read = () => fetchPeople(`/posts/${id}/viewers?limit=${PAGE}`)
+  const { data, failed, again } = useLoad(useHasSession() && id !== null && read, [id], { refreshes: true })
+  useCountChanged(id, 'views', again)
+  return useWithoutBlocked({ people: data?.people ?? NO_PEOPLE, total: data?.total ?? null, ready: !!data || failed })
 }
 
 /** What the caller already knows of the post: its author, and the displayed number of likes. */
@@ -75,18 +65,16 @@ interface LikersHint {
   likes?: number
 }
 
-interface Likers extends PeoplePage {
-  ready: boolean
-  loading: boolean
-  failed: boolean
-  /** The post no longer exists. */
-  gone: boolean
-}
-const NOBODY: Likers = { people: [], total: null, cursor: null, ready: false, loading: false, failed: false, gone: false }
+const NOBODY: PeoplePage = { people: [], total: null, cursor: null }
 
-const sampleLikers = async (id: number, { authorId, likes = 0 }: LikersHint): Promise<Likers> => {
+const sampleLikers = async (id: number, authorId: number, likes: number): Promise<PeoplePage> => {
   const { demoPeopleFor } = await loadSamplePeople()
-  return { ...NOBODY, people: demoPeopleFor(id, authorId, Math.min(likes, MOST_SAMPLES)), total: likes || null, ready: true }
+  return { people: demoPeopleFor(sampleNumber(id), authorId, Math.min(likes, MOST_SAMPLES)), total: likes || null, cursor: null }
+}
+
+function goneIfRefused(error: unknown): 'gone' {
+  if (isRefusal(error)) return 'gone'
+  throw error
 }
 
 const together = (first: readonly Person[], others: readonly Person[]): Person[] => {
@@ -97,62 +85,29 @@ const together = (first: readonly Person[], others: readonly Person[]): Person[]
 /** The people who like a post, page by page. */
 export function usePostLikers(id: number | null, hint?: LikersHint) {
   const signedIn = useHasSession()
-  const [likers, setLikers] = useState(NOBODY)
-  const [tries, setTries] = useState(0)
   const { authorId = 0, likes = 0 } = hint ?? {}
   const sampled = signedIn ? 0 : likes
-  /** A new object for each list, by which late responses for an earlier list are recognized. */
-  const list = useRef({})
+  const path = `/posts/${id}/likers?limit=${PAGE}`
+  const read = () => (signedIn ? fetchPeople(path).catch(goneIfRefused) : sampleLikers(id!, authorId, sampled))
+  const { data, failed, again } = useLoad(id !== null && read, [id, signedIn, authorId, sampled], { refreshes: true })
+  useCountChanged(id, 'likes', again)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
-  useEffect(() => {
-    if (id === null) return
-    let left = false
-    setLikers({ ...NOBODY, loading: signedIn })
-    const first = signedIn
-      ? fetchPeople(`/posts/${id}/likers?limit=${PAGE}`).then((page) => ({ ...NOBODY, ...page, ready: true }))
-      : sampleLikers(id, { authorId, likes: sampled })
-    const shown = first
-      .catch((error) => ({ ...NOBODY, ready: true, failed: !isRefusal(error), gone: isRefusal(error) }))
-      .then((answer) => {
-        if (!left) setLikers(answer)
-      })
-    const renew = async () => {
-      const page = signedIn && (await readPeople.afresh(`/posts/${id}/likers?limit=${PAGE}`).catch(() => null))
-      await shown
-      if (!page || left) return
-      // Keeps the known people, because the next page continues after them.
-      setLikers((now) =>
-        now.people.length && page.cursor
-          ? { ...now, people: together(page.people, now.people), total: page.total }
-          : { ...NOBODY, ...page, ready: true },
-      )
-    }
-    const ends = [whenBack(renew), onCountChanged(id, 'likes', renew)]
-    return () => {
-      left = true
-      for (const end of ends) end()
-      list.current = {}
-      setLikers(NOBODY)
-    }
-  }, [id, signedIn, authorId, sampled, tries])
+  const gone = data === 'gone'
+  const first = data && !gone ? data : NOBODY
+  /** Everybody who was known when a further page arrived, because the next page continues after them. */
+  const [later, setLater] = useState<PeoplePage & { of: string }>()
+  const rest = first.cursor && later?.of === path ? later : null
+  const likers = rest ? { people: together(first.people, rest.people), total: first.total, cursor: rest.cursor } : first
 
   async function more(): Promise<boolean> {
-    const { cursor, loading } = likers
-    const asked = list.current
-    if (!signedIn || loading || !cursor) return true
-    setLikers({ ...likers, loading: true })
-    const page = await fetchPeople(`/posts/${id}/likers?limit=${PAGE}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
-    if (asked !== list.current) return true
-    setLikers((now) => ({
-      ...now,
-      loading: false,
-      ...(page && { people: together(now.people, page.people), total: page.total ?? now.total, cursor: page.cursor }),
-    }))
+    const { people, total, cursor } = likers
+    if (!signedIn || !cursor) return true
+    const page = await fetchPeople(`${path}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
+    if (page) setLater({ of: path, people: together(people, page.people), total, cursor: page.cursor })
     return !!page
   }
 
-  return { ...useWithoutBlocked(likers), more, retry: () => signedIn && setTries((count) => count + 1) }
+  return { ...useWithoutBlocked(likers), ready: !!data || failed, failed: failed && !data, gone, more, retry: again }
 }
 
 export type TopLiker = Liker & { avatar: string | null }
@@ -162,8 +117,7 @@ const useTop = create<{ byPost: Readonly<Record<number, readonly TopLiker[]>> }>
 resetPerUser(useTop)
 
 async function loadTop(id: number): Promise<void> {
-  const page = await readPeople.afresh(`/posts/${id}/likers?limit=3`).catch(() => null)
-  if (!page) return
+  const page = await readPeople.afresh(`/posts/${id}/likers?limit=3`)
   const top = page.people.slice(0, 3).map(({ id: person, name, photos }) => ({ id: person, name: name.fa, avatar: photos[0] || null }))
   useTop.setState(({ byPost }) => ({ byPost: { ...byPost, [id]: top } }))
 }
@@ -172,11 +126,9 @@ async function loadTop(id: number): Promise<void> {
 export function useTopLikers(id: number | null): readonly TopLiker[] {
   const signedIn = useHasSession()
   const top = useTop(({ byPost }) => (id === null ? undefined : byPost[id]))
-  const missing = id !== null && signedIn && !top
-  useEffect(() => {
-    if (missing) void loadTop(id)
-  }, [missing, id])
-  useEffect(() => (id !== null && signedIn ? onCountChanged(id, 'likes', () => loadTop(id)) : undefined), [id, signedIn])
+  const asked = signedIn ? id : null
+  useLoad(asked !== null && !top && (() => loadTop(asked)), [asked])
+  useCountChanged(asked, 'likes', () => loadTop(asked!).catch(() => {}))
   const isBlocked = useIsBlocked()
   return ((signedIn && top) || NO_LIKERS).filter((liker) => !isBlocked(liker.id))
 }

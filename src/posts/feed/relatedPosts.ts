@@ -18,13 +18,15 @@ function looselyShuffled<Item>(items: readonly Item[], random = Math.random): It
   return drawn
 }
 
-/** The posts that follow one that was opened on its own. */
+/** The posts that follow one that was opened on its own. Throws if the feed can't be loaded. */
 export async function relatedPosts(id: number): Promise<number[]> {
   if (hasOnlySamples()) return []
   if (!useExploreFeedStore.getState().blocks) await useExploreFeedStore.getState().load()
+  const { blocks } = useExploreFeedStore.getState()
+  if (!blocks) throw new Error('the feed did not load')
   const settings = useExploreSettings.getState()
   const from = measuringPoint()
-  const posts = postsNow((useExploreFeedStore.getState().blocks ?? []).flatMap(({ ids }) => ids))
+  const posts = postsNow(blocks.flatMap(({ ids }) => ids))
   const fitting = posts.filter((post) => post.id !== id && isVisible(post) && postPassesFilters(post, settings, from))
   return looselyShuffled(fitting.map((post) => post.id))
 }

@@ -1,8 +1,7 @@
 import { Eye, Heart, Plus } from 'lucide-react'
-import { useEffect } from 'react'
 import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
-import { whenBack } from '#/core/net/whenBack'
+import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
@@ -33,10 +32,7 @@ export function MyPostsPage() {
   const loading = useLocalPosts((own) => own.loading)
   const cursor = useLocalPosts((own) => own.cursor)
   const counted = useCounts().posts
-  useEffect(() => {
-    void loadMyPosts()
-    return whenBack(() => loadMyPosts())
-  }, [])
+  useLoad(loadMyPosts, [], { refreshes: true })
   const unread = useLocalPosts((own) => own.at === null && !own.failed)
   const failed = useLocalPosts((own) => own.at === null && own.failed)
   /** Number of placeholders while the first posts load. */

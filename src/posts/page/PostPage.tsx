@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
 import { openExternally } from '#/core/device/openExternal'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { openFromOutside } from '#/core/net/openFromOutside'
 import { readLink } from '#/core/net/readLink'
 import { useNavigate } from '#/lib/useNavigate'
@@ -12,6 +13,7 @@ import { followInvite } from '#/rewards/invites/followInvite'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { leaveTo, useReplace } from '#/ui/kit/navigation'
@@ -93,7 +95,9 @@ function OpenPost({ id }: { id: number }) {
   async function openMention(name: string): Promise<void> {
     const isHere = trackNavigation()
     const person = await lookupUser(name)
-    if (person && isHere()) openPerson(person)
+    if (!isHere()) return
+    if (person && typeof person === 'object') openPerson(person)
+    else pushAlert({ id: 'mention', tone: 'warning', title: t(person ? FAILURE_TEXTS[person] : 'chat.mention.missing') })
   }
   const openPiece: ReelActions['onOpen'] = (kind, text) => {
     if (kind === 'tag') return void navigate(`/explore?q=${encodeURIComponent(text)}`)
@@ -104,7 +108,7 @@ function OpenPost({ id }: { id: number }) {
     else setLink(place)
   }
 
-  if (isEmpty && missing) return <GoneScreen title={t('post.gone')} onBack={leave} onRetry={missing === 'offline' ? retry : undefined} />
+  if (isEmpty && missing) return <GoneScreen title={t('post.gone')} onBack={leave} onRetry={missing === 'lost' ? retry : undefined} />
   if (isEmpty)
     return (
       <div data-theme="dark" className="reels absolute inset-0 grid place-items-center">

@@ -111,7 +111,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
   const count = useCount()
   const last = useLast(post)
   const likes = usePostActions((done) => (last ? likesNow(done, last) : 0))
-  const { people, total, ready, loading, failed, gone, cursor, more, retry } = usePostLikers(
+  const { people, total, ready, failed, gone, cursor, more, retry } = usePostLikers(
     post?.id ?? null,
     last ? { authorId: last.author.id, likes } : undefined,
   )
@@ -137,7 +137,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
       <LongList items={people} rowHeight={64} className="divide-y divide-line">
         {(person) => <LikerRow key={person.id} person={person} onOpen={onPerson} />}
       </LongList>
-      {cursor && <InfiniteSentinel loading={loading} onMore={more} />}
+      {cursor && <InfiniteSentinel onMore={more} />}
     </Sheet>
   )
 }

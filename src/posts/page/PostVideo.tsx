@@ -1,6 +1,7 @@
 import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useWhenBack } from '#/core/net/useWhenBack'
 import { whileForeground } from '#/lib/whileForeground'
 import { useT } from '#/ui/i18n/hooks'
 import { blurhashDataUrl } from '#/ui/kit/blurhash'
@@ -38,14 +39,16 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
   const [waiting, setWaiting] = useState(false)
   const [failed, setFailed] = useState(false)
   const [wasLive, setWasLive] = useState(live)
+  const retry = () => {
+    setFailed(false)
+    setTries(tries + 1)
+  }
   if (live !== wasLive) {
     setWasLive(live)
     // A video that failed off screen is tried again when the user gets to it.
-    if (live && failed) {
-      setFailed(false)
-      setTries(tries + 1)
-    }
+    if (live && failed) retry()
   }
+  useWhenBack(failed && live, retry)
 
   const play = useEffectEvent(async (element: HTMLVideoElement) => {
     setMuted(element, muted)
@@ -143,8 +146,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
           className="absolute inset-0 z-2 grid size-full place-items-center"
           onClick={() => {
             haptic('select')
-            setFailed(false)
-            setTries(tries + 1)
+            retry()
           }}
         >
           <span className="over-photo small flex items-center gap-2 rounded-full px-4 py-2.5 font-bold">

@@ -2,6 +2,7 @@ import { Ellipsis, Eye, Heart, MapPin, MessageCircle, Rocket, Send } from 'lucid
 import { type RefObject, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useTickUntil } from '#/core/net/useNow'
+import { isSampleId } from '#/lib/sampleIds'
 import { useIsBlocked } from '#/people/blocked'
 import { useIsMe, useMyAvatar } from '#/people/ownIdentity'
 import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -135,7 +136,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         <ReelAction
           label={t('explore.viewer.share')}
           value={shares > 0 && count(shares)}
-          disabled={onItsWay}
+          disabled={onItsWay || isSampleId(post.id)}
           onClick={touch('select', () => onShare(post))}
         >
           <Send size={25} className="mirror" />

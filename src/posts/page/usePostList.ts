@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
+import { useLoad } from '#/core/net/useLoad'
 import { recallPostList, rememberPostList, setPostListIndex, takePostList } from '../feed/openPost'
 import { relatedPosts } from '../feed/relatedPosts'
 import { renewPost } from '../loadPost'
@@ -22,7 +23,9 @@ export function usePostList(id: number) {
   const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? (postNow(id) ? [id] : []))
   const first = place.known?.ids[place.known.index] ?? id
   /** Why there is no post: it doesn't exist, or the server can't be reached. */
-  const [missing, setMissing] = useState<'gone' | 'offline' | null>(null)
+  const [missing, setMissing] = useState<'gone' | 'lost' | null>(null)
+  /** The post was opened on its own and has been found. */
+  const [isAlone, setAlone] = useState(false)
   const unwanted = useUnwanted()
   // The opened post always shows, even if it is hidden elsewhere. Archived posts are the user's own, opened from their list of all posts.
   const isFirst = (post: Post) => post.id === numberNow(first)
@@ -39,19 +42,24 @@ export function usePostList(id: number) {
       if (left) return
       if (!post) {
         setIds([])
-        return setMissing(post === null ? 'gone' : 'offline')
+        return setMissing(post === null ? 'gone' : 'lost')
       }
       setIds([id])
       rememberPostList(place.key, { ids: [id], index: 0 })
-      const more = await relatedPosts(id).catch(() => [])
-      if (left || !more.length) return
-      setIds((now) => (now.length === 1 ? [...now, ...more] : now))
-      rememberPostList(place.key, { ids: [id, ...more], index: 0 })
+      setAlone(true)
     })()
     return () => {
       left = true
     }
   }, [missing])
+
+  const readRelated = async () => {
+    const more = await relatedPosts(id)
+    if (!more.length) return
+    setIds((now) => (now.length === 1 ? [...now, ...more] : now))
+    rememberPostList(place.key, { ids: [id, ...more], index: 0 })
+  }
+  useLoad(isAlone && readRelated, [])
 
   const reading = useRef(false)
   async function readOn(index: number): Promise<void> {

@@ -2,9 +2,9 @@ import { BadgeCheck, ChartNoAxesColumn, Check, Clock, Eye, Heart, MessageCircle,
 import { type ReactNode, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
+import { useLoad } from '#/core/net/useLoad'
 import { useTickUntil } from '#/core/net/useNow'
 import { useOperation } from '#/core/net/useOperation'
-import { whenBack } from '#/core/net/whenBack'
 import { codeWord, trackEvent } from '#/lib/analytics'
 import { HOUR } from '#/lib/time'
 import { useWinStore } from '#/rewards/celebrations/winStore'
@@ -20,6 +20,7 @@ import { IconTile } from '#/ui/kit/IconTile'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useLast } from '#/ui/kit/useLast'
 import { useCommentCount } from '../comments/reportedComments'
 import { PostPicture } from '../PostPicture'
@@ -76,18 +77,12 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const isGone = usePromotionStore(({ gone }) => gone.includes(post.id))
   const [busy, setBusy] = useState(false)
   const [chosen, setChosen] = useState<string | null>(null)
-  const [isLost, setLost] = useState(false)
   const now = useTickUntil(promo?.until ?? null, true)
   const close = () => busy || closePromoteSheet()
   useCloseOnLeave(open, close)
-  useEffect(() => {
-    if (!open) return
-    setChosen(null)
-    setLost(false)
-    const read = () => loadPromotion(post.id).then((isTold) => setLost(!isTold))
-    void read()
-    return whenBack(read)
-  }, [open, post.id])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening begins with the usual plan
+  useEffect(() => setChosen(null), [open, post.id])
+  const { failed: isLost } = useLoad(open && (() => loadPromotion(post.id)), [post.id], { refreshes: true })
 
   const running = isPromoLive(promo, now) ? promo : null
   const plans = plansFor(all, promo, now)
@@ -111,6 +106,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   async function confirm(): Promise<void> {
     haptic('medium')
     setBusy(true)
+    const isHere = trackNavigation()
     const before = standing(post.id)
     const outcome = await ask(async (deed) => {
       if (await payPromotionWithCredit(post.id, plan.id, undefined, deed)) return 'paid'
@@ -128,6 +124,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     haptic('reward')
     if (status?.review) return pushAlert({ id: 'promote.request', tone: 'success', title: t('promote.request.sent'), ms: NOTICE_MS })
     const until = usePromoteStore.getState().promos[post.id]?.until ?? serverNow() + plan.hours * HOUR
+    if (!isHere()) return pushAlert({ id: 'promote.done', tone: 'success', title: t('win.promote.title'), ms: NOTICE_MS })
     closePromoteSheet()
     useWinStore.getState().show({ kind: 'promote', hours: plan.hours, until, postId: post.id, art: post.src || null })
   }

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
+import { useLoad } from '#/core/net/useLoad'
 import { Waveform } from '#/ui/kit/Waveform'
 import { soundPlayer } from './soundPlayer'
 import { makeInTurn, type SoundClip } from './soundsStore'
@@ -13,15 +14,8 @@ interface SoundWaveProps {
 /** The waveform of a sound and its playback position. */
 export function SoundWave({ sound: { id, src, start, end }, playing, className }: SoundWaveProps) {
   const wave = useRef<HTMLSpanElement>(null)
-  const [peaks, setPeaks] = useState<readonly number[] | null>()
-  useEffect(() => {
-    if (!src) return makeInTurn(id)
-    let left = false
-    void waveformPeaks(src).then((found) => left || setPeaks(found))
-    return () => {
-      left = true
-    }
-  }, [id, src])
+  const { data: peaks } = useLoad(src && (() => waveformPeaks(src)), [src])
+  useEffect(() => (src ? undefined : makeInTurn(id)), [id, src])
   useEffect(() => {
     const { el } = soundPlayer
     const style = wave.current!.style

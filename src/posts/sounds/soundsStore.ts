@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
+import { loadOnce } from '#/lib/loadOnce'
 import { resetPerUser } from '#/lib/persistedStore'
 import { whenIdle } from '#/lib/whenIdle'
 import type { Person } from '#/people/person'
@@ -51,14 +52,12 @@ const builtins = LOOPS.map(({ recipe, ...names }): SoundClip => {
 })
 
 /** Rendered loops stay until the app closes, also when another user signs in. */
-const rendered = new Map<string, Promise<{ src: string; duration: number }>>()
-
-async function render(recipe: LoopRecipe): Promise<{ src: string; duration: number }> {
-  const samples = await renderLoop(recipe)
+const render = loadOnce(async (id: string) => {
+  const samples = await renderLoop(builtins.find((loop) => loop.id === id)!.recipe!)
   const src = URL.createObjectURL(encodeWav(samples))
   setSoundPeaks(src, peaksFromSamples(samples))
   return { src, duration: samples.length / RATE }
-}
+})
 
 let added = 0
 
@@ -71,15 +70,8 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
     ensure: async (id) => {
       const { recipe, src } = get().byId[id] ?? {}
       if (!recipe || src) return
-      const making = rendered.get(id) ?? render(recipe)
-      rendered.set(id, making)
-      try {
-        const made = await making
-        patch(id, (sound) => (sound.src ? {} : { src: made.src, end: made.duration, duration: made.duration }))
-      } catch (error) {
-        rendered.delete(id)
-        throw error
-      }
+      const made = await render(id)
+      patch(id, (sound) => (sound.src ? {} : { src: made.src, end: made.duration, duration: made.duration }))
     },
     add: ({ title, ...sound }) => {
       const clip: SoundClip = {

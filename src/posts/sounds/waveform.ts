@@ -1,3 +1,5 @@
+import { loadOnce } from '#/lib/loadOnce'
+
 const BARS = 48
 /** Longer sounds have no waveform. */
 const LONGEST_S = 200
@@ -19,24 +21,20 @@ export function peaksFromSamples(samples: Float32Array, bars = BARS): number[] {
   return levels.map((level) => (most ? Math.max(QUIETEST, level / most) : QUIETEST))
 }
 
-/** Waveforms by address, including those that are still being calculated. */
-const known = new Map<string, Promise<number[] | null>>()
+/** Waveforms that are known without reading the sound, by address. */
+const known = new Map<string, number[] | null>()
 
-export const setSoundPeaks = (src: string, peaks: number[] | null): void => void known.set(src, Promise.resolve(peaks))
+export const setSoundPeaks = (src: string, peaks: number[] | null): void => void known.set(src, peaks)
 
-async function read(src: string): Promise<number[] | null> {
+const read = loadOnce(async (src: string): Promise<number[] | null> => {
+  const bytes = await (await fetch(src)).arrayBuffer()
   try {
-    const bytes = await (await fetch(src)).arrayBuffer()
     const sound = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(bytes)
     return sound.duration > LONGEST_S ? null : peaksFromSamples(sound.getChannelData(0))
   } catch {
     return null
   }
-}
+})
 
-/** Returns null if there is no waveform, also on later calls. Each address is calculated once. */
-export function waveformPeaks(src: string): Promise<number[] | null> {
-  const peaks = known.get(src) ?? read(src)
-  known.set(src, peaks)
-  return peaks
-}
+/** Returns null if the sound has no waveform, and rejects if it can't be loaded. Each address is calculated once. */
+export const waveformPeaks = async (src: string): Promise<number[] | null> => (known.has(src) ? known.get(src)! : read(src))

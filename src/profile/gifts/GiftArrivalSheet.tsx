@@ -3,6 +3,7 @@ import { useLocation } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useSheetTurn } from '#/core/interruptions/turns'
+import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { useIsBlocked } from '#/people/blocked'
 import { useLikesStore } from '#/people/likesStore'
@@ -54,9 +55,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const [index, setIndex] = useState(0)
   const [opened, setOpened] = useState(false)
 
-  useEffect(() => {
-    if (active) void loadUnseenGifts()
-  }, [active])
+  useLoad(active && loadUnseenGifts, [])
 
   const pending = unseen.filter(({ key }) => !shownArrivals.has(key))
   const isTurn = useSheetTurn('gift', active && (isShowing || pending.length > 0))

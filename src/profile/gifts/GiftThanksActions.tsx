@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
 import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
 import { useMessages } from '#/messages/store/messagesStore'
-import { openThreadWith } from '#/messages/store/openThreadWith'
+import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { markGiftThanked, readThankedGifts } from '#/rewards/gifts/thankedGifts'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -70,8 +70,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
     setBusy(null)
     if (id !== null) return id
     haptic('warning')
-    const title = t(reason === 'message_from' ? 'profile.messageClosed' : 'profile.messageFailed')
-    pushAlert({ id: 'gift-thread', title, tone: 'info', ms: 2600 })
+    pushAlert({ id: 'gift-thread', title: t(OPEN_TROUBLE[reason]), tone: 'info', ms: 2600 })
     return null
   }
 

@@ -26,7 +26,7 @@ beforeEach(async () => {
 test('a shelf that can’t be loaded doesn’t show as empty', async () => {
   await script('trouble', { on: 'GET /me/inventory', status: 503, times: 9 })
   await render(<GiftsPage />, { wrapper: MemoryRouter })
-  await expect.element(page.getByText('Can’t reach Kivora')).toBeVisible()
+  await expect.element(page.getByText('This part didn’t open')).toBeVisible()
   await expect.element(nothing).not.toBeInTheDocument()
   await script('calm')
   await pressAtOnce(page.getByRole('button', { name: 'Try again' }))

@@ -1,7 +1,8 @@
 import { Gift } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import type { Person } from '#/people/person'
 import { GiftRecordTile } from '#/rewards/gifts/GiftRecordTile'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
@@ -54,11 +55,9 @@ export function GiftsPage() {
   const [to, setTo] = useState<Person | null>(null)
   const [giving, setGiving] = useState(false)
 
-  useEffect(() => {
-    void loadInventory()
-    void loadSentGifts()
-    void loadMyWishes()
-  }, [])
+  useLoad(isOnline && loadInventory, [])
+  useLoad(isOnline && loadSentGifts, [])
+  useLoad(isOnline && loadMyWishes, [])
 
   const shown = side === 'got' ? got : sent
   const { cursor } = inventory

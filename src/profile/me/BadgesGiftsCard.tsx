@@ -1,9 +1,11 @@
 import { ChevronRight, Plus } from 'lucide-react'
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession, useTokenStore } from '#/core/net/tokens'
+import { useTokenStore } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
+import { toSampleId } from '#/lib/sampleIds'
 import { useNavigate } from '#/lib/useNavigate'
-import { useHousePeople } from '#/people/loadSamplePeople'
+import { useSamplePeople } from '#/people/loadSamplePeople'
 import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
 import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from '#/rewards/badges/badgeStore'
 import { BADGES, badgeById, badgesFor, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
@@ -27,8 +29,8 @@ export function BadgesGiftsCard() {
   const giftCount = useShelfCount()
   const badgesKnown = useBadgesKnown()
   const visit = useTokenStore((tokens) => tokens.visit)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a guest may get their account only later
-  useEffect(() => void loadInventory(), [visit])
+  // A guest may get their account only later.
+  useLoad(loadInventory, [visit])
 
   const pinned = featured.flatMap((id) => badgeById(id) ?? [])
   const others = BADGES.filter((badge) => isBadgeEarned(earned, badge.id) && !pinned.includes(badge))
@@ -91,15 +93,16 @@ function Half({ title, count, onAll, children }: HalfProps) {
 function ReceivedGift({ record }: { record: GiftRecord }) {
   const navigate = useNavigate()
   const pick = usePick()
-  const isSample = !useHasSession() && !record.whoName
-  const sample = useHousePeople(isSample).find(({ id }) => isSample && String(id) === record.who)
+  const sample = useSamplePeople().find(({ id }) => !record.whoName && id === toSampleId(record.who))
   const {
     gift: id,
     who,
     whoName,
     whoPhoto,
     whoFallback,
-  } = sample ? { ...record, whoName: pick(sample.name), whoPhoto: sample.photos[0], whoFallback: sample.fallback } : record
+  } = sample
+    ? { ...record, who: String(sample.id), whoName: pick(sample.name), whoPhoto: sample.photos[0], whoFallback: sample.fallback }
+    : record
   const gift = giftById(id)
   if (!gift) return null
   return (

@@ -1,6 +1,7 @@
 import { Gift } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { DAY } from '#/lib/time'
 import { useIsBlocked } from '#/people/blocked'
 import { friendsWithBirthday, useFriendBirthdays } from '#/people/friendBirthdays'
@@ -27,9 +28,7 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
   const [giving, setGiving] = useState(false)
   const hasAccount = useHasSession()
   // The response contains each friend's whole card, so it is requested only when the user opens this page.
-  useEffect(() => {
-    if (hasAccount && active) void useFriendBirthdays.getState().load()
-  }, [hasAccount, active])
+  useLoad(hasAccount && active && (() => useFriendBirthdays.getState().load()), [])
 
   const hasGift = ({ id }: Person) => sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < DAY)
   const rows = DAYS.flatMap((when) =>

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useFlavor } from '#/core/net/flavour'
 import { refreshMe } from '#/core/net/resync'
+import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
 import { HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -46,9 +47,7 @@ export function MeScreen({ active }: { active: boolean }) {
   useScrollProgress(page, 96, '--kv-me-p', setUnder)
   useAskedViews(active, list, setList)
   useAskedInvites()
-  useEffect(() => {
-    if (active) void usePeopleListsStore.getState().loadAll()
-  }, [active])
+  useLoad(active && (() => usePeopleListsStore.getState().loadAll()), [])
 
   return (
     <div ref={page} className="relative mx-auto flex min-h-full max-w-[448px] flex-col px-4">

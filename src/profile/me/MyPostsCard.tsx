@@ -1,7 +1,7 @@
 import { ChevronRight, Plus } from 'lucide-react'
-import { useEffect } from 'react'
 import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
+import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { MyPostsStrip } from '#/posts/feed/MyPostsStrip'
 import { openPostInList } from '#/posts/feed/openPost'
@@ -20,9 +20,7 @@ export function MyPostsCard({ active }: { active: boolean }) {
   const posts = useVisible(own)
   const count = useCounts().posts
   // The user may have published a post on another phone.
-  useEffect(() => {
-    if (active) void loadMyPosts()
-  }, [active])
+  useLoad(active && loadMyPosts, [])
   // Until the posts have loaded, the server's count tells whether there are any.
   if (!own.length && !count)
     return (

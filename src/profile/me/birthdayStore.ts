@@ -24,7 +24,7 @@ export const useBirthdayStore = create<BirthdayState>()(
         return true
       },
     }),
-    { name: 'kv.birthday', read: shaped({ claimedYear: orNull(number), closedYear: orNull(number) }) },
+    { name: 'kv.birthday', whose: 'account', read: shaped({ claimedYear: orNull(number), closedYear: orNull(number) }) },
   ),
 )
 

@@ -1,8 +1,9 @@
 import { Eye, Heart, type LucideIcon, Users } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -196,9 +197,9 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const gold = useWalletStore((wallet) => wallet.gold)
   const { faces = [], cursor, loading, failed, at } = usePeopleList(list)
   const seen = usePeopleOf(list)
-  useEffect(() => {
-    if (isOpen) void usePeopleListsStore.getState().load(list)
-  }, [list, isOpen])
+  // Without gold, the server sends only faces.
+  const isFaceless = gold && !seen.length && faces.length > 0
+  const { isLoading } = useLoad(isOpen && (() => usePeopleListsStore.getState().load(list, isFaceless)), [list, gold])
 
   const met = useMetPeople()
   const isOpenToAll = gold || list === 'friends' || list === 'followers' || list === 'following'
@@ -216,7 +217,7 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
 
   const isThere = shown.length + hidden.length > 0
   const live = useHasSession()
-  if (!isThere && live && at === null && !failed) return <ListSkeleton rows={4} />
+  if (!isThere && live && !failed && (at === null || isLoading)) return <ListSkeleton rows={4} />
   if (!isThere && failed && at === null) return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list)} />
   if (!isThere) {
     const hint = (list === 'likes' || list === 'friends') && t(`people.${list}.empty.sub`)

@@ -1,7 +1,6 @@
 import { Heart, MapPin, Maximize2, Users } from 'lucide-react'
 import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { usePerfMode } from '#/core/device/perfMode'
 import { useFlavor } from '#/core/net/flavour'
 import { PhotoViewer } from '#/messages/thread/PhotoViewer'
 import type { ShownPhoto } from '#/messages/thread/threadView'
@@ -11,6 +10,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { OverChip } from '#/ui/kit/OverChip'
+import { hasReducedMotion } from '#/ui/kit/useReducedMotion'
 import { useDistanceText } from '#/ui/text/distance'
 import { type CardPlace, leavingCardPlace, showPageCard } from './cardMorph'
 import { usePhotoPaging } from './usePhotoPaging'
@@ -197,24 +197,22 @@ const MORPH = { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }
 
 /** Animates the card from its previous position on the screen. */
 function useGrowFrom(card: RefObject<HTMLElement | null>, from: CardPlace | null | undefined): void {
-  const lite = usePerfMode() === 'lite'
   const [first] = useState(from)
   useLayoutEffect(() => {
     const element = card.current
-    if (!element || !first || lite) return
+    if (!element || !first || hasReducedMotion()) return
     const { top, height } = element.getBoundingClientRect()
     const start = { height: `${first.height}px`, translate: `0 ${first.top - top}px`, marginBottom: `${height - first.height}px` }
     element.animate([start, {}], MORPH)
-  }, [card, first, lite])
+  }, [card, first])
 }
 
 /** When the user leaves the page, its card moves back into the sheet from which it came. */
 function useWayBack(card: RefObject<HTMLElement | null>, id: number, { isPage, isSheet }: { isPage?: boolean; isSheet?: boolean }): void {
-  const lite = usePerfMode() === 'lite'
   useLayoutEffect(() => (isPage ? showPageCard(id, card.current!) : undefined), [card, id, isPage])
   useLayoutEffect(() => {
     const element = card.current!
-    const page = isSheet && !lite ? leavingCardPlace(id) : null
+    const page = isSheet && !hasReducedMotion() ? leavingCardPlace(id) : null
     if (!page) return
     const { top, height } = element.getBoundingClientRect()
     const start = { translate: `0 ${page.top - top}px`, clipPath: `inset(0 0 ${Math.max(0, height - page.height)}px)` }
@@ -223,5 +221,5 @@ function useWayBack(card: RefObject<HTMLElement | null>, id: number, { isPage, i
     queueMicrotask(() => {
       for (const part of element.closest('[data-layer]')?.children ?? []) for (const move of part.getAnimations()) move.finish()
     })
-  }, [card, id, isSheet, lite])
+  }, [card, id, isSheet])
 }

@@ -1,13 +1,14 @@
 import { Ban, Ellipsis, Flag, Share2 } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { Navigate, useLocation } from 'react-router'
 import { distanceFromMe } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
+import { useLoad } from '#/core/net/useLoad'
+import { isSampleId, sampleNumber } from '#/lib/sampleIds'
 import { useNavigate } from '#/lib/useNavigate'
 import { useBlocksStore } from '#/people/blocksStore'
 import { FollowButton } from '#/people/FollowButton'
-import { useSamplePeople } from '#/people/loadSamplePeople'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { photoSlots } from '#/people/profileStore'
@@ -144,9 +145,11 @@ function Profile({ person }: { person: Person }) {
         </div>
         <div className="mb-1.5 flex gap-2.5 *:min-h-12.5 *:min-w-0 *:flex-1">
           <FollowButton person={person} />
-          <Button icon={<Share2 size={18} aria-hidden="true" />} onClick={() => shareProfile(person)}>
-            {t('profile.share')}
-          </Button>
+          {!isSampleId(person.id) && (
+            <Button icon={<Share2 size={18} aria-hidden="true" />} onClick={() => shareProfile(person)}>
+              {t('profile.share')}
+            </Button>
+          )}
         </div>
         {pick(person.bio).trim() && (
           <Section>
@@ -228,10 +231,9 @@ function Profile({ person }: { person: Person }) {
 
 /** A person's received gifts, without those that this version of the app doesn't know. */
 function useGiftShelf(userId: number): GiftShelfRow[] {
-  const isSample = useSamplePeople().some(({ id }) => id === userId)
-  useEffect(() => void loadUserGifts(userId, true), [userId])
+  useLoad(() => loadUserGifts(userId, true), [userId])
   const shelf = useUserGiftsStore(({ byUser }) => byUser[userId]?.shelf) ?? []
-  if (isSample) return sampleGiftShelf(userId, GIFTS)
+  if (isSampleId(userId)) return sampleGiftShelf(sampleNumber(userId), GIFTS)
   return shelf.flatMap(({ ref, n }) => {
     const gift = giftById(ref)
     return gift ? [{ gift, n }] : []

@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
+import { storeTokens } from '#/core/net/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
@@ -10,6 +11,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { useLikesStore } from '#/people/likesStore'
 import { EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { closePersonSheet, openPersonSheet } from '#/people/personSheetStore'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
@@ -70,6 +72,21 @@ test('the sheet becomes the page, is hidden meanwhile, and returns when the user
   await button('Block').click()
   await expect.element(dialog).not.toBeInTheDocument()
   expect(useBlocksStore.getState().ids).toEqual([somebody.id])
+})
+
+test('a sample person can’t be shared, and disappears when the account arrives, with the gift sheet above them', async () => {
+  await storeTokens()
+  await open('/')
+  openPersonSheet(DEMO_PERSONAS[0]!)
+  await button('View profile').click()
+  await expect.element(button('Follow')).toBeVisible()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await expect.element(button('Share')).not.toBeInTheDocument()
+  await button('Gift').click()
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await signIn()
+  await expect.element(page.getByText('This profile is no longer available')).toBeVisible()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 test('the sheet stays if the user goes back before the page has loaded', async () => {

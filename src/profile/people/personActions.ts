@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
 import { buildSettings } from '#/lib/buildSettings'
-import { openThreadWith } from '#/messages/store/openThreadWith'
+import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'
 import { logActivity } from '#/people/activityLog'
 import { asEntry } from '#/people/followPerson'
 import { useLikesStore } from '#/people/likesStore'
@@ -24,8 +24,7 @@ export async function openChatWith({ id }: Person): Promise<number | null> {
   const thread = await openThreadWith(id)
   if (thread.id === null) {
     haptic('warning')
-    const key = thread.reason === 'message_from' ? 'profile.messageClosed' : 'profile.messageFailed'
-    pushAlert({ id: 'msg-closed', title: translate(getLocale(), key), tone: 'info', ms: 2600 })
+    pushAlert({ id: 'msg-closed', title: translate(getLocale(), OPEN_TROUBLE[thread.reason]), tone: 'info', ms: 2600 })
   }
   return thread.id
 }

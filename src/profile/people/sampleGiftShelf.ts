@@ -5,14 +5,14 @@ export interface GiftShelfRow {
   n: number
 }
 
-/** The gifts of a sample person: up to five kinds, the most valuable first. The same id always has the same gifts. */
-export function sampleGiftShelf(personId: number, gifts: readonly GiftDef[]): GiftShelfRow[] {
-  const dice = (k: number) => (personId * 31 + k * 17) % 97
+/** The gifts of the n-th sample person: up to five kinds, the most valuable first. They are always the same. */
+export function sampleGiftShelf(n: number, gifts: readonly GiftDef[]): GiftShelfRow[] {
+  const dice = (k: number) => (n * 31 + k * 17) % 97
   const draws = dice(0) % 5
   if (!draws || !gifts.length) return []
   const shelf = new Map<GiftDef, number>()
   for (let draw = 0; draw <= draws; draw++) {
-    const gift = gifts[(personId * 7 + draw * 23) % gifts.length]!
+    const gift = gifts[(n * 7 + draw * 23) % gifts.length]!
     if (!shelf.has(gift)) shelf.set(gift, 1 + (dice(draw + 1) % (gift.tier >= 4 ? 2 : 6)))
   }
   return [...shelf].map(([gift, n]) => ({ gift, n })).sort((a, b) => b.gift.tier - a.gift.tier || b.n - a.n)

@@ -24,6 +24,7 @@ import { useBackClose } from '#/core/device/backStack'
 import { usePermission } from '#/core/device/permissions'
 import { hasAccountNotes, openWarnings } from '#/core/net/accountNotices'
 import { useAccountStore } from '#/core/net/accountStore'
+import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
 import { useAppVersion } from '#/core/updates/runningApp'
 import { daysUntil, HOUR } from '#/lib/time'
@@ -73,8 +74,8 @@ export function SettingsHome() {
     useAttentionStore.getState().seeNews()
     useWalletStore.getState().roll()
     listenForTickets()
-    if (!useTicketsStore.getState().ready) void refreshTickets()
   }, [])
+  useLoad(() => useTicketsStore.getState().ready || refreshTickets(), [])
 
   function open(next: SettingsSheet): void {
     if (next === 'legal') useLegalSheet.getState().show('index')

@@ -25,7 +25,7 @@ function RewardedPreroll({ late, onSkip }: { late: boolean; onSkip: () => void }
         </span>
         <p className="h2 mt-4 text-balance">{t('ads.rewarded.preroll')}</p>
         <span className="mt-4 h-1.5 w-full overflow-hidden rounded-full bg-fill">
-          <span className="preroll-bar block size-full rounded-full bg-gold-fill" />
+          <span className="preroll-bar keeps-time block size-full rounded-full bg-gold-fill" />
         </span>
         <p className="small mt-3 min-h-5 text-ink-muted">{late && t('ads.rewarded.loading')}</p>
       </div>

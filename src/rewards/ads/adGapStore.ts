@@ -46,7 +46,7 @@ export const useAdGapStore = create<AdGapState>()(
         ),
       restTaken: () => set({ restDeclines: 0 }),
     }),
-    { name: 'kv.ad.gaps', version: 1 },
+    { name: 'kv.ad.gaps', whose: 'user', version: 1 },
   ),
 )
 

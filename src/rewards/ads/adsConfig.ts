@@ -1,7 +1,7 @@
 // biome-ignore lint/style/noRestrictedImports: a draw that the compiler may not repeat
 import { useMemo } from 'react'
 import { serverNow } from '#/core/net/serverClock'
-import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, isMap, listOf, mapOf, numberOf } from '#/lib/readFields'
 import { useWalletStore } from '../walletStore'
 import { useAdsConfigStore } from './adsConfigStore'
 
@@ -17,19 +17,19 @@ export interface AdsConfig {
 /** `random` returns a number in [0, 1). It decides about slots that only some of the users see. */
 export function evaluateAdsConfig(doc: object | null, hour: number, random = Math.random): Omit<AdsConfig, 'gold'> {
   const config: Omit<AdsConfig, 'gold'> = { enabled: {}, rewards: {}, params: {} }
-  for (const [slot, value] of Object.entries(fieldsOf(fieldsOf(doc).slots))) {
-    const { enabled, chain, hours, share, reward, params } = fieldsOf(value)
+  for (const [slot, fields] of Object.entries(mapOf(fieldsOf(doc).slots, fieldsOf))) {
+    const { enabled, chain, hours, share, reward, params } = fields
     const percent = numberOf(share) ?? 100
     config.enabled[slot] =
       enabled === true &&
       !!listOf(chain, 'string')?.length &&
-      fieldsOf(hours)[hour] !== false &&
+      mapOf(hours, (isOn) => isOn)[hour] !== false &&
       (percent >= 100 || random() * 100 < percent)
     if (reward) {
       const { dailyCap, amount } = fieldsOf(reward)
       config.rewards[slot] = { dailyCap: numberOf(dailyCap), reward: numberOf(amount) ?? 0 }
     }
-    if (params && typeof params === 'object') config.params[slot] = fieldsOf(params)
+    if (isMap(params)) config.params[slot] = fieldsOf(params)
   }
   return config
 }

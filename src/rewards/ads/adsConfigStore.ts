@@ -3,6 +3,7 @@ import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { persisted } from '#/lib/persistedStore'
+import { isMap } from '#/lib/readFields'
 import { anything, mapped, number, orNull, shaped } from '#/lib/shapes'
 
 interface AdsConfigState {
@@ -20,14 +21,14 @@ export const useAdsConfigStore = create<AdsConfigState>()(
       fetchedAt: null,
       set: (doc) => set({ doc, fetchedAt: serverNow() }),
     }),
-    { name: 'kv.ads', version: 1, spare: true, read: shaped({ doc: orNull(mapped(anything)), fetchedAt: orNull(number) }) },
+    { name: 'kv.ads', whose: 'user', version: 1, spare: true, read: shaped({ doc: orNull(mapped(anything)), fetchedAt: orNull(number) }) },
   ),
 )
 
 /** Returns false if there was no response. The last configuration then stays. */
 export async function loadAdsConfig(): Promise<boolean> {
   const reply = await apiRequest(`/ads/config?channel=${distributionChannel()}`).catch(() => null)
-  if (!reply || typeof reply !== 'object') return false
-  useAdsConfigStore.getState().set(reply as Record<string, unknown>)
+  if (!isMap(reply)) return false
+  useAdsConfigStore.getState().set(reply)
   return true
 }

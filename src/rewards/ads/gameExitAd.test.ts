@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Doing } from '#/core/interruptions/speakers'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startOnPhone } from '../../../dev/shell/surroundings'
 
@@ -17,6 +18,7 @@ interface Exit {
   gap?: object
   dwell?: number
   gold?: boolean
+  doing?: Doing
   phone?: Parameters<typeof startOnPhone>[0]
 }
 
@@ -24,6 +26,7 @@ test.each<Exit>([
   { when: 'after the minimum time', shows: true },
   { when: 'after a short visit', shows: false, dwell: 20 },
   { when: 'as a gold member', shows: false, gold: true },
+  { when: 'for another match', shows: false, doing: 'play' },
   { when: 'without an ad network', shows: false, phone: { AdiveryAds: null } },
   { when: 'when all of today’s ads were shown', shows: false, gap: today },
   { when: 'when yesterday’s were', shows: true, gap: { ...today, day: '2026-12-22' } },
@@ -31,17 +34,22 @@ test.each<Exit>([
   { when: 'a second before the next ad is allowed', shows: false, gap: { lastAt: NOW - 299_000 } },
   { when: 'as soon as the next ad is allowed', shows: true, gap: { lastAt: NOW - 300_000 } },
   { when: 'if the pause between ads is unknown', shows: false, params: { minDwellSec: 30, dailyCap: 3 } },
-])('leaving the games $when shows an ad: $shows', async ({ shows, params: own = params, gap = {}, dwell = 30, gold = false, phone }) => {
-  const shell = startOnPhone(phone)
-  shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
-  const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
-  const { useAdGapStore } = await import('./adGapStore')
-  useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
-  const slot = 'game.exit.interstitial'
-  await showGameExitInterstitial({ enabled: { [slot]: true }, params: { [slot]: { ...own } }, rewards: {}, gold }, dwell * 1000)
-  expect(shell.calls.some(({ method }) => method === 'play')).toBe(shows)
-  expect(useAdGapStore.getState().seen).toBe(shows ? 1 : 0)
-})
+])(
+  'leaving the games $when shows an ad: $shows',
+  async ({ shows, params: own = params, gap = {}, dwell = 30, gold = false, doing = 'browse', phone }) => {
+    const shell = startOnPhone(phone)
+    shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
+    const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
+    const { useAdGapStore } = await import('./adGapStore')
+    const { setDoing } = await import('#/core/interruptions/turns')
+    setDoing(doing)
+    useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
+    const slot = 'game.exit.interstitial'
+    await showGameExitInterstitial({ enabled: { [slot]: true }, params: { [slot]: { ...own } }, rewards: {}, gold }, dwell * 1000)
+    expect(shell.calls.some(({ method }) => method === 'play')).toBe(shows)
+    expect(useAdGapStore.getState().seen).toBe(shows ? 1 : 0)
+  },
+)
 
 test('an ad that couldn’t be loaded isn’t counted', async () => {
   const shell = startOnPhone()
@@ -57,7 +65,7 @@ test('an ad that couldn’t be loaded isn’t counted', async () => {
 test('switching from one game to another doesn’t count as leaving the games', async () => {
   startOnPhone()
   const { isGameArea } = await import('#/games/tab/gameExitAd')
-  const inside = ['/game', '/ludo/lobby', '/nard', '/yahtzee', '/football/lobby', '/chess/bot', '/wheel', '/cup/7']
+  const inside = ['/game', '/ludo/lobby', '/nard', '/yahtzee', '/football/lobby', '/chess/bot', '/wheel', '/cup/7', '/games/ludo']
   expect(inside.filter((path) => !isGameArea(path))).toEqual([])
   expect(['/', '/messages', '/games-of-chance', '/me'].filter(isGameArea)).toEqual([])
 })

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useLoad } from '#/core/net/useLoad'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -20,7 +21,7 @@ export function MyBadgesScreen() {
   const pick = usePick()
   const { counts, earned, featured } = useBadgeStore()
   const [open, setOpen] = useState<BadgeDef | null>(null)
-  useEffect(() => void syncBadges(), [])
+  useLoad(syncBadges, [])
   const has = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
   const list = badgesFor(earned)
   const all = earnedCount(earned)

@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/lib/persistedStore'
-import { type Fields, fieldsOf, optionalList } from '#/lib/readFields'
+import { type Fields, fieldsOf, isMap, mapOf, numberOf, optionalList } from '#/lib/readFields'
 import { anything, listed, mapped, number, shaped, text } from '#/lib/shapes'
 import { badgeById, isBadgeEarned } from './badges'
 
@@ -94,7 +94,7 @@ export const useBadgeStore = create<BadgeState>()(
           const pinned = pins.waiting(askedAt).at(-1)?.data.ids ?? optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED)
           set({
             server: true,
-            counts: fieldsOf(reply.counts) as Record<string, number>,
+            counts: mapOf(reply.counts, numberOf),
             earned,
             featured: [...pinned],
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
@@ -121,6 +121,7 @@ export const useBadgeStore = create<BadgeState>()(
     },
     {
       name: 'kv.badges',
+      whose: 'user',
       version: 2,
       keep: ({ counts, earned, featured, fresh }) => ({ counts, earned, featured, fresh }),
       read: shaped({ counts: mapped(number), earned: mapped(anything), featured: listed(text), fresh: listed(text) }),
@@ -147,10 +148,11 @@ export async function readBadges(): Promise<void> {
   useBadgeStore.getState().hydrate(told, askedAt)
 }
 
-/** A response without badge data doesn't mean that the user has no badges. */
+/** A response without badge data doesn't mean that the user has lost their badges. */
 function badgesIn(reply: unknown): Fields | null {
-  const badges = fieldsOf(fieldsOf(reply).data)
-  return badges.earned || badges.counts ? badges : null
+  const badges = fieldsOf(reply).data
+  const hasNone = !Object.keys(useBadgeStore.getState().earned).length
+  return isMap(badges) && (hasNone || hasFields(badges)) ? badges : null
 }
 
 /** Saves the pinned badges, with retries if necessary. If the server refuses them, `before` is restored. */

@@ -47,6 +47,8 @@ test('a badge that was announced isn’t announced again, even if the server sti
 
 test('a pinned badge stays while its request is running, even if a response lacks it', async () => {
   await server.signIn({})
+  // Badges that were pinned without an account.
+  await sendQueuedWrites()
   const reply = (featured: string[]) => ({ status: 200, body: { data: { counts: {}, earned: { face: 1 }, unseen: [], featured } } })
   badges().hydrate(reply([]).body.data)
   const letGo = server.standIn.hold('PUT /me/badges/featured', reply(['face']))

@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { isPlaying } from '#/core/interruptions/speakers'
 import { useSheetQueue, useSheetUp } from '#/core/interruptions/turns'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -19,6 +20,13 @@ import { useWalletStore } from '../walletStore'
 import { RewardTicket } from './RewardTicket'
 import { loadRewardCards, markRewardCardSeen, type RewardCard, scratchRewardCard, useRewardCardsStore } from './rewardCards'
 import { useNowTicker } from './useNowTicker'
+
+const TROUBLE = {
+  ...FAILURE_TEXTS,
+  offline: 'reward.failed',
+  card_expired: 'reward.expired',
+  card_not_found: 'failure.refused',
+} as const
 
 /** Texts that say why the user got the card. */
 const WORDS = {
@@ -74,7 +82,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
     if (outcome.ok) return
     setOpened(false)
     haptic('error')
-    const title = t(outcome.why === 'card_expired' ? 'reward.expired' : 'reward.failed')
+    const title = t(TROUBLE[outcome.why])
     pushAlert({ id: 'reward-scratch', tone: 'danger', ms: 3200, title })
   }
 

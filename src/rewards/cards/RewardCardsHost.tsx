@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useSheetTurn } from '#/core/interruptions/turns'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { useLoad } from '#/core/net/useLoad'
 import { useUnseenGiftsStore } from '../gifts/giftInventory'
 import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewardCards'
 
@@ -13,9 +14,7 @@ export function RewardCardsHost({ active }: { active: boolean }) {
   const { cards, open, show } = useRewardCardsStore()
   const giftsWait = useUnseenGiftsStore(({ list }) => list.length > 0)
   const userId = useSessionStore((session) => session.userId)
-  useEffect(() => {
-    if (active && userId) void loadRewardCards()
-  }, [active, userId])
+  useLoad(active && userId && (() => loadRewardCards()), [userId])
 
   const next = active && open === null && !giftsWait ? firstNewRewardCard(cards) : null
   const isTurn = useSheetTurn('reward', next !== null || open !== null)

@@ -1,12 +1,13 @@
 import { create } from 'zustand'
 import { holdSheets } from '#/core/interruptions/turns'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
-import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, mapOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
@@ -47,7 +48,7 @@ function readPrize(value: unknown): RewardPrize | null {
   const kind = KINDS.find((one) => one === prize.kind)
   if (!kind) return null
   const [fa, en] = [textOf(fieldsOf(prize.note).fa), textOf(fieldsOf(prize.note).en)]
-  const off = Object.values(fieldsOf(prize.off)).map((amount) => numberOf(amount) ?? 0)
+  const off = Object.values(mapOf(prize.off, numberOf))
   return {
     kind,
     amount: kind === 'code' ? Math.max(0, ...off) : (numberOf(prize.amount) ?? 0),
@@ -112,26 +113,30 @@ useRewardCardsStore.subscribe(({ open }, before) => {
 /** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
 const seen = queuedWrite<{ id: CardId }>('reward.seen', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }) })
 
-async function load(): Promise<void> {
-  if (countsLocally()) return
+async function load(): Promise<boolean> {
+  if (countsLocally()) return true
+  let isRead = true
   try {
     const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, readRewardCard)
     const told = seen.waiting().map(({ data }) => data.id)
-    set({ cards: cards.map((card) => (told.includes(card.id) ? { ...card, seen: true } : card)) })
+    set(({ open }) => ({
+      cards: cards.map((card) => (told.includes(card.id) ? { ...card, seen: true } : card)),
+      open: cards.some(({ id }) => id === open) ? open : null,
+    }))
     mine().loadedAt = serverNow()
   } catch {
     // The known cards stay.
+    isRead = false
   }
-  if (!asked || get().open !== null) return
+  if (!asked || get().open !== null) return isRead
   const best = bestRewardCard(get().cards)
   if (best) get().show(best.id)
   else release()
+  return isRead
 }
 
-/** Loads the cards, at most once a minute unless forced. Never fails. */
-export async function loadRewardCards(force = false): Promise<void> {
-  if (force || elapsedSince(mine().loadedAt) >= FRESH_MS) await read()
-}
+/** Loads the cards, at most once a minute unless forced. Returns false if there was no response. */
+export const loadRewardCards = async (force = false): Promise<boolean> => (!force && elapsedSince(mine().loadedAt) < FRESH_MS) || read()
 const read = sharedRead(load)
 
 /** Updates a card in its place, or adds a new one at the top. */
@@ -148,7 +153,7 @@ export function markRewardCardSeen(id: CardId): void {
 }
 
 const REFUSALS = ['card_expired', 'card_not_found'] as const
-type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | 'offline' }
+type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | Failure }
 
 /**
  * Opens a card: the prize goes to the wallet, or the code becomes active. The server does this only once, even if the request is repeated.
@@ -169,7 +174,7 @@ export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
     applyWalletSnapshot(reply.wallet as WalletSnapshot | null, askedAt)
     return { ok: true, card }
   } catch (error) {
-    return { ok: false, why: REFUSALS.find((code) => error instanceof ApiError && error.code === code) ?? 'offline' }
+    return { ok: false, why: REFUSALS.find((code) => error instanceof ApiError && error.code === code) ?? failureOf(error) }
   }
 }
 

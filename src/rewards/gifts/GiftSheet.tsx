@@ -1,9 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
+import { smoothly } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
+import { whenFree } from '#/core/interruptions/turns'
 import { checkSanction } from '#/core/net/sanctionSheet'
+import { useLoad } from '#/core/net/useLoad'
 import { useOperation } from '#/core/net/useOperation'
+import { useIsFormerSample } from '#/core/net/withoutAccount'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
 import { confirmMissing, openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
@@ -52,9 +56,11 @@ interface GiftSheetProps {
 }
 
 /** Lets the user choose a gift for a person and sends it. */
-export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent, initial }: GiftSheetProps) {
+export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvatar, onSent, initial }: GiftSheetProps) {
   const t = useT()
   const pick = usePick()
+  const isFormerSample = useIsFormerSample(to)
+  const open = isWanted && !isFormerSample
   const lite = usePerfMode() === 'lite'
   const coins = useWalletStore((wallet) => wallet.coins)
   const gems = useWalletStore((wallet) => wallet.diamonds)
@@ -84,11 +90,9 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   /** A gift that may already be paid can be sent again with any balance, because it isn't charged twice. */
   const can = (gift: GiftDef) => (isUnsure && gift === chosen) || balanceOf(gift) >= gift.price
 
-  useEffect(() => {
-    if (!open || !Number(to)) return
-    void loadUserGifts(Number(to))
-    void useFriendBirthdays.getState().load()
-  }, [open, to])
+  const isAsked = open && !!Number(to)
+  useLoad(isAsked && (() => loadUserGifts(Number(to))), [to])
+  useLoad(isAsked && (() => useFriendBirthdays.getState().load()), [to])
 
   function choose(gift: GiftDef | null): number {
     setChosen(gift)
@@ -104,7 +108,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     setLanded(gift)
     return setTimeout(() => {
       const cell = stage.current?.closest('[role=dialog]')?.querySelector(`[data-gift="${gift.id}"]`)
-      cell?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+      cell?.scrollIntoView({ block: 'center', behavior: smoothly() })
     }, OPEN_MS)
   })
   useEffect(() => {
@@ -166,9 +170,10 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
 
   async function askMissing(gift: GiftDef): Promise<void> {
     const mine = generation.current
+    const isHere = () => generation.current === mine
     setAsking(true)
     const missing = await confirmMissing(gift)
-    if (generation.current !== mine) return
+    if (!isHere()) return
     setAsking(false)
     if (missing) showShort(gift)
   }
@@ -185,28 +190,29 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     const mine = visit.current
     const outcome = await ask((deed) => sendGift(to, chosen.id, occasion, deed))
     forgetGiftOnWay(to)
-    const isHere = mine === visit.current
+    const isHere = () => mine === visit.current
     if (!outcome.ok) {
       const { error: why } = outcome
       if (why === 'left') return
-      if (isHere && (why === 'insufficient_balance' || why === 'insufficient_gems')) return showShort(chosen)
+      if (isHere() && (why === 'insufficient_balance' || why === 'insufficient_gems')) return showShort(chosen)
       haptic('warning')
       const refused = why === 'gift_blocked' || why === 'gift_self'
-      const text = t(refused ? 'gift.refused' : why === 'offline' ? 'gift.unsure' : 'gift.failed')
-      if (isHere) setError(text)
+      const text = t(refused ? 'gift.refused' : why === 'unsure' ? 'gift.unsure' : why === 'sample' ? 'failure.account' : 'gift.failed')
+      if (isHere()) setError(text)
       else pushAlert({ id: 'gift-failed', title: text, tone: 'warning' })
       return
     }
     applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, askedAt)
-    if (outcome.wish) pushAlert({ id: 'gift-wish', title: t('gift.wishes.granted', { name: toName }), tone: 'info', ms: 2800 })
+    const said = outcome.wish ? t('gift.wishes.granted', { name: toName }) : t('gift.sent', { gift: pick(chosen.name), name: toName })
+    whenFree(() => pushAlert({ id: 'gift-sent', title: said, tone: 'info', ms: 2800 }))
     useGiftsStore.getState().send(chosen.id, to, undefined, occasion, { name: toName, photo: toPhoto, fallback: toAvatar })
     // The list may already have been reloaded after the first response was lost.
     if (isUnsure) void loadSentGifts(true)
     haptic('reward')
     playSfx('coin')
-    celebrate('stars')
+    if (isHere()) celebrate('stars')
     onSent?.(chosen)
-    if (isHere) close()
+    if (isHere()) close()
     else noteGiftOnWay(to, { gift: chosen, is: 'sent' })
   }
 

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
 import { isSessionEnded } from '#/core/net/sessionChange'
-import { fromServer } from '#/core/net/withoutAccount'
+import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
-import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { syncWallet } from '#/rewards/walletStore'
 import { loadSentGifts } from './giftInventory'
 import { giftById } from './gifts'
@@ -22,19 +22,25 @@ resetPerUser(useUserGiftsStore)
 
 const put = (userId: number, gifts: UserGifts) => useUserGiftsStore.setState(({ byUser }) => ({ byUser: { ...byUser, [userId]: gifts } }))
 
-const wishesIn = (reply: unknown) => readList<string>(fieldsOf(reply).wishes, 'string').filter((id) => giftById(id))
+const knownGifts = (ids: string[]) => ids.filter((id) => giftById(id))
+const wishesIn = (reply: unknown) => knownGifts(readList(fieldsOf(reply).wishes, 'string'))
 
-/** Loads a person's gifts once per run of the app, or again with `force`. The known data stays meanwhile. */
-export async function loadUserGifts(userId: number, force = false): Promise<void> {
-  if (!force && useUserGiftsStore.getState().byUser[userId]) return
-  await fromServer(undefined, async () => {
+/**
+ * Loads a person's gifts once per run of the app, or again with `force`. The known data stays meanwhile. Returns false if there is no
+ * response.
+ */
+export async function loadUserGifts(userId: number, force = false): Promise<boolean> {
+  if (!force && useUserGiftsStore.getState().byUser[userId]) return true
+  return fromServer(hasOnlySamples(), async () => {
     const reply = await apiRequest(`/users/${userId}/gifts`)
-    const { shelf, total } = fieldsOf(reply)
+    if (!hasFields(reply)) throw new Error('gifts were asked for, and none came')
+    const { shelf, wishes, total } = fieldsOf(reply)
     put(userId, {
-      shelf: readList(shelf, ({ ref, n }) => (giftById(textOf(ref)) ? { ref: String(ref), n: numberOf(n) ?? 1 } : null)),
-      wishes: wishesIn(reply),
+      shelf: optionalList(shelf, ({ ref, n }) => (giftById(textOf(ref)) ? { ref: String(ref), n: numberOf(n) ?? 1 } : null)),
+      wishes: knownGifts(optionalList(wishes, 'string')),
       total: numberOf(total) ?? 0,
     })
+    return true
   })
 }
 
@@ -47,12 +53,12 @@ type SendOutcome =
   /** `wish`: the gift was on their wish list. */
   | { ok: true; coins: number | null; gems: number | null; wish: boolean }
   /**
-   * The server's error code. `offline`: the outcome is unknown, and repeating it with the same `deed` doesn't pay twice. `left`: the sender
+   * The server's error code. `unsure`: the outcome is unknown, and repeating it with the same `deed` doesn't pay twice. `left`: the sender
    * has signed out, so nobody must be told.
    */
   | {
       ok: false
-      error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'offline' | 'left' | 'other' | (string & {})
+      error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'unsure' | 'left' | 'other' | (string & {})
     }
 
 /**
@@ -87,7 +93,7 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
     void syncWallet()
     void loadSentGifts(true)
     void renewUserGifts(Number(userId))
-    return { ok: false, error: 'offline' }
+    return { ok: false, error: 'unsure' }
   }
 }
 
@@ -103,13 +109,15 @@ let wanted: readonly string[] | null = null
 
 const mine = perUserMemory(() => ({ isRead: false }))
 
-async function readWishes(): Promise<void> {
+async function readWishes(): Promise<boolean> {
   const wishes = wishesIn(await apiRequest('/me/gifts/wishes'))
   mine().isRead = true
   if (!wanted) useGiftsStore.setState({ wishes })
+  return true
 }
 
-export const loadMyWishes = (): Promise<void> => fromServer(undefined, readWishes)
+/** Returns false if there was no response. */
+export const loadMyWishes = (): Promise<boolean> => fromServer(false, readWishes)
 
 /**
  * Loads the wishes if necessary, because they are saved as a whole and another phone may have added some. Returns false if there was no

@@ -109,12 +109,15 @@ async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, r
   return !failed
 }
 
-/** Loads the first page, which replaces the whole list. */
-export async function loadInventory(force = false): Promise<void> {
+/** Loads the first page, which replaces the whole list. Returns false if there was no response, or if another page is loading. */
+export async function loadInventory(force = false): Promise<boolean> {
   const { loading, at } = useGiftInventoryStore.getState()
-  if (loading || !isDue(at, FRESH_MS, force)) return
-  await whileLoading(useGiftInventoryStore, async () => {
-    shelve(await readPage(null))
+  if (loading || !isDue(at, FRESH_MS, force)) return !loading
+  return whileLoading(useGiftInventoryStore, async () => {
+    const got = await readPage(null)
+    // Otherwise the gifts that are still wrapped would show.
+    if (!useUnseenGiftsStore.getState().at) await readUnseen()
+    shelve(got)
     useGiftInventoryStore.setState({ at: serverNow() })
   })
 }
@@ -162,8 +165,8 @@ const readSent = sharedRead(() =>
 )
 
 /** `force`: reload even if the list is recent, for callers who know of a new gift. */
-export async function loadSentGifts(force = false): Promise<void> {
-  if (isDue(useSentGiftsStore.getState().at, FRESH_MS, force)) await (force ? readSent.afresh() : readSent())
+export async function loadSentGifts(force = false): Promise<boolean> {
+  return !isDue(useSentGiftsStore.getState().at, FRESH_MS, force) || (force ? readSent.afresh() : readSent())
 }
 
 /** The gifts that the user has sent or received, without those of blocked people. */
@@ -195,15 +198,8 @@ const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
   call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
 })
 
-/** Loads the gifts that the user hasn't unwrapped yet. */
-export async function loadUnseenGifts(force = false): Promise<void> {
-  if (!isDue(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return
-  // Set before the request, so that other callers don't repeat it meanwhile.
-  useUnseenGiftsStore.setState({ at: serverNow() })
-  const rows = await apiRequest('/me/inventory/unseen')
-    .then(rowsOf)
-    .catch(() => null)
-  if (!rows) return
+const readUnseen = sharedRead(async () => {
+  const rows = rowsOf(await apiRequest('/me/inventory/unseen'))
   const list = rows.flatMap((row): GiftArrival[] => {
     const gift = giftById(textOf(row.ref))
     if (!gift) return []
@@ -212,6 +208,14 @@ export async function loadUnseenGifts(force = false): Promise<void> {
   })
   const told = seen.waiting().flatMap(({ data }) => data.ids)
   showUnseen(list.filter(({ id }) => !told.includes(id)))
+  useUnseenGiftsStore.setState({ at: serverNow() })
+  return true
+})
+
+/** Loads the gifts that the user hasn't unwrapped yet. Returns false if there was no response. */
+export async function loadUnseenGifts(force = false): Promise<boolean> {
+  if (!isDue(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return true
+  return (force ? readUnseen.afresh() : readUnseen()).catch(() => false)
 }
 
 export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<void> {

@@ -32,7 +32,7 @@ test('a gift whose response was lost is paid once, even if the user taps again',
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
   const deed = newOperation()
   const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion, deed)
-  expect(await tap()).toEqual({ ok: false, error: 'offline' })
+  expect(await tap()).toEqual({ ok: false, error: 'unsure' })
   // The birthday may become known after the first tap.
   expect(await tap('birthday')).toMatchObject({ ok: true, coins: 1200, wish: false })
   expect(coinsOf(server.standIn.world.users.get(sara.id)!)).toBe(1200)

@@ -110,6 +110,7 @@ export const useGiftsStore = create<GiftsState>()(
     }),
     {
       name: 'kv.gifts',
+      whose: 'firstAccount',
       version: 1,
       // With an account, the server has the whole lists. Only what the next start shows first is stored.
       keep: ({ got, sent, ...others }) => {

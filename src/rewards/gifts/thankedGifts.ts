@@ -1,3 +1,4 @@
+import { optionalList } from '#/lib/readFields'
 import { readText, writeText } from '#/lib/storedText'
 
 const KEY = 'kv.gift.thanked'
@@ -5,8 +6,7 @@ const MOST = 300
 
 function read(): string[] {
   try {
-    const keys: unknown = JSON.parse(readText(KEY) ?? '[]')
-    return Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : []
+    return optionalList(JSON.parse(readText(KEY) ?? '[]'), 'string')
   } catch {
     return []
   }

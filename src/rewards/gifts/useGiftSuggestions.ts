@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useLoad } from '#/core/net/useLoad'
 import { useTick } from '#/lib/useTick'
 import type { GiftDef } from '#/ui/rules/giftTiers'
 import { loadUserGifts, useUserGiftsStore } from './giftCalls'
@@ -24,9 +24,7 @@ export function useGiftSuggestions(person: { id: number; gender?: string } | nul
   const id = person?.id ?? 0
   const gifts = useUserGiftsStore(({ byUser }) => byUser[id])
   const tick = useTick()
-  useEffect(() => {
-    if (id) void loadUserGifts(id)
-  }, [id])
+  useLoad(id && (() => loadUserGifts(id)), [id])
   if (!id) return { now: null, received: 0 }
 
   const wishes = gifts?.wishes ?? []

@@ -1,6 +1,8 @@
 import { Info, QrCode as QrSign, Undo2 } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { smoothly } from '#/core/device/mediaQueries'
+import { useLoad } from '#/core/net/useLoad'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
@@ -37,9 +39,7 @@ export function InviteSheet() {
   const link = referralLink(code)
 
   // Loaded at the start, but friends may have joined since.
-  useEffect(() => {
-    if (open) void hydrateInvite()
-  }, [open])
+  useLoad(open && hydrateInvite, [])
 
   return (
     <>
@@ -122,7 +122,7 @@ function FlipCard({ code, link }: { code: string; link: string }) {
           haptic('light')
           setFlipped(!flipped)
           // A QR code that is partly hidden can't be scanned.
-          if (!flipped) card.current!.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+          if (!flipped) card.current!.scrollIntoView({ block: 'nearest', behavior: smoothly() })
         }}
       >
         {t(flipped ? 'invite.qr.hide' : 'invite.qr.show')}

@@ -2,6 +2,7 @@ import { Check, ClipboardPaste, Hourglass, Info } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS, type Failure, failureOf, isFailure } from '#/core/net/failure'
 import { codeOfInvite } from '#/core/net/inviteText'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
@@ -18,8 +19,8 @@ import { hydrateInvite, useInviteStore } from './inviteStore'
 import { ConditionMark } from './PendingInvites'
 import { type ReferralOutcome, redeemCode, useReferralStore } from './referralStore'
 
-/** The result of entering a code. `bad`: it isn't a code. `offline`: no response. */
-type Outcome = ReferralOutcome | 'bad' | 'offline'
+/** The result of entering a code. `bad`: it isn't a code. After a `Failure`, the server hasn't decided. */
+type Outcome = ReferralOutcome | 'bad' | Failure
 
 /** Lets a new user enter the code of the friend who invited them. Afterwards it shows the result. */
 export function InviterCode() {
@@ -88,10 +89,13 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
       return haptic('warning')
     }
     setBusy(true)
-    const answer = await redeemCode(code, 'manual').catch(() => null)
+    const answer = await redeemCode(code, 'manual').catch(failureOf)
     setBusy(false)
-    setOwn(answer?.outcome ?? 'offline')
-    if (!answer) return haptic('error')
+    if (typeof answer === 'string') {
+      setOwn(answer)
+      return haptic('error')
+    }
+    setOwn(answer.outcome)
     const { outcome, receipt } = answer
     setInviter(receipt?.referrer?.name?.trim() ?? '')
     haptic(outcome === 'ok' ? 'success' : 'warning')
@@ -172,7 +176,7 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
       )}
       {shown && shown !== 'ok' && shown !== 'already' && (
         <Notice tone="warn" onDismiss={dismiss}>
-          {t(`invite.mine.err.${shown}`)}
+          {t(isFailure(shown) && shown !== 'offline' ? FAILURE_TEXTS[shown] : `invite.mine.err.${shown}`)}
         </Notice>
       )}
       {(own === 'ok' || own === 'already') && (

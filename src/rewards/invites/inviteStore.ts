@@ -1,9 +1,9 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { fromServer } from '#/core/net/withoutAccount'
 import { persisted } from '#/lib/persistedStore'
-import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { flag, listed, mapped, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import { redeemHeldCode } from './referralStore'
 
@@ -106,8 +106,12 @@ function tailOf(value: unknown): LadderTail | null {
 
 function progressOf(value: unknown): InviteProgress {
   const { level, need, profile, met } = fieldsOf(value)
-  const known = met && typeof met === 'object' ? { met: met as Record<string, boolean> } : {}
-  return { level: numberOf(level) ?? 0, need: numberOf(need) ?? 0, profile: profile === true, ...known }
+  return {
+    level: numberOf(level) ?? 0,
+    need: numberOf(need) ?? 0,
+    profile: profile === true,
+    met: hasFields(met) ? mapOf(met, (isMet) => isMet === true) : undefined,
+  }
 }
 
 function invitedOf(value: unknown): InvitedPerson {
@@ -171,6 +175,7 @@ const person = record({
 export const useInviteStore = create<InviteState>()(
   persisted((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), {
     name: 'kv.invite',
+    whose: 'account',
     spare: true,
     read: shaped({
       conditions: listed(record({ key: text, level: maybe(number) })),
@@ -186,8 +191,8 @@ export const useInviteStore = create<InviteState>()(
 
 /** A response without these fields is invalid, and would delete the known code. */
 const isProgramme = (reply: unknown): boolean => {
-  const { rewards, conditions, ladder, invited } = fieldsOf(reply)
-  return !!rewards && !!conditions && Array.isArray(ladder) && Array.isArray(invited)
+  const { rewards, conditions } = fieldsOf(reply)
+  return hasFields(rewards) && hasFields(conditions)
 }
 
 /** Returns false if there was no response. The known data then stays. */

@@ -14,11 +14,13 @@ interface ReferralState {
   code: string | null
   source: ReferralSource | null
   capturedAt: number | null
+  /** Nobody was signed in, so it is for whoever signs in next. */
+  isForNext: boolean
   redeemed: boolean
   redeemedFor: string | null
   /** The last result, until the user has seen it. */
   outcome: ReferralOutcome | null
-  /** Only the first captured code counts. */
+  /** Only the first captured code counts, until it has been redeemed. */
   capture: (text: string, source: ReferralSource) => boolean
   settle: (outcome: ReferralOutcome, userId: string | null) => void
   seen: () => void
@@ -31,13 +33,17 @@ export const useReferralStore = create<ReferralState>()(
       code: null,
       source: null,
       capturedAt: null,
+      isForNext: false,
       redeemed: false,
       redeemedFor: null,
       outcome: null,
       capture: (text, source) => {
         const code = normalizeReferralCode(text)
-        if (!code || get().code) return false
-        set({ code, source, capturedAt: serverNow() })
+        const { code: held, redeemed } = get()
+        if (!code || code === held || (held && !redeemed)) return false
+        const { userId, guestAt } = useSessionStore.getState()
+        const isForNext = userId === null && guestAt === null
+        set({ code, source, capturedAt: serverNow(), isForNext, redeemed: false, redeemedFor: null })
         return true
       },
       settle: (outcome, redeemedFor) => {
@@ -48,6 +54,8 @@ export const useReferralStore = create<ReferralState>()(
     }),
     {
       name: 'kv.referral',
+      whose: 'user',
+      forNext: ({ code, source, capturedAt, isForNext, redeemed }) => isForNext && !redeemed && { code, source, capturedAt },
       read: shaped({
         code: orNull(text),
         source: orNull(oneOf(['link', 'referrer', 'manual'])),
@@ -58,6 +66,9 @@ export const useReferralStore = create<ReferralState>()(
     },
   ),
 )
+
+/** The code that still has to be redeemed. */
+export const heldCode = ({ code, redeemed } = useReferralStore.getState()): string | null => (redeemed ? null : code)
 
 const REFUSALS: Record<string, ReferralOutcome> = {
   referral_already_redeemed: 'already',

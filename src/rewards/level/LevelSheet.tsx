@@ -1,7 +1,6 @@
 import { CalendarCheck, ChevronDown, Gamepad2, Share2, UserPlus } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { usePerfMode } from '#/core/device/perfMode'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -12,6 +11,7 @@ import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { nextTierLevel, TIER_SPAN, TIERS, tierOf } from '#/ui/kit/tiers'
+import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { playSfx } from '#/ui/sound/sfx'
 import { ToyArt } from '../ToyArt'
 import { LevelShareSheet } from './LevelShareSheet'
@@ -138,10 +138,10 @@ const LENGTH = 2 * Math.PI * RADIUS
 /** The ring fills from empty, so that the progress is easy to see. */
 function LevelRing({ share, children }: { share: number; children: ReactNode }) {
   const id = useId()
-  const lite = usePerfMode() === 'lite'
+  const still = useReducedMotion()
   const arc = useRef<SVGCircleElement>(null)
   useEffect(() => {
-    if (lite) return
+    if (still) return
     const filling = arc.current?.animate([{ strokeDashoffset: LENGTH }, {}], {
       delay: 90,
       duration: 900,
@@ -149,7 +149,7 @@ function LevelRing({ share, children }: { share: number; children: ReactNode }) 
       fill: 'backwards',
     })
     return () => filling?.cancel()
-  }, [lite])
+  }, [still])
   return (
     <div className="relative grid size-41 place-items-center">
       <svg aria-hidden="true" viewBox="0 0 164 164" fill="none" strokeWidth="7" className="-rotate-90 absolute inset-0">

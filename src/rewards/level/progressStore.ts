@@ -35,6 +35,6 @@ export const useProgressStore = create<ProgressState>()(
       hydrate: (xp) => set({ xp: Math.min(TOP_XP, Math.max(0, xp)) }),
       markLevelSeen: (level) => set({ seenLevel: Math.max(1, level) }),
     }),
-    { name: 'kv.progress', version: 2, migrate: (stored) => ({ ...stored, xp: 0 }) },
+    { name: 'kv.progress', whose: 'firstAccount', version: 2, migrate: (stored) => ({ ...stored, xp: 0 }) },
   ),
 )

@@ -7,6 +7,7 @@ import { CopyButton } from '#/ui/kit/CopyButton'
 import { Input } from '#/ui/kit/Input'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Sheet } from '#/ui/kit/Sheet'
+import { Skeleton } from '#/ui/kit/Skeleton'
 import { RewardChips } from '../RewardChips'
 import { InboxMissionAnimation } from './InboxMissionAnimation'
 import { isLinkedMission } from './missionLinks'
@@ -20,7 +21,7 @@ interface StepsProps {
   offline: boolean
   /** Whether the server issues the codes. */
   live: boolean
-  /** The user's invite code. Issued codes are derived from it until the server has sent its own. */
+  /** The user's invite code. Without a server, issued codes are derived from it. */
   account: string
   liveCode?: string
   mailed?: MailedRecord
@@ -186,25 +187,30 @@ function LinkedSteps({ mission, offline, live, liveCode, onOpenLink }: StepsProp
   )
 }
 
-function IssuedSteps({ mission, account, liveCode, offline, busy, onOpenLink, onSubmit }: StepsProps) {
+function IssuedSteps({ mission, account, live, liveCode, offline, busy, onOpenLink, onSubmit }: StepsProps) {
   const t = useT()
   const pick = usePick()
   const digits = useDigits()
-  const code = liveCode ?? issuedMissionCode(mission.id, account)
+  // The server doesn't know the phone's own code.
+  const code = liveCode ?? (live ? '' : issuedMissionCode(mission.id, account))
   return (
     <>
       <MissionStep n={1} title={t('missions.issued.step1')}>
-        <div className="flex items-center justify-center gap-3">
-          <span dir="ltr" className="font-bold text-[34px] tabular-nums leading-12 tracking-[0.2em]">
-            {/^\d+$/.test(code) ? Array.from(code, (digit) => digits(Number(digit))).join('') : code}
-          </span>
-          <CopyButton bare variant="ghost" className="w-11 rounded-full bg-fill px-0" label={t('missions.issued.copy')} text={code} />
-        </div>
+        {code ? (
+          <div className="flex items-center justify-center gap-3">
+            <span dir="ltr" className="font-bold text-[34px] tabular-nums leading-12 tracking-[0.2em]">
+              {/^\d+$/.test(code) ? Array.from(code, (digit) => digits(Number(digit))).join('') : code}
+            </span>
+            <CopyButton bare variant="ghost" className="w-11 rounded-full bg-fill px-0" label={t('missions.issued.copy')} text={code} />
+          </div>
+        ) : (
+          <Skeleton className="mx-auto h-12 w-48 rounded-field" />
+        )}
       </MissionStep>
       <MissionStep n={2} title={t('missions.issued.step2')}>
         {mission.note && <Note>{pick(mission.note)}</Note>}
         <ActionButton mission={mission} onOpenLink={onOpenLink} />
-        <Button variant="primary" size="lg" block disabled={offline || busy} onClick={() => onSubmit(mission, code)}>
+        <Button variant="primary" size="lg" block disabled={offline || busy || !code} onClick={() => onSubmit(mission, code)}>
           {t('missions.issued.used')}
         </Button>
       </MissionStep>

@@ -45,6 +45,19 @@ test('a claim whose response was lost is paid once', async () => {
   expect(holdingsOf(user).coins).toBe(130)
 })
 
+test('an answer that was given without an account is reviewed once there is one', async () => {
+  vi.resetModules()
+  const { submitLater, syncMissions } = await import('./missionsApi')
+  const { useMissionsStore } = await import('./missionsStore')
+  const { useSessionStore } = await import('#/core/net/sessionStore')
+  useSessionStore.getState().enterAsGuest(null, null)
+  submitLater('bazaar.review', 'Sara')
+  await server.signIn(user)
+  await syncMissions()
+  expect(useMissionsStore.getState().sent['bazaar.review']?.status).toBe('pending')
+  expect(missionsOf(server.standIn.world, user).sent.get('bazaar.review')?.status).toBe('pending')
+})
+
 test('a claim made offline is paid after the next start', async () => {
   const before = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'before', times: 99 })

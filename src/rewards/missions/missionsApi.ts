@@ -1,9 +1,10 @@
 import { ApiError, apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { noteServerDay } from '#/core/net/newDay'
 import { sharedRead } from '#/core/net/sharedRead'
 import { linkTelegram } from '#/core/net/telegramLink'
 import { countsLocally, fromServer } from '#/core/net/withoutAccount'
-import { perUserMemory } from '#/lib/persistedStore'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
 import { isOrdered, order } from '../purchases'
@@ -14,27 +15,38 @@ import { mailedOf, readMissions } from './readMissions'
 const ROOT = '/me/missions'
 const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}/${deed}`
 
-/** When the server accepted each claim. Lists requested earlier still contain its reward. */
-const claimedAt = perUserMemory(() => new Map<string, number>())
-
 /** Loads the missions. Resolves to false if there was no response. Calls during a request share its result. */
 export const syncMissions = sharedRead(() => fromServer(false, read))
+
+/** Answers that were given without an account. The server checks them, and pays for them itself. */
+const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {
+  about: ({ id }) => id,
+  call: ({ id, value }) => ({ path: placeOf(id, 'submit'), json: { value } }),
+  done: (_, reply) => void take(reply, performance.now()),
+})
+/** Without an account, the phone accepts an answer, and the server gets it later. */
+export function submitLater(id: string, value: string): void {
+  useMissionsStore.getState().submit(id, value)
+  void answers.tell({ id, value })
+}
 
 async function read(): Promise<boolean> {
   const askedAt = performance.now()
   const reply = readMissions(await apiRequest(ROOT))
   if (!reply) return false
-  const isOpen = (id: string) => !isOrdered({ path: placeOf(id, 'claim') }) && askedAt > (claimedAt().get(id) ?? 0)
-  useMissionsStore.getState().hydrate({ ...reply, claim: reply.claim.filter(isOpen) })
+  const isOpen = (id: string) => !isOrdered({ path: placeOf(id, 'claim') }, askedAt)
+  const { hydrate, submit } = useMissionsStore.getState()
+  hydrate({ ...reply, claim: reply.claim.filter(isOpen) })
+  for (const { data } of answers.waiting()) submit(data.id, data.value)
   applyWalletSnapshot(reply.wallet, askedAt)
   noteServerDay(reply.server.resetsAt)
   return true
 }
 
 /** Applies the balances of a response, and reloads the missions. */
-function take(reply: unknown): Record<string, unknown> {
+function take(reply: unknown, askedAt: number): Record<string, unknown> {
   const said = fieldsOf(reply)
-  applyWalletSnapshot(said.wallet as WalletSnapshot | null)
+  applyWalletSnapshot(said.wallet as WalletSnapshot | null, askedAt)
   void syncMissions()
   return said
 }
@@ -42,7 +54,10 @@ function take(reply: unknown): Record<string, unknown> {
 const ask = (path: string, json?: object, once: 'ever' | Operation = 'ever') =>
   apiRequest(path, { method: 'POST', json, once, isAnswer: hasFields })
 
-/** Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. */
+/**
+ * Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. The balances are reloaded
+ * afterwards.
+ */
 const retryUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
 
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
@@ -51,8 +66,10 @@ type MissionEvent = 'radar.open' | 'ad.watch'
 /** Reports an event, and returns the missions that it completed; null without a response. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
   const tell = async () => {
-    const tellOf = event === 'ad.watch' ? retryUntilAnswered : ask
-    return optionalList<string>(take(await tellOf(`${ROOT}/events`, { event })).finished, 'string')
+    const call = [`${ROOT}/events`, { event }] as const
+    const askedAt = performance.now()
+    const said = event === 'ad.watch' ? take(await retryUntilAnswered(...call), performance.now()) : take(await ask(...call), askedAt)
+    return optionalList<string>(said.finished, 'string')
   }
   return fromServer(null, tell, (error) => {
     if (error instanceof ApiError) void syncMissions()
@@ -65,7 +82,7 @@ export type SubmitOutcome =
   | { ok: false; why: 'wrong'; left: number }
   | {
       ok: false
-      why: 'offline' | 'locked' | 'done' | 'pending' | 'needs-telegram' | 'telegram-taken' | 'not-member' | 'check-failed' | 'other'
+      why: 'locked' | 'done' | 'pending' | 'needs-telegram' | 'telegram-taken' | 'not-member' | 'check-failed' | Failure
     }
 
 const WHYS = {
@@ -80,16 +97,17 @@ const WHYS = {
 
 /** Submits the user's input. An empty value requests a membership check or a code. */
 export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
-  if (countsLocally()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'account' }
   try {
-    const { status, code } = take(await ask(placeOf(id, 'submit'), { value }))
+    const askedAt = performance.now()
+    const { status, code } = take(await ask(placeOf(id, 'submit'), { value }), askedAt)
     return { ok: true, status: textOf(status), code: textOf(code) }
   } catch (error) {
     // The submission may have been accepted, so reload the missions and balances.
     if (!isRefusal(error)) void syncMissions.afresh()
-    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     if (error.code === 'mission_code_wrong') return { ok: false, why: 'wrong', left: numberOf(fieldsOf(error.body).left) ?? 0 }
-    const why = WHYS[error.code as keyof typeof WHYS] ?? (isRefusal(error) ? 'other' : 'offline')
+    const why = WHYS[error.code as keyof typeof WHYS] ?? failureOf(error)
     // The server has a different state than this phone.
     if (why === 'done' || why === 'pending') void syncMissions()
     return { ok: false, why }
@@ -102,25 +120,25 @@ export async function submitMemberMission(id: string, locale: Locale): Promise<S
   if (first.ok || first.why !== 'needs-telegram') return first
   const link = await linkTelegram(locale)
   if (link.ok) return submitMission(id, '')
-  return { ok: false, why: link.why === 'taken' ? 'telegram-taken' : link.why === 'failed' ? 'other' : 'needs-telegram' }
+  return { ok: false, why: link.why === 'taken' ? 'telegram-taken' : link.why === 'failed' ? 'check-failed' : 'needs-telegram' }
 }
 
-type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' } | { ok: false; why: 'wait' | 'capped'; seconds: number }
+type MailOutcome = { ok: true } | { ok: false; why: Failure } | { ok: false; why: 'wait' | 'capped'; seconds: number }
 
 /** Requests the e-mail of an inbox mission. */
 export async function mailMission(id: string): Promise<MailOutcome> {
-  if (countsLocally()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'account' }
   try {
     const record = mailedOf(await ask(placeOf(id, 'mail'), undefined, newOperation()))
-    if (!record) return { ok: false, why: 'other' }
+    if (!record) return { ok: false, why: 'server' }
     useMissionsStore.getState().mail(id, record)
     return { ok: true }
   } catch (error) {
-    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     const why = ({ mission_mail_wait: 'wait', mission_mail_capped: 'capped' } as const)[error.code ?? '']
     if (why) return { ok: false, why, seconds: numberOf(fieldsOf(error.body).retry_after) ?? 0 }
     void syncMissions()
-    return { ok: false, why: isRefusal(error) ? 'other' : 'offline' }
+    return { ok: false, why: failureOf(error) }
   }
 }
 
@@ -135,8 +153,7 @@ async function claim(id: string): Promise<boolean> {
   const { taken, putBack } = useMissionsStore.getState()
   try {
     const { wallet } = fieldsOf(await retryUntilAnswered(placeOf(id, 'claim')))
-    applyWalletSnapshot(wallet as WalletSnapshot | null)
-    claimedAt().set(id, performance.now())
+    applyWalletSnapshot(wallet as WalletSnapshot | null, performance.now())
     taken(id)
     return true
   } catch {
@@ -149,7 +166,8 @@ async function claim(id: string): Promise<boolean> {
 export async function openMissionChest(): Promise<boolean> {
   if (countsLocally()) return false
   try {
-    take(await ask(`${ROOT}/chest`))
+    const askedAt = performance.now()
+    take(await ask(`${ROOT}/chest`), askedAt)
     useMissionsStore.getState().openChest()
     return true
   } catch {

@@ -123,6 +123,7 @@ export const useMissionsStore = create<MissionsState>()(
     },
     {
       name: 'kv.missions',
+      whose: 'firstAccount',
       version: 7,
       keep: ({ justApproved: _, ...state }) => state,
       read: shaped({

@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, listOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { Reward, RewardKind } from '../reward'
 import type { WalletSnapshot } from '../walletStore'
@@ -99,15 +99,6 @@ export function normalizeMission(row: unknown): Mission | null {
 
 export const missionsOf = (rows: unknown): Mission[] => optionalList<Fields>(rows, 'object').flatMap((row) => normalizeMission(row) ?? [])
 
-/** Converts the entries of a map with `read`. Invalid ones are skipped. */
-const entriesOf = <T>(map: unknown, read: (value: unknown) => T | null | undefined): Record<string, T> =>
-  Object.fromEntries(
-    Object.entries(fieldsOf(map)).flatMap(([id, value]) => {
-      const known = read(value)
-      return known == null ? [] : [[id, known]]
-    }),
-  )
-
 function answerOf(value: unknown): SentAnswer | null {
   const { status, at, reason, code } = fieldsOf(value)
   if (status !== 'pending' && status !== 'done' && status !== 'rejected') return null
@@ -128,10 +119,10 @@ export function readMissions(reply: unknown): MissionsReply | null {
   const chest = fieldsOf(from.chest)
   return {
     day,
-    progress: entriesOf(from.progress, numberOf),
-    sent: entriesOf(from.sent, answerOf),
-    mailed: entriesOf(from.mailed, mailedOf),
-    ready: entriesOf(from.ready, numberOf),
+    progress: mapOf(from.progress, numberOf),
+    sent: mapOf(from.sent, answerOf),
+    mailed: mapOf(from.mailed, mailedOf),
+    ready: mapOf(from.ready, numberOf),
     claim: optionalList<string>(from.claim, 'string'),
     fresh: optionalList<string>(from.fresh, 'string'),
     server: {

@@ -1,11 +1,13 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { distributionChannel, openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
 import { openExternally } from '#/core/device/openExternal'
 import { getPerfMode } from '#/core/device/perfMode'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { useLoad } from '#/core/net/useLoad'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -13,19 +15,19 @@ import { grantRewards } from '../grantRewards'
 import { flyRewards } from '../walletFlight'
 import { fillMissionCode } from './missionLinks'
 import { COOLDOWN_MISSIONS, type Mission, ONCE_MISSIONS, visibleMissions } from './missions'
-import { mailMission, type SubmitOutcome, submitMemberMission, submitMission } from './missionsApi'
+import { mailMission, type SubmitOutcome, submitLater, submitMemberMission, submitMission } from './missionsApi'
 import { useMissionsStore } from './missionsStore'
 
 const RESEND_MS = 120_000
 
-/** Errors that the open sheet shows. After any other refusal it closes, and the missions show the current state. */
+/** Errors that the open sheet shows. For a finished mission it closes, and the missions show the current state. */
 const FAULTS: Partial<Record<string, TextKey>> = {
+  ...FAILURE_TEXTS,
   'not-member': 'missions.member.not',
   'telegram-taken': 'missions.member.taken',
   'needs-telegram': 'missions.member.cancelled',
   'check-failed': 'missions.member.busy',
   locked: 'missions.code.locked',
-  offline: 'missions.member.busy',
 }
 
 /** The account's e-mail address, for signing in or recovery. */
@@ -71,13 +73,9 @@ export function useMissionSheet(live: boolean) {
   }
   const pay = ({ reward }: Mission) => flyRewards(box.current, reward, getPerfMode() === 'lite')
 
-  const askForCode = useEffectEvent(() => {
-    if (live && mission?.verification === 'issued' && !useMissionsStore.getState().sent[mission.id]?.code)
-      void submitMission(mission.id, '')
-  })
-  useEffect(() => {
-    if (open) askForCode()
-  }, [open])
+  const issued = open && live && mission?.verification === 'issued' ? mission.id : null
+  const askForCode = async () => !!useMissionsStore.getState().sent[issued!]?.code || (await submitMission(issued!, '')).ok
+  useLoad(issued && askForCode, [issued])
 
   async function settle(asked: Mission, ask: () => Promise<SubmitOutcome>): Promise<void> {
     setError(null)
@@ -104,7 +102,7 @@ export function useMissionSheet(live: boolean) {
       await settle(asked, () => submitMission(asked.id, value))
       return
     }
-    useMissionsStore.getState().submit(asked.id, value)
+    submitLater(asked.id, value)
     if (['code', 'partner', 'inbox'].includes(asked.verification)) {
       grantRewards(asked.reward)
       pay(asked)
@@ -129,7 +127,7 @@ export function useMissionSheet(live: boolean) {
     setMailBusy(false)
     if (outcome.ok) haptic('success')
     // After `wait`, the sheet shows a countdown instead.
-    else if (outcome.why !== 'wait') setMailError(t(outcome.why === 'capped' ? 'missions.inbox.capped' : 'missions.inbox.failed'))
+    else if (outcome.why !== 'wait') setMailError(t(outcome.why === 'capped' ? 'missions.inbox.capped' : FAILURE_TEXTS[outcome.why]))
   }
 
   async function follow({ id, action, open: where }: Mission): Promise<void> {

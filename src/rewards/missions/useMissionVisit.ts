@@ -1,7 +1,7 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
-import { isAway, whenReturned } from '#/lib/foreground'
+import { useLoad } from '#/core/net/useLoad'
 import { useWinStore } from '../celebrations/winStore'
 import { grantRewards } from '../grantRewards'
 import { pulseWalletChip } from '../walletFlight'
@@ -34,15 +34,11 @@ function celebrateApproved(ids: readonly string[]): void {
 /** Reloads the missions when their screen opens, and each time the user returns to it. */
 export function useMissionVisit(): void {
   const approved = useMissionsStore((missions) => missions.justApproved)
-  const refresh = useEffectEvent(() => {
-    if (isAway()) return
+  const refresh = () => {
     settle()
-    void syncMissions()
-  })
-  useEffect(() => {
-    refresh()
-    return whenReturned(() => refresh())
-  }, [])
+    return syncMissions()
+  }
+  useLoad(refresh, [], { refreshes: true })
   useEffect(() => {
     if (approved.length) celebrateApproved(approved)
   }, [approved])

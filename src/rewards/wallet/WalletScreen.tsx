@@ -1,9 +1,9 @@
 import { ArrowLeftRight } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Operation } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { useLoad } from '#/core/net/useLoad'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -14,6 +14,7 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { useWinStore } from '../celebrations/winStore'
 import { ToyArt } from '../ToyArt'
@@ -66,6 +67,7 @@ function Swap() {
   }
   async function swap(gems: number, deed: Operation): Promise<void> {
     const before = useWalletStore.getState().coins
+    const isHere = trackNavigation()
     setBusy(true)
     const outcome = await exchangeGems(gems, deed)
     setBusy(false)
@@ -85,6 +87,7 @@ function Swap() {
     if (!countsLocally()) void refreshWalletHistory()
     else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
     setOpen(false)
+    if (!isHere()) return pushAlert({ id: 'swap', title: t('win.coins.title', { n: num(amount) }), tone: 'gold' })
     useWinStore.getState().show({ kind: 'coins', amount, before, after, gemsAfter })
   }
   return (
@@ -138,24 +141,18 @@ export function WalletScreen() {
   const t = useT()
   const hasAccount = useHasSession()
   const isRead = useLedgerStore((ledger) => ledger.source === 'server')
-  const [failed, setFailed] = useState(false)
-  const load = async () => setFailed(!(await refreshWalletHistory()))
-  const begin = useEffectEvent(load)
-  useEffect(() => {
-    useWalletStore.getState().roll()
-    void begin()
-    // It may have been left open for a night.
-    return whenBack(() => begin())
-  }, [])
+  useEffect(() => useWalletStore.getState().roll(), [])
+  // It may have been left open for a night.
+  const { failed, again } = useLoad(hasAccount && refreshWalletHistory, [], { refreshes: true })
   return (
-    <Screen title={t('me.wallet')} onRefresh={load}>
+    <Screen title={t('me.wallet')} onRefresh={again}>
       <Balances />
       <Swap />
       <section>
         <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('wallet.batch')}</h2>
         <CardBatch />
       </section>
-      <Movements unread={hasAccount && !isRead && (failed ? 'failed' : 'waiting')} onRetry={load} />
+      <Movements unread={hasAccount && !isRead && (failed ? 'failed' : 'waiting')} onRetry={again} />
       <p className="tiny px-1 text-ink-muted">{t('wallet.disclaimer')}</p>
     </Screen>
   )

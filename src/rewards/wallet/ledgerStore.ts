@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { persisted } from '#/lib/persistedStore'
+import { optionalList } from '#/lib/readFields'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 
 export interface LedgerEntry {
@@ -50,11 +51,12 @@ export const useLedgerStore = create<LedgerState>()(
     }),
     {
       name: 'kv.ledger',
+      whose: 'firstAccount',
       version: 2,
       spare: true,
       read: shaped({ entries: listed(entry), source: oneOf(['device', 'server']) }),
       migrate: ({ entries }) => ({
-        entries: (Array.isArray(entries) ? entries : []).filter((entry) => ['gem', 'coin', 'day'].includes(entry?.currency)),
+        entries: optionalList<LedgerEntry>(entries, 'object').filter(({ currency }) => ['gem', 'coin', 'day'].includes(currency)),
         source: 'device',
       }),
     },

@@ -2,14 +2,10 @@ import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
+import type { Price } from '../purchases'
 import { knowBalances, useWalletStore } from '../walletStore'
 
-export type Currency = 'gem' | 'coin'
-
-export interface Price {
-  price: number
-  currency: Currency
-}
+export type Currency = Price['currency']
 
 interface StoreSheet {
   open: boolean
@@ -49,23 +45,21 @@ export const missingFor = ({ price, currency }: Price): number => price - balanc
 
 /**
  * How much is missing for a price. If it seems too expensive, the server is asked first, which may take seconds. Null if the user has moved
- * on meanwhile: then nothing may be shown or bought.
+ * on meanwhile: then nothing may be shown or bought. Otherwise `tell` runs if something is missing.
  */
-export async function confirmMissing(price: Price): Promise<number | null> {
+export async function confirmMissing(price: Price, tell?: (need: number) => void): Promise<number | null> {
   if (missingFor(price) <= 0) return 0
   const isHere = trackNavigation()
   const isKnown = await knowBalances()
   if (!isHere()) return null
-  return isKnown ? Math.max(0, missingFor(price)) : 0
+  const need = isKnown ? Math.max(0, missingFor(price)) : 0
+  if (need) tell?.(need)
+  return need
 }
-
-const showMissing = (tab: Currency, need: number) => openStoreSheet(tab, { kind: 'short', need })
 
 /** Whether the user can pay. If not, shows how much is missing. Also false if the user has moved on meanwhile. */
 export async function canPay(price: Price): Promise<boolean> {
-  const need = await confirmMissing(price)
-  if (need) showMissing(price.currency, need)
-  return need === 0
+  return (await confirmMissing(price, (need) => openStoreSheet(price.currency, { kind: 'short', need }))) === 0
 }
 
 /** `canPay` for a button, which is busy while `isAsking`. */

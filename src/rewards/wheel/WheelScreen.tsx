@@ -2,10 +2,12 @@ import { Gift, Info, TvMinimalPlay, Volume2, VolumeX } from 'lucide-react'
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
-import { whenBack } from '#/core/net/whenBack'
+import { useWhenBack } from '#/core/net/useWhenBack'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -58,10 +60,11 @@ import './wheel.css'
 type Phase = 'idle' | 'asking' | 'turning'
 
 const TROUBLE = {
+  ...FAILURE_TEXTS,
   offline: 'wheel.err.offline',
   unsure: 'wheel.err.unsure',
   spent: 'wheel.err.spent',
-  other: 'wheel.err.retry',
+  unasked: 'wheel.err.retry',
   cap: 'wheel.tomorrow',
   video: 'wheel.tomorrow',
 } as const satisfies Record<string, TextKey>
@@ -111,23 +114,17 @@ export function WheelScreen() {
     if (left) setLanded(left)
   })
   useEffect(() => {
-    const read = () => {
-      void syncWheel()
-      void loadWheelWinners()
-    }
     preloadSoundGroups(['wheel'])
     begin()
-    read()
-    const stop = whenBack(() => {
-      read()
-      setTrouble((now) => (now === 'offline' ? null : now))
-    })
     return () => {
-      stop()
       // A user who leaves during the spin already has the prize. The wheel shows it the next time.
       if (useWheelStore.getState().pending?.result) void syncWallet()
     }
   }, [])
+
+  useLoad(hasAccount && syncWheel, [], { refreshes: true })
+  useLoad(hasAccount && loadWheelWinners, [], { refreshes: true })
+  useWhenBack(trouble === 'offline', () => setTrouble(null))
 
   // The server has confirmed a spin that had no response.
   const isFound = phase === 'idle' && !landed && !!wheel.pending?.result

@@ -2,6 +2,7 @@ import { TvMinimalPlay } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -41,8 +42,10 @@ const moneyOf = ({ floor, prize }: ChestOpening): Reward[] => [
 const isGreat = ({ prize, giftId }: ChestOpening) => prize.kind === 'goldDays' || (giftById(giftId)?.tier ?? 0) >= 4
 
 const UPGRADE_TROUBLE = {
+  ...FAILURE_TEXTS,
   offline: 'wheel.upgrade.retry',
-  other: 'wheel.upgrade.retry',
+  server: 'wheel.upgrade.retry',
+  busy: 'wheel.upgrade.retry',
   late: 'wheel.upgrade.late',
   used: 'wheel.upgrade.late',
   cap: 'wheel.upgrade.cap',

@@ -43,6 +43,7 @@ interface ChestState {
 export const useChestStore = create<ChestState>()(
   persisted((set) => ({ dry: 0, opened: 0, last: null as ChestOpening | null, clearLast: () => set({ last: null }) }), {
     name: 'kv.chests',
+    whose: 'user',
     version: 1,
     keep: ({ dry, opened }) => ({ dry, opened }),
     read: () => ({}),

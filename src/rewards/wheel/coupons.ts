@@ -58,6 +58,7 @@ export const useCouponStore = create<CouponState>()(
     }),
     {
       name: 'kv.coupons',
+      whose: 'firstAccount',
       version: 1,
       read: ({ list }) => ({ list: optionalList<object>(list, 'object').flatMap((value) => readCoupon(value) ?? []) }),
     },

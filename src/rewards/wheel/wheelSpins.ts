@@ -1,4 +1,5 @@
 import { apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
+import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
@@ -6,7 +7,7 @@ import { sharedRead } from '#/core/net/sharedRead'
 import { countsLocally, fromServer } from '#/core/net/withoutAccount'
 import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
-import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { grantRewards } from '../grantRewards'
 import type { Reward, RewardKind } from '../reward'
@@ -24,7 +25,6 @@ import {
   spinPrice,
   useWheelStore,
   videoSpinsLeft,
-  type WheelWinner,
 } from './wheelStore'
 import { applyChestTable, applyWheelTable, clampStake, rollSocket, type Socket, socketAt, socketPrize } from './wheelTables'
 
@@ -148,8 +148,8 @@ const findOut = sharedRead(() => retryUntilAnswered(syncWheel))
 export const LOST_MS = MINUTE
 
 const mine = perUserMemory(() => ({
-  /** The latest spin. A wheel requested before or during it is outdated. */
-  last: null as { at: number; answer: Promise<unknown> } | null,
+  /** The running request of a spin. */
+  spinning: null as Promise<unknown> | null,
   /** The operation of the open spin. */
   deed: newOperation(),
   /** The spin whose prize is shown but not yet included in the balances. */
@@ -160,18 +160,17 @@ async function readWheel(): Promise<boolean> {
   const askedAt = performance.now()
   const reply = await fromServer(null, async () => fieldsOf(await apiRequest('/wheel')))
   if (!reply) return false
-  const { last } = mine()
+  const { spinning } = mine()
   const { open } = wheel()
-  if (last && last.at > askedAt) {
-    await last.answer
+  if (spinning) {
+    await spinning
     return readWheel()
   }
   const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons, wallet } = reply
-  const spins = listOf<{ kind?: unknown }>(history, 'object')
-  if (!spins) return false
+  if (!textOf(day)) return false
   applyWheelTable(table)
   applyChestTable(fieldsOf(table).chests)
-  const made = spins.filter(({ kind }) => kind !== 'upgrade').map(readRecord)
+  const made = optionalList(history, (spin) => (spin.kind === 'upgrade' ? null : readRecord(spin)))
   const found = open && foundIn(made, open)
   wheel().hydrate({
     day: textOf(day) ?? '',
@@ -198,8 +197,9 @@ type SpinOutcome =
   | { ok: true; result: SpinResult; socket: Socket }
   | { ok: false; why: 'short'; short: number }
   /** `unsure`: there was no response, and the spin may have been made and paid. A retry repeats the same spin. */
+  /** `unasked`: the state of the free spin couldn't be loaded, so no spin was requested. */
   /** `spent`: the spin was offered as free, but another phone has made the free spin since. */
-  | { ok: false; why: 'offline' | 'unsure' | 'spent' | 'cap' | 'video' | 'other' }
+  | { ok: false; why: 'unsure' | 'spent' | 'cap' | 'video' | 'unasked' | Failure }
 
 /** Timeout in ms, so that the user learns about a missing response. */
 const LONGEST_WAIT_MS = 12 * SECOND
@@ -232,7 +232,7 @@ async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): P
 }
 
 const isOffline = () => globalThis.navigator?.onLine === false
-const withoutAnswer = () => (wheel().open ? 'unsure' : isOffline() ? 'offline' : 'other')
+const withoutAnswer = () => (wheel().open ? 'unsure' : isOffline() ? 'offline' : 'unasked')
 
 /**
  * The same on all of the user's phones. If two of them request the free spin at the same time, they get one spin, and no second one is
@@ -242,7 +242,7 @@ const freeKey = () => encodeURIComponent(['free', signedInAs(), wheel().day, whe
 
 /** Lets the server draw and pay a spin. The result is applied when the wheel has stopped. */
 export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
-  if (countsLocally()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'account' }
   const isFree = () => source === 'wallet' && spinPrice(level, wheel(), useWalletStore.getState()).kind === 'free'
   let key = newId()
   // A spin without a response is repeated with its own key.
@@ -255,10 +255,10 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
   }
   const answer = askServer({ level, source, key })
   const held = mine()
-  held.last = { at: Number.POSITIVE_INFINITY, answer }
-  const outcome = await answer
-  held.last = { at: performance.now(), answer }
-  return outcome
+  held.spinning = answer
+  await answer
+  held.spinning = null
+  return answer
 }
 
 async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Promise<SpinOutcome> {
@@ -272,7 +272,7 @@ async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Pr
     if (!socket) {
       // The spin was made all the same, so reload the balances and the list.
       void syncWheel()
-      return { ok: false, why: 'other' }
+      return { ok: false, why: 'server' }
     }
     wheel().noteSpin(result)
     return { ok: true, result, socket }
@@ -286,7 +286,7 @@ async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Pr
     if (code === 'wheel_daily_cap') return { ok: false, why: 'cap' }
     if (code === 'wheel_video_cap' || code === 'wheel_video_rung') return { ok: false, why: 'video' }
     void syncWheel()
-    return { ok: false, why: 'other' }
+    return { ok: false, why: failureOf(error) }
   }
 }
 
@@ -318,7 +318,7 @@ export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResu
 /** Adds the result of a server's spin to the lists and the balances at once. */
 export const applySpinResult = (result: SpinResult): void => landSpin(result).count?.()
 
-type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | 'other' | 'offline' }
+type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | Failure }
 
 const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
   wheel_upgrade_late: 'late',
@@ -329,7 +329,7 @@ const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
 
 /** Turns the coins of a spin into a chest. */
 export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
-  if (countsLocally()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'account' }
   const askedAt = performance.now()
   try {
     const isAnswer = (reply: unknown) => !!fieldsOf(reply).opening
@@ -339,15 +339,15 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
     if (reply.coupon) useCouponStore.getState().hydrate([reply.coupon], { merge: true })
     applyWalletSnapshot(reply.wallet as WalletSnapshot, askedAt)
     void syncWheel()
-    return opening ? { ok: true, opening } : { ok: false, why: 'other' }
+    return opening ? { ok: true, opening } : { ok: false, why: 'refused' }
   } catch (error) {
     if (!isRefusal(error)) {
       // The chest's contents may already be paid.
       void syncWallet()
-      return { ok: false, why: 'offline' }
+      return { ok: false, why: failureOf(error) }
     }
     void syncWheel()
-    return { ok: false, why: UPGRADE_REFUSALS[error.code ?? ''] ?? 'other' }
+    return { ok: false, why: UPGRADE_REFUSALS[error.code ?? ''] ?? failureOf(error) }
   }
 }
 
@@ -355,12 +355,11 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
 export const findChest = (id: string): Promise<boolean> =>
   retryUntilAnswered(async () => {
     const outcome = await upgradeSpin(id)
-    return outcome.ok || outcome.why !== 'offline'
+    return outcome.ok || !isTemporary(outcome.why)
   })
 
-export const loadWheelWinners = (): Promise<WheelWinner[] | null> =>
-  fromServer(null, async () => {
-    const winners = readWinners(fieldsOf(await apiRequest('/wheel/winners')).data)
-    wheel().setWinners(winners)
-    return winners
+export const loadWheelWinners = (): Promise<boolean> =>
+  fromServer(false, async () => {
+    wheel().setWinners(readWinners(fieldsOf(await apiRequest('/wheel/winners')).data))
+    return true
   })

@@ -163,6 +163,7 @@ export const useWheelStore = create<WheelState>()(
     }),
     {
       name: 'kv.wheel',
+      whose: 'firstAccount',
       version: 3,
       migrate: ({ tier: _, owed: __, ...stored }, version) =>
         version < 2 ? { ...stored, stake: 0, muted: false, history: [], pending: null } : stored,

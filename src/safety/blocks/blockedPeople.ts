@@ -6,7 +6,7 @@ import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onChannelReady } from '#/core/realtime/socket'
 import { resetPerUser } from '#/lib/persistedStore'
-import { fieldsOf, listOf, readList } from '#/lib/readFields'
+import { fieldsOf, listOf, optionalList } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { type Person, type PersonId, toPeople } from '#/people/person'
@@ -31,8 +31,8 @@ interface BlockedPeopleState {
   at: number | null
   /** The last request failed. */
   failed: boolean
-  /** Loads the list, at most once a minute unless forced. Never fails. */
-  load: (force?: boolean) => Promise<void>
+  /** Loads the list, at most once a minute unless forced. Returns false if there was no response. */
+  load: (force?: boolean) => Promise<boolean>
   /** Adds a person who was just blocked and isn't in the server's list yet. */
   note: (person: BlockedPerson) => void
   forget: (id: PersonId) => void
@@ -47,17 +47,19 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   failed: false,
   load: async (force = false) => {
     const { at } = get()
-    if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return
+    if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return true
     const askedAt = performance.now()
     try {
       const reply = fieldsOf(await apiRequest('/me/blocks'))
-      const block = readList<number>(reply.blocked, 'number')
+      const block = optionalList<number>(reply.blocked, 'number')
       const mute = listOf<number>(reply.muted, 'number') ?? useBlocksStore.getState().muted
       const told = Object.fromEntries(toPeople(reply.people).map((person) => [person.id, toBlocked(person)]))
       useBlocksStore.getState().replace({ block, mute }, askedAt)
       set(({ people }) => ({ people: { ...people, ...told }, at: serverNow(), failed: false }))
+      return true
     } catch {
       set({ failed: true })
+      return false
     }
   },
   note: (person) => set(({ people }) => ({ people: { ...people, [person.id]: person } })),

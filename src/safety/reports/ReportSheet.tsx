@@ -1,6 +1,7 @@
 import { Ban, EyeOff } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useIsFormerSample } from '#/core/net/withoutAccount'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { Button } from '#/ui/kit/Button'
@@ -38,9 +39,10 @@ interface ReportSheetProps {
 }
 
 /** Reports a person or their content. The report is queued and sent when there is a connection. */
-export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
+export function ReportSheet({ target: asked, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
   const t = useT()
   const pick = usePick()
+  const target = useIsFormerSample(asked?.key) ? null : asked
   const [step, setStep] = useState<'ask' | 'reported' | 'blocked'>('ask')
   const [reasons, setReasons] = useState<Reason[]>([])
   const [note, setNote] = useState('')

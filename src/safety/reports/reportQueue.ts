@@ -3,7 +3,8 @@ import { serverNow } from '#/core/net/serverClock'
 import { hasAccount } from '#/core/net/sessionStore'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/lib/persistedStore'
-import { optionalList } from '#/lib/readFields'
+import { listOf, optionalList } from '#/lib/readFields'
+import { isSampleId } from '#/lib/sampleIds'
 import { cutText } from '#/ui/text/cutText'
 
 export interface ReportEntry {
@@ -40,7 +41,7 @@ const reports = queuedWrite<ReportEntry>('report', {
 
 /** Reports of samples or invalid targets are closed without a request. */
 function tell(entry: ReportEntry): void {
-  if (hasAccount() && parseReportTarget(entry.key)) void reports.tell(entry, { key: entry.id, at: entry.at })
+  if (hasAccount() && !isSampleId(entry.key) && parseReportTarget(entry.key)) void reports.tell(entry, { key: entry.id, at: entry.at })
   else useReportQueue.getState().markSent(entry.id)
 }
 
@@ -74,7 +75,7 @@ export const useReportQueue = create<ReportQueueState>()(
       name: 'kv.reports',
       whose: 'account',
       read: ({ queue }) => ({
-        queue: optionalList<ReportEntry>(queue, 'object').filter(({ id, key, reasons }) => id && key && Array.isArray(reasons)),
+        queue: optionalList<ReportEntry>(queue, 'object').filter(({ id, key, reasons }) => id && key && listOf(reasons, 'string')),
       }),
       onRead: () => queueMicrotask(() => tellMissing(useReportQueue.getState())),
     },

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { AccountNotice, Sanction } from '#/core/net/accountStore'
+import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -28,15 +29,20 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
   const form = formOf(subject)
   const [{ text }, write] = useFormDraft(form, { text: '' })
   const [busy, setBusy] = useState(false)
+  const [trouble, setTrouble] = useState<Failure | null>(null)
 
   async function send(): Promise<void> {
     if (!subject) return
     haptic('medium')
     setBusy(true)
+    setTrouble(null)
     const body = text.trim()
     const sent = 'notice' in subject ? await sendNoticeReply(subject.notice.id, body) : await sendAppeal(subject.sanction.id, body)
     setBusy(false)
-    if (!sent) return haptic('warning')
+    if (!sent.ok) {
+      setTrouble(sent.why)
+      return haptic('warning')
+    }
     dropFormDraft(form, { text })
     onClose()
   }
@@ -71,6 +77,11 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
           hint={t('banned.appeal.note')}
           onChange={(event) => write({ text: event.target.value })}
         />
+        {trouble && (
+          <p role="alert" className="small text-danger">
+            {t(FAILURE_TEXTS[trouble])}
+          </p>
+        )}
       </div>
     </Sheet>
   )

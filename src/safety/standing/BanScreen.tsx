@@ -2,6 +2,7 @@ import { LogOut, ShieldAlert } from 'lucide-react'
 import { useId, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type BanInfo, useAccountStore } from '#/core/net/accountStore'
+import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import { signOut } from '#/core/net/signOut'
 import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
@@ -74,18 +75,18 @@ function Appeal({ ban }: { ban: BanInfo }) {
   const t = useT()
   const pick = usePick()
   const [{ text }, write] = useFormDraft('ban', { text: '' })
-  const [failed, setFailed] = useState(false)
+  const [trouble, setTrouble] = useState<Failure | null>(null)
 
   async function send() {
     haptic('medium')
     const sent = await sendBanAppeal(text)
-    setFailed(!sent)
-    if (sent) dropFormDraft('ban', { text })
+    setTrouble(sent.ok ? null : sent.why)
+    if (sent.ok) dropFormDraft('ban', { text })
     else haptic('warning')
   }
 
   if (ban.reason === 'child') return <p className="body text-center text-ink-muted">{t('banned.noAppeal')}</p>
-  if (!ban.appeal) return <AppealForm text={text} failed={failed} onChange={(next) => write({ text: next })} onSend={send} />
+  if (!ban.appeal) return <AppealForm text={text} trouble={trouble} onChange={(next) => write({ text: next })} onSend={send} />
   const { status, reply } = ban.appeal
   return (
     <p className="body rounded-card bg-success-soft px-4 py-3 text-success">
@@ -96,13 +97,13 @@ function Appeal({ ban }: { ban: BanInfo }) {
 
 interface AppealFormProps {
   text: string
-  /** The last attempt failed. */
-  failed: boolean
+  /** Why the last attempt failed. */
+  trouble: Failure | null
   onChange: (text: string) => void
   onSend: () => void
 }
 
-function AppealForm({ text, failed, onChange, onSend }: AppealFormProps) {
+function AppealForm({ text, trouble, onChange, onSend }: AppealFormProps) {
   const t = useT()
   const field = useId()
   return (
@@ -121,9 +122,9 @@ function AppealForm({ text, failed, onChange, onSend }: AppealFormProps) {
       <Button variant="primary" size="lg" block disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={onSend}>
         {t('banned.appeal.send')}
       </Button>
-      {failed ? (
+      {trouble ? (
         <p role="alert" className="small text-center text-danger">
-          {t('offline.title')}
+          {t(FAILURE_TEXTS[trouble])}
         </p>
       ) : (
         <p className="small text-center text-ink-muted">{t('banned.appeal.note')}</p>

@@ -1,4 +1,7 @@
 import { ShieldAlert } from 'lucide-react'
+import { useEffect } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useSheetTurn } from '#/core/interruptions/turns'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { useNavigate } from '#/lib/useNavigate'
 import { usePick, useT } from '#/ui/i18n/hooks'
@@ -15,8 +18,13 @@ export function SanctionSheet() {
   const pick = usePick()
   const when = useWhen()
   const navigate = useNavigate()
-  const { scope, sanction, close } = useSanctionSheet()
-  if (!scope || !sanction) return <Sheet open={false} onClose={close} title={undefined} />
+  const { scope, sanction, isAsked, close } = useSanctionSheet()
+  const isTurn = useSheetTurn('restriction', sanction !== null && !isAsked)
+  const isOpen = sanction !== null && (isAsked || isTurn)
+  useEffect(() => {
+    if (isOpen) haptic('warning')
+  }, [isOpen])
+  if (!scope || !isOpen) return <Sheet open={false} onClose={close} title={undefined} />
 
   const { id, endsAt, reason, reasonText, appeal } = sanction
   const feature = t(sanctionScopeKey(scope))

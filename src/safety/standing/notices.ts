@@ -1,5 +1,6 @@
 import { type AccountNotice, type Appeal, type Sanction, useAccountStore } from '#/core/net/accountStore'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { failureOf, type Outcome } from '#/core/net/failure'
 import { serverNow } from '#/core/net/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf } from '#/lib/readFields'
@@ -22,27 +23,27 @@ const askServer = async (json: object) =>
   fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: hasFields }))
 
 /** Shows the appeal as sent at once, and removes it if sending fails. */
-export async function sendAppeal(sanctionId: number, text: string): Promise<boolean> {
+export async function sendAppeal(sanctionId: number, text: string): Promise<Outcome> {
   const { appeal, attachAppeal } = useAccountStore.getState()
   appeal(sanctionId, text)
   try {
     attachAppeal({ sanctionId }, (await askServer({ sanction_id: sanctionId, body: text.trim() })) as unknown as Appeal)
-    return true
-  } catch {
+    return { ok: true }
+  } catch (error) {
     attachAppeal({ sanctionId }, null)
-    return false
+    return { ok: false, why: failureOf(error) }
   }
 }
 
 /** The same for a reply to a warning. */
-export async function sendNoticeReply(noticeId: number, text: string): Promise<boolean> {
+export async function sendNoticeReply(noticeId: number, text: string): Promise<Outcome> {
   const { attachAppeal } = useAccountStore.getState()
   attachAppeal({ noticeId }, { id: -1, sanctionId: null, noticeId, body: text.trim(), createdAt: serverNow(), status: 'open' })
   try {
     attachAppeal({ noticeId }, (await askServer({ notice_id: noticeId, body: text })) as unknown as Appeal)
-    return true
-  } catch {
+    return { ok: true }
+  } catch (error) {
     attachAppeal({ noticeId }, null)
-    return false
+    return { ok: false, why: failureOf(error) }
   }
 }

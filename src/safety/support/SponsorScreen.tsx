@@ -30,7 +30,9 @@ export function SponsorScreen() {
   const [pitches, setPitches] = useState(false)
 
   async function rate(): Promise<void> {
-    if ((await openStoreListing()) !== 'opened') pushAlert({ id: 'rate-web', tone: 'info', title: t('sponsor.rate.web') })
+    const how = await openStoreListing()
+    if (how !== 'opened')
+      pushAlert({ id: 'rate-web', tone: 'info', title: t(how === 'failed' ? 'sponsor.rate.failed' : 'sponsor.rate.web') })
   }
 
   return (

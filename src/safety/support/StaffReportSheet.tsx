@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -28,9 +29,10 @@ export function StaffReportSheet({ ticketId, message, onClose }: StaffReportShee
     setBusy(true)
     const sent = await reportStaffMessage(ticketId, message.id, reason, note)
     setBusy(false)
-    haptic(sent ? 'success' : 'error')
-    pushAlert({ id: 'ticket-report', tone: sent ? 'success' : 'warning', title: t(sent ? 'ticket.report.done' : 'ticket.send.offline') })
-    if (sent) onClose()
+    haptic(sent.ok ? 'success' : 'error')
+    const title = t(sent.ok ? 'ticket.report.done' : FAILURE_TEXTS[sent.why])
+    pushAlert({ id: 'ticket-report', tone: sent.ok ? 'success' : 'warning', title })
+    if (sent.ok) onClose()
   }
   return (
     <Sheet open={message !== null} onClose={() => busy || onClose()} title={t('ticket.report.staff')}>

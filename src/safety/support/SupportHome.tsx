@@ -2,6 +2,7 @@ import { Bug, CircleCheck, Globe, Library, MessageCircleQuestion, PenLine, Ticke
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { openExternally } from '#/core/device/openExternal'
+import { useLoad } from '#/core/net/useLoad'
 import { WEBSITE } from '#/lib/addresses'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -27,7 +28,7 @@ import { categoryKey, type TicketCategory } from './ticketCategories'
 import { useTicketDrafts } from './ticketDrafts'
 import { TICKET_TONES } from './ticketLook'
 import { listenForTickets } from './ticketNews'
-import { loadMoreTickets, loadTickets } from './ticketsApi'
+import { loadMoreTickets, loadTickets, refreshTickets } from './ticketsApi'
 import { type Ticket, useTicketsStore } from './ticketsStore'
 import { useReplyHours } from './useReplyHours'
 
@@ -41,10 +42,8 @@ export function SupportHome() {
   const [sheet, setSheet] = useState<{ open: boolean; seed?: TicketCategory['id'] }>({ open: false })
   const write = (seed?: TicketCategory['id']) => setSheet({ open: true, seed })
 
-  useEffect(() => {
-    listenForTickets()
-    void loadTickets()
-  }, [])
+  useEffect(listenForTickets, [])
+  useLoad(refreshTickets, [])
 
   return (
     <Screen

@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { smoothly } from '#/core/device/mediaQueries'
 import { isRefusal } from '#/core/net/apiClient'
+import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import { type Translate, useLocale, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
@@ -51,8 +53,7 @@ export function TicketScreen({ id: address }: { id: string }) {
   )
 }
 
-const sayFailed = (t: Translate) =>
-  pushAlert({ id: 'ticket-failed', tone: 'warning', title: t(navigator.onLine ? 'ticket.send.server' : 'ticket.send.offline') })
+const sayFailed = (t: Translate, why: Failure) => pushAlert({ id: 'ticket-failed', tone: 'warning', title: t(FAILURE_TEXTS[why]) })
 
 function Shown({ ticket }: { ticket: Ticket }) {
   const t = useT()
@@ -65,7 +66,7 @@ function Shown({ ticket }: { ticket: Ticket }) {
   // Scrolls to the newest message.
   useEffect(() => {
     if (last === undefined) return
-    box.current?.scrollTo({ top: box.current.scrollHeight, behavior: shown.current === undefined ? 'instant' : 'smooth' })
+    box.current?.scrollTo({ top: box.current.scrollHeight, behavior: shown.current === undefined ? 'instant' : smoothly() })
     shown.current = last
   }, [last])
 
@@ -73,11 +74,11 @@ function Shown({ ticket }: { ticket: Ticket }) {
   async function close(): Promise<void> {
     haptic('select')
     setClosing(true)
-    const isClosed = await closeTicket(id)
+    const closed = await closeTicket(id)
     setClosing(false)
-    haptic(isClosed ? 'success' : 'error')
-    if (isClosed) pushAlert({ id: 'ticket-closed', tone: 'success', title: t('support.state.closedToast') })
-    else sayFailed(t)
+    haptic(closed.ok ? 'success' : 'error')
+    if (closed.ok) pushAlert({ id: 'ticket-closed', tone: 'success', title: t('support.state.closedToast') })
+    else sayFailed(t, closed.why)
   }
 
   return (
@@ -151,7 +152,7 @@ function Reopen({ ticket: { id, can_reopen } }: { ticket: Ticket }) {
     const outcome = await reopenTicket(id)
     setBusy(false)
     if (outcome === 'expired') pushAlert({ id: 'ticket-reopen', tone: 'warning', title: t('ticket.reopen.expired') })
-    if (outcome === 'failed') sayFailed(t)
+    else if (outcome !== 'ok') sayFailed(t, outcome)
   }
   return (
     <Button size="lg" block loading={busy} onClick={reopen}>

@@ -33,7 +33,7 @@ function draftOf(value: object): TicketDraft[] {
   const { tapKey, category, subject, body, at, tries, why } = fieldsOf(value)
   if (!textOf(tapKey) || !textOf(subject) || !textOf(body)) return []
   return [
-    { tapKey, category, subject, body, at: numberOf(at) ?? 0, tries: numberOf(tries) ?? 0, why: textOf(why) ?? 'offline' } as TicketDraft,
+    { tapKey, category, subject, body, at: numberOf(at) ?? 0, tries: numberOf(tries) ?? 0, why: textOf(why) ?? 'busy' } as TicketDraft,
   ]
 }
 
@@ -51,6 +51,7 @@ export const useSupportDraftsStore = create<DraftsState>()(
     }),
     {
       name: 'kv.support',
+      whose: 'user',
       version: 4,
       read: ({ drafts }) => ({ drafts: optionalList<object>(drafts, 'object').flatMap(draftOf) }),
     },

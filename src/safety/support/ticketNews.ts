@@ -1,3 +1,4 @@
+import { isTemporary } from '#/core/net/failure'
 import {
   isRealtimeConnected,
   onChannelReady,
@@ -31,9 +32,9 @@ function hear({ name, ticket_id, message, until }: RealtimeEvent): void {
   else if (name === 'ticket.viewing') useTicketsStore.getState().patch(id, { reading_until: numberOf(until) ?? 0 })
 }
 
-/** Sends a ticket that failed because there was no connection. */
+/** Sends a ticket that failed for the moment, or because there was no account yet. */
 function sendWaiting(): void {
-  const draft = useSupportDraftsStore.getState().drafts.find(({ why }) => why === 'offline')
+  const draft = useSupportDraftsStore.getState().drafts.find(({ why }) => why && (isTemporary(why) || why === 'account'))
   if (draft) void retryTicketDraft(draft)
 }
 

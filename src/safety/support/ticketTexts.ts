@@ -1,6 +1,8 @@
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import type { TextKey } from '#/ui/i18n/translate'
 
 const ERRORS = new Map<string, TextKey>([
+  ...Object.entries(FAILURE_TEXTS),
   ['ticket_limit', 'ticket.limit'],
   ['reply_limit', 'ticket.replyLimit'],
   ['ticket_closed', 'ticket.closedAlready'],

@@ -38,8 +38,8 @@ test('a refused ticket is stored with the reason, and keeps its place when its t
   expect(await createTicket(ASKED, 'd')).toEqual({ ok: false, why: 'ticket_limit' })
   const { at } = drafts()[0]!
   world.standIn.trouble({ on: 'POST /me/tickets', status: 409, body: { error: 'ticket_number' } })
-  expect(await createTicket({ ...ASKED, subject: 'Changed' }, 'd')).toEqual({ ok: false, why: 'server' })
-  expect(drafts()).toMatchObject([{ subject: 'Changed', at, tries: 2, why: 'server' }])
+  expect(await createTicket({ ...ASKED, subject: 'Changed' }, 'd')).toEqual({ ok: false, why: 'refused' })
+  expect(drafts()).toMatchObject([{ subject: 'Changed', at, tries: 2, why: 'refused' }])
 })
 
 test('a ticket moves up in the queue, gets a reply, is closed and reopened', async () => {
@@ -56,7 +56,7 @@ test('a ticket moves up in the queue, gets a reply, is closed and reopened', asy
   const answered = await loadTicket(id)
   expect(answered).toMatchObject({ status: 'answered', messages: [{ from: 'user' }, { from: 'staff' }] })
   expect(await replyToTicket(id, 'Thank you', 'two')).toMatchObject({ ok: true, message: { from: 'user', body: 'Thank you' } })
-  expect(await closeTicket(id)).toBe(true)
+  expect(await closeTicket(id)).toEqual({ ok: true })
   expect(await replyToTicket(id, 'One more', 'three')).toEqual({ ok: false, why: 'ticket_closed' })
   expect(await reopenTicket(id)).toBe('ok')
   world.standIn.trouble({ on: 'POST /me/tickets/:id/reopen', status: 409, body: { error: 'reopen_window' } })

@@ -1,4 +1,5 @@
 import { ApiError, anyReply, apiRequest, type Fate, newOperation } from '#/core/net/apiClient'
+import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
 import type { UnsentData } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
@@ -11,10 +12,9 @@ import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicket
 
 const REFUSALS = ['ticket_limit', 'reply_limit', 'ticket_closed', 'too_many', 'sanctioned'] as const
 /** Why sending failed. `sanctioned` has its own sheet. */
-export type TicketError = (typeof REFUSALS)[number] | 'server' | 'offline'
+export type TicketError = (typeof REFUSALS)[number] | Failure
 
-const whyOf = (error: unknown): TicketError =>
-  error instanceof ApiError ? (REFUSALS.find((code) => code === error.code) ?? 'server') : 'offline'
+const whyOf = (error: unknown): TicketError => REFUSALS.find((code) => error instanceof ApiError && code === error.code) ?? failureOf(error)
 
 /** Creates an idempotency key, to be used for all attempts of one operation. */
 export const newTapKey = newId
@@ -32,7 +32,7 @@ export async function createTicket({ category, subject, body }: TicketFields, ta
     return { ok: false, why }
   }
   const send = () => apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: tapKey })
-  const ticket = await fromServer<Ticket | TicketError>('offline', async () => ticketOf(fieldsOf(await send()).data) ?? 'server', whyOf)
+  const ticket = await fromServer<Ticket | TicketError>('account', async () => ticketOf(fieldsOf(await send()).data) ?? 'server', whyOf)
   if (typeof ticket === 'string') return fail(ticket)
   drop(tapKey)
   useTicketsStore.getState().receive(ticket)
@@ -54,15 +54,19 @@ async function readPage(query = '') {
   return { rows, meta: fieldsOf(meta), cursor: idOf(fieldsOf(meta).cursor) }
 }
 
-export async function loadTickets(): Promise<void> {
+export async function loadTickets(): Promise<boolean> {
   const { setLoading, reset, failed } = useTicketsStore.getState()
   const page = await fromServer(null, () => {
     setLoading(true)
     return readPage()
   })
-  if (!page) return failed()
+  if (!page) {
+    failed()
+    return false
+  }
   const { rows, meta, cursor } = page
   reset(rows, cursor, numberOf(meta.total) ?? rows.length, metaOf(meta))
+  return true
 }
 
 /** Reloads the list after a change. Concurrent calls share one request. */
@@ -118,32 +122,39 @@ export function replyToTicket(id: number, body: string, tapKey: string): Promise
     const reply = await change(id, 'reply', { body }, { idempotencyKey: tapKey })
     return { ok: true, message: messageOf(fieldsOf(reply).data) }
   }
-  return fromServer<Replied>({ ok: false, why: 'offline' }, send, (error) => ({ ok: false, why: whyOf(error) }))
+  return fromServer<Replied>({ ok: false, why: 'account' }, send, (error) => ({ ok: false, why: whyOf(error) }))
 }
 
-export const closeTicket = (id: number): Promise<boolean> =>
-  fromServer(false, async () => {
-    await change(id, 'close')
-    return true
-  })
+const NO_ACCOUNT = { ok: false, why: 'account' } as const
+const failed = (error: unknown): Outcome => ({ ok: false, why: failureOf(error) })
 
-type Reopened = 'ok' | 'expired' | 'failed'
+export function closeTicket(id: number): Promise<Outcome> {
+  const close = async (): Promise<Outcome> => {
+    await change(id, 'close')
+    return { ok: true }
+  }
+  return fromServer<Outcome>(NO_ACCOUNT, close, failed)
+}
+
+type Reopened = 'ok' | 'expired' | Failure
 
 export function reopenTicket(id: number): Promise<Reopened> {
   const reopen = async (): Promise<Reopened> => {
     await change(id, 'reopen')
     return 'ok'
   }
-  return fromServer<Reopened>('failed', reopen, (error) =>
-    error instanceof ApiError && error.code === 'reopen_window' ? 'expired' : 'failed',
+  return fromServer<Reopened>('account', reopen, (error) =>
+    error instanceof ApiError && error.code === 'reopen_window' ? 'expired' : failureOf(error),
   )
 }
 
 /** Reports a message from the support team. */
-export const reportStaffMessage = (id: number, messageId: number, reason: string, note?: string): Promise<boolean> =>
-  fromServer(false, async () => {
+export function reportStaffMessage(id: number, messageId: number, reason: string, note?: string): Promise<Outcome> {
+  const report = async (): Promise<Outcome> => {
     const json = { reason, ...(note && { note }) }
     const call = { method: 'POST', json, once: 'ever', isAnswer: anyReply } as const
     await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, call)
-    return true
-  })
+    return { ok: true }
+  }
+  return fromServer<Outcome>(NO_ACCOUNT, report, failed)
+}

@@ -146,7 +146,7 @@ export function ticketOf(value: unknown): Ticket | null {
     eta_hours: numberOf(told.eta_hours) ?? undefined,
     reading_until: numberOf(told.reading_until) ?? undefined,
     can_reopen: booleanOf(told.can_reopen),
-    closed_by_staff: booleanOf(told.closed_by_staff),
+    closed_by_staff: told.closed_by_staff === true,
     close_reason: textOf(told.close_reason) ?? undefined,
     messages: listOf<object>(told.messages, 'object')?.flatMap((message) => messageOf(message) ?? []),
     messages_count: numberOf(told.messages_count) ?? undefined,

@@ -1,4 +1,7 @@
+import { pauseUntilBack } from '#/core/net/whenBack'
+import { loadOnce } from '#/lib/loadOnce'
 import { patiently } from '#/lib/patiently'
+import { MINUTE } from '#/lib/time'
 import type * as areas from './areas'
 import { type Bilingual, getLocale, type Locale, provideTexts } from './locale'
 import * as startAreas from './startAreas'
@@ -20,24 +23,24 @@ export function addTexts(areas: Record<string, Record<string, Bilingual>>): void
 addTexts(startAreas)
 
 const FILES = { fa: () => import('virtual:texts/fa'), en: () => import('virtual:texts/en') }
-const loads: Partial<Record<Locale, Promise<unknown>>> = {}
+const load = loadOnce(async (locale: Locale) => {
+  DICTIONARIES[locale] = (await patiently(FILES[locale])).default
+})
 
-function load(locale: Locale): Promise<unknown> {
-  loads[locale] ??= patiently(FILES[locale]).then(
-    (file) => {
-      DICTIONARIES[locale] = file.default
-    },
-    (error) => {
-      delete loads[locale]
-      throw error
-    },
+/** For a language that the user has just chosen. Without a connection, it loads when the network or the user returns. */
+async function loadAtLast(locale: Locale): Promise<void> {
+  while (
+    await load(locale).then(
+      () => false,
+      () => true,
+    )
   )
-  return loads[locale]
+    await pauseUntilBack(MINUTE)
 }
 
 const sizeOf = (locale: Locale) => Object.keys(DICTIONARIES[locale]).length
 // At first, both languages contain only the texts of the first paint.
-provideTexts((locale) => (sizeOf(locale) < sizeOf(getLocale()) ? load(locale) : null))
+provideTexts((locale) => (sizeOf(locale) < sizeOf(getLocale()) ? loadAtLast(locale) : null))
 
 /** Loads all texts that the first paint doesn't need. Code that is loaded on demand waits for this, so no text is ever missing. */
 export async function loadTexts(): Promise<void> {

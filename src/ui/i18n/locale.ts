@@ -26,7 +26,7 @@ const listeners = new Set<() => void>()
 
 export const getLocale = (): Locale => current
 
-/** Loads the texts of a language; returns `null` if they are already loaded. */
+/** Loads the texts of a language, whenever that becomes possible; returns `null` if they are already loaded. */
 let textsOf: (locale: Locale) => Promise<unknown> | null = () => null
 export function provideTexts(texts: typeof textsOf): void {
   textsOf = texts
@@ -37,11 +37,7 @@ export function setLocale(locale: Locale): void {
   wanted = locale
   const coming = locale === current ? null : textsOf(locale)
   if (!coming) change(locale)
-  coming?.then(
-    () => wanted === locale && change(locale),
-    // The setting is stored separately, so the next start uses the chosen language.
-    () => {},
-  )
+  void coming?.then(() => wanted === locale && change(locale))
 }
 
 function change(locale: Locale): void {

@@ -26,6 +26,7 @@ export const UNSURE_PAID = {
   fa: 'جوابی نرسید. دوباره بزنید؛ فقط یک بار پول می‌دهید.',
   en: 'No answer came. Try again: you only pay once.',
 }
+export const MOVE_STALE = { fa: 'حرکت ثبت نشد؛ صفحه به‌روز شد', en: 'That move didn’t count. The board is up to date again.' }
 export const NO_CONNECTION = { fa: 'اتصال برقرار نشد', en: 'Couldn’t connect' }
 export const YOU = { fa: 'شما', en: 'You' }
 export const PLAY_AGAIN = { fa: 'بازی دوباره', en: 'Play again' }

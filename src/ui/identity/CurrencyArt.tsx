@@ -1,16 +1,16 @@
 import { Coins, Gem, Gift } from 'lucide-react'
-import { useState } from 'react'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 import { WALLET_ART, type WalletArtName } from './currencyArt'
 
 /** Shown if a picture can't be loaded. */
 const ICONS = { coin: Coins, coins: Coins, diamond: Gem, gems: Gem, gift: Gift }
 
 function Art({ name, size = 28 }: { name: WalletArtName; size?: number }) {
-  const [missing, setMissing] = useState(false)
+  const [isMissing, miss] = useMissingPicture(WALLET_ART[name])
   const box = { width: size, height: size, className: 'pointer-events-none shrink-0 object-contain', 'aria-hidden': true }
   const Icon = ICONS[name]
-  if (missing) return <Icon {...box} />
-  return <img {...box} src={WALLET_ART[name]} alt="" draggable={false} onError={() => setMissing(true)} />
+  if (isMissing) return <Icon {...box} />
+  return <img {...box} src={WALLET_ART[name]} alt="" draggable={false} onError={miss} />
 }
 
 interface CurrencyArtProps {

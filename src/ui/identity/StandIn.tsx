@@ -1,10 +1,9 @@
-import { useState } from 'react'
+import { useFoundPictures } from '#/ui/kit/useMissingPicture'
 import { EmptyFace } from './EmptyFace'
 
 /** Shows the first of these pictures that can be loaded, or the empty avatar. Fills its box. */
 export function StandIn({ pictures, name = '' }: { pictures: readonly (string | null | undefined)[]; name?: string }) {
-  const [failed, setFailed] = useState<readonly string[]>([])
-  const picture = pictures.find((address) => address && !failed.includes(address))
+  const [[picture], miss] = useFoundPictures(pictures)
   if (!picture) return <EmptyFace label={name} />
   return (
     <img
@@ -14,7 +13,7 @@ export function StandIn({ pictures, name = '' }: { pictures: readonly (string | 
       decoding="async"
       draggable={false}
       className="absolute inset-0 size-full object-cover"
-      onError={() => setFailed([...failed, picture])}
+      onError={() => miss(picture)}
     />
   )
 }

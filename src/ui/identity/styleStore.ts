@@ -1,14 +1,14 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { atMoment } from '#/core/net/atMoment'
 import { onClockSet, serverNow } from '#/core/net/serverClock'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onForeground } from '#/lib/foreground'
 import { persisted } from '#/lib/persistedStore'
-import { fieldsOf } from '#/lib/readFields'
-import { settlePurchases } from '#/rewards/purchases'
+import { fieldsOf, isMap, mapOf, numberOf } from '#/lib/readFields'
+import { waitingPurchases } from '#/rewards/purchases'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { spendAhead } from '#/rewards/walletStore'
 import { extend, isLive, liveStyle, STYLE_SLOTS, type StyleLook, type StyleSlot, styleById } from '#/ui/rules/styleCatalogue'
@@ -39,15 +39,13 @@ const without = <T extends object>(map: T, key: keyof T): T => {
 
 /** Drops items that aren't in the catalogue. */
 function readWardrobe(stored: Record<string, unknown>): Pick<StyleState, 'grants' | 'worn'> {
-  const sound = (map: unknown, holds: (key: string, value: unknown) => boolean) =>
-    Object.fromEntries(Object.entries(map ?? {}).filter(([key, value]) => holds(key, value)))
   return {
-    grants: sound(stored.grants, (id, until) => typeof until === 'number' && !!styleById(id)),
-    worn: sound(stored.worn, (slot, id) => (STYLE_SLOTS as readonly string[]).includes(slot) && !!styleById(String(id))),
+    grants: mapOf(stored.grants, (until, id) => (styleById(id) ? numberOf(until) : null)),
+    worn: mapOf(stored.worn, (id, slot) => ((STYLE_SLOTS as readonly string[]).includes(slot) ? styleById(String(id))?.id : null)),
   }
 }
 
-/** Counts all rentals and changes of worn items. Responses requested before a change don't include it. */
+/** Counts all rentals and changes of worn items. The response to an earlier rental may lack a change. */
 let changes = 0
 /** Sends changes of the worn items to the server. */
 const wearing = queuedWrite<{ slot: StyleSlot; id: string | null }>('style.worn', {
@@ -85,7 +83,8 @@ export const useStyleStore = create<StyleState>()(
             set(({ grants, worn }) => ({ grants: { ...grants, [id]: until }, worn: { ...worn, [slot]: id }, now: serverNow() }))
           },
           done: (reply) => {
-            if (change === changes) return hydrateFrom(reply)
+            // A response without the item that was just paid for would take it away.
+            if (change === changes) return hasFields(fieldsOf(reply).grants) && hydrateFrom(reply)
             // The server selects the rented item, but the user has chosen another one meanwhile.
             const chosen = get().worn[slot] ?? null
             if (chosen !== id) void wearing.tell({ slot, id: chosen })
@@ -112,16 +111,14 @@ export const useStyleStore = create<StyleState>()(
       hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
       sync: async () => {
         if (countsLocally()) return false
-        // Sends waiting changes first. Otherwise the response would undo them.
-        await Promise.all([wearing.send(), settlePurchases()])
-        const seen = changes
-        const reply = await apiRequest('/style').catch(() => null)
-        return seen === changes ? hydrateFrom(reply) : get().sync()
+        const askedAt = performance.now()
+        return hydrateFrom(await apiRequest('/style').catch(() => null), askedAt)
       },
       tick: () => set({ now: serverNow() }),
     }),
     {
       name: 'kv.style',
+      whose: 'user',
       version: 2,
       spare: true,
       keep: ({ grants, worn }) => ({ grants, worn }),
@@ -144,16 +141,25 @@ const followRentals = ({ grants, now }: StyleState) => {
 followRentals(useStyleStore.getState())
 useStyleStore.subscribe(followRentals)
 
-/** Returns false if the response contains no items. */
-function hydrateFrom(reply: unknown): boolean {
-  const said = fieldsOf(reply)
-  if (!said.grants || !said.worn) return false
-  const { grants, worn } = readWardrobe(said)
-  for (const { data } of wearing.waiting()) {
-    if (data.id) worn[data.slot] = data.id
-    else delete worn[data.slot]
+const RENTING = /^\/style\/(.+)\/rent$/
+
+/** Applies a response, with the rentals and changes that it may lack. Returns false without a response. */
+function hydrateFrom(reply: unknown, askedAt?: number): boolean {
+  if (!isMap(reply)) return false
+  const { grants, worn } = readWardrobe(reply)
+  const { grants: held, worn: shown, hydrate } = useStyleStore.getState()
+  const wear = (slot: StyleSlot, id: string | null | undefined) => {
+    if (id) worn[slot] = id
+    else delete worn[slot]
   }
-  useStyleStore.getState().hydrate(grants, worn)
+  for (const { path, at } of waitingPurchases(askedAt)) {
+    const item = styleById(decodeURIComponent(RENTING.exec(path)?.[1] ?? ''))
+    if (!item) continue
+    grants[item.id] = Math.max(grants[item.id] ?? 0, held[item.id] ?? 0, extend(undefined, item.days, at))
+    wear(item.slot, shown[item.slot])
+  }
+  for (const { data } of wearing.waiting(askedAt)) wear(data.slot, data.id)
+  hydrate(grants, worn)
   return true
 }
 

@@ -1,6 +1,7 @@
 import type { AnimationItem, LottiePlayer } from 'lottie-web'
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useLoad } from '#/core/net/useLoad'
 import { cn } from './cn'
 import { loadPlayer } from './lottieFiles'
 import { pictureName } from './pictureName'
@@ -130,24 +131,18 @@ export function Lottie({
     return item
   })
 
+  // Without it, the box stays empty.
+  const { data: player } = useLoad(PLAYERS[renderer], [renderer])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `load` reads these, and each of them needs a new animation
   useEffect(() => {
-    let gone = false
-    let item: AnimationItem | undefined
-    PLAYERS[renderer]().then(
-      ({ default: player }) => {
-        if (gone) return
-        item = load(player)
-        setAnimation(item)
-      },
-      () => {}, // Offline, the box stays empty.
-    )
+    if (!player) return
+    const item = load(player.default)
+    setAnimation(item)
     return () => {
-      gone = true
-      item?.destroy()
+      item.destroy()
       setAnimation(null)
     }
-  }, [data, loop, autoplay, speed, stillAt, cover, viewBox, renderer, dpr, fps, still, theme])
+  }, [player, data, loop, autoplay, speed, stillAt, cover, viewBox, renderer, dpr, fps, still, theme])
 
   useEffect(() => {
     if (!animation) return

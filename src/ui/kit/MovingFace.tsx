@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { cn } from './cn'
 import { Lottie } from './Lottie'
 import { lottieFitBox, reactionsAnimate, useLottieFile } from './lottieFiles'
+import { useMissingPicture } from './useMissingPicture'
 
 interface MovingFaceProps {
   /** The addresses of the two files. */
@@ -24,7 +25,7 @@ interface MovingFaceProps {
 export function MovingFace({ picture, animation, size, play, delay = 0, grow = 1, fallback, className }: MovingFaceProps) {
   const [moves, setMoves] = useState(false)
   const [drawn, setDrawn] = useState(false)
-  const [missing, setMissing] = useState(false)
+  const [isMissing, miss] = useMissingPicture(picture)
   const data = useLottieFile(moves ? animation : null)
 
   useEffect(() => {
@@ -42,16 +43,10 @@ export function MovingFace({ picture, animation, size, play, delay = 0, grow = 1
       className={cn('relative block shrink-0 transition-[scale]', drawn ? 'duration-120' : 'duration-320', className)}
       style={{ width: size, height: size, scale: drawn ? grow : undefined }}
     >
-      {missing && fallback ? (
+      {isMissing && fallback ? (
         fallback
       ) : (
-        <img
-          src={picture}
-          alt=""
-          draggable={false}
-          className={cn('size-full', drawn && 'invisible')}
-          onError={fallback ? () => setMissing(true) : undefined}
-        />
+        <img src={picture} alt="" draggable={false} className={cn('size-full', drawn && 'invisible')} onError={miss} />
       )}
       {data && (
         <Lottie

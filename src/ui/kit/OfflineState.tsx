@@ -1,6 +1,8 @@
 import { CloudOff, RotateCw } from 'lucide-react'
-import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { whenBack } from '#/core/net/whenBack'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useReachability } from '#/core/net/reachability'
+import { useHasSession } from '#/core/net/tokens'
+import { useWhenBack } from '#/core/net/useWhenBack'
 import { SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from './Button'
@@ -23,6 +25,10 @@ interface OfflineStateProps {
 /** Shown if a page couldn't be loaded. Meanwhile it retries automatically. */
 export function OfflineState({ title, onRetry, inline = false, className }: OfflineStateProps) {
   const t = useT()
+  const isAnswering = useReachability(({ isCut, isSilent }) => !isCut && !isSilent)
+  const signedIn = useHasSession()
+  // While the server answers other requests, the connection isn't the reason.
+  const heading = title ?? t(isAnswering ? 'common.broken' : 'offline.title')
   const [busy, setBusy] = useState(false)
   const asks = useRef(false)
   async function ask(): Promise<void> {
@@ -39,17 +45,14 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
     await ask()
     setBusy(false)
   }
-  const askAgain = useEffectEvent(() => {
+  const askAgain = () => {
     if (!asks.current && !document.hidden) void ask()
-  })
-  // A layout effect, so that the listener exists as soon as this shows. The connection may return in the next moment.
-  useLayoutEffect(() => {
-    const timer = setInterval(() => askAgain(), AGAIN_MS)
-    const stop = whenBack(() => askAgain())
-    return () => {
-      clearInterval(timer)
-      stop()
-    }
+  }
+  const tick = useEffectEvent(askAgain)
+  useWhenBack(true, askAgain)
+  useEffect(() => {
+    const timer = setInterval(() => tick(), AGAIN_MS)
+    return () => clearInterval(timer)
   }, [])
   if (inline)
     return (
@@ -57,7 +60,7 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
         <IconTile>
           <CloudOff size={20} />
         </IconTile>
-        <h2 className="h3 min-w-0 flex-1">{title ?? t('offline.title')}</h2>
+        <h2 className="h3 min-w-0 flex-1">{heading}</h2>
         <Button variant="tonal" size="sm" loading={busy} onClick={retry}>
           {t('offline.retry')}
         </Button>
@@ -69,8 +72,10 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
       <div aria-hidden="true" className="[@media(max-height:700px)]:[zoom:0.5]">
         <LostLine />
       </div>
-      <h2 className="h2 mt-4">{title ?? t('offline.title')}</h2>
-      <p className="small mt-1 max-w-72 text-balance text-ink-muted">{t('offline.body')}</p>
+      <h2 className="h2 mt-4">{heading}</h2>
+      <p className="small mt-1 max-w-72 text-balance text-ink-muted">
+        {t(!isAnswering ? 'offline.body' : signedIn ? 'failure.server' : 'failure.account')}
+      </p>
       <Button variant="primary" size="sm" loading={busy} icon={<RotateCw size={15} />} className="mt-5" onClick={retry}>
         {t('offline.retry')}
       </Button>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { cn } from './cn'
+import './Spinner.css'
 
 interface PercentRingProps {
   size: number
@@ -19,7 +20,8 @@ export function PercentRing({ size, pct, width = 3, children }: PercentRingProps
         width={size}
         height={size}
         aria-hidden="true"
-        className={cn('absolute inset-0 -rotate-90', !known && 'animate-[spin_1.1s_linear_infinite]')}
+        className={cn('absolute inset-0', known ? '-rotate-90' : 'spinner')}
+        style={known ? undefined : { animationDuration: '1.1s' }}
       >
         <circle {...circle} className="stroke-surface-3" />
         <circle

@@ -50,15 +50,18 @@ test('players of the same file share one request, and set the inputs that they g
   expect(inputs()).toEqual({ face: 6, ready: false })
 })
 
-test('after a failed request the engine loads the file itself, and the next player tries again', async () => {
+test('a failed request is repeated at once, and later when the network returns', async () => {
   const src = dieFile()
   fetched.mockRejectedValueOnce(new TypeError('offline'))
   await render(<Rive src={src} stateMachine="Die" inputs={{ face: 2 }} />)
   await expect.poll(inputs).toMatchObject({ face: 2 })
-  const before = fetchesOf(src)
-  await render(<Rive src={src} stateMachine="Die" inputs={{ face: 3 }} />)
+  expect(fetchesOf(src)).toBe(2)
+  const other = dieFile()
+  fetched.mockRejectedValueOnce(new TypeError('offline')).mockRejectedValueOnce(new TypeError('offline'))
+  await render(<Rive src={other} stateMachine="Die" inputs={{ face: 3 }} />)
+  await expect.poll(() => fetchesOf(other)).toBe(2)
+  dispatchEvent(new Event('online'))
   await expect.poll(inputs).toMatchObject({ face: 3 })
-  expect(fetchesOf(src)).toBe(before + 1)
 })
 
 test('freezes after its time, also with reduced motion, and a new key plays it again', async () => {

@@ -1,6 +1,7 @@
 import type { Rive as Animation, Event as RiveEvent } from '@rive-app/canvas'
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useLoad } from '#/core/net/useLoad'
 import { cn } from './cn'
 import { pictureName } from './pictureName'
 import { loadRive, riveFile } from './riveRuntime'
@@ -65,10 +66,10 @@ export function Rive({
     }
   })
 
-  const create = useEffectEvent((rive: Awaited<ReturnType<typeof loadRive>>, buffer: ArrayBuffer | undefined) => {
+  const create = useEffectEvent((rive: Awaited<ReturnType<typeof loadRive>>, buffer: ArrayBuffer) => {
     const made = new rive.Rive({
       canvas: canvas.current!,
-      ...(buffer ? { buffer } : { src }),
+      buffer,
       artboard,
       stateMachine,
       autoplay: autoplay && !still,
@@ -84,28 +85,23 @@ export function Rive({
     return made
   })
 
+  // Without them, the canvas stays empty.
+  const { data: loaded } = useLoad(() => Promise.all([loadRive(), riveFile(src).catch(() => riveFile(src))]), [src])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `create` reads these, and each of them needs a new animation
   useEffect(() => {
-    let gone = false
+    if (!loaded) return
     const resized = new ResizeObserver(([entry]) => {
       if (entry!.contentRect.width && entry!.contentRect.height) animation.current?.resizeDrawingSurfaceToCanvas()
     })
-    Promise.all([loadRive(), riveFile(src).catch(() => undefined)]).then(
-      ([rive, buffer]) => {
-        if (gone) return
-        animation.current = create(rive, buffer)
-        resized.observe(canvas.current!)
-      },
-      () => {}, // Offline, the canvas stays empty.
-    )
+    animation.current = create(...loaded)
+    resized.observe(canvas.current!)
     return () => {
-      gone = true
       clearTimeout(freezing.current)
       resized.disconnect()
       animation.current?.cleanup()
       animation.current = null
     }
-  }, [src, artboard, autoplay, freezeAfter, stateMachine, still])
+  }, [loaded, artboard, autoplay, freezeAfter, stateMachine, still])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: new values are set, whatever else is drawn again
   useEffect(() => setInputs(), [inputs])

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { playSfx } from '#/ui/sound/sfx'
@@ -203,6 +203,23 @@ test('a sheet that opens above the keyboard gets its usual height when the keybo
   root.setProperty('--kv-vh', `${whole}px`)
   root.removeProperty('--kv-shrunk')
   await expect.poll(height).toBe(Math.round(0.62 * (whole - 8)))
+})
+
+test('after the phone was turned, the sheet rests at the heights of the new screen', async () => {
+  const root = document.documentElement.style
+  const before = root.getPropertyValue('--kv-vh')
+  onTestFinished(() => root.setProperty('--kv-vh', before))
+  const turnTo = (high: number) => {
+    root.setProperty('--kv-vh', `${high}px`)
+    dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open: false } }))
+  }
+  turnTo(408)
+  await openSheet({ detents: [0.5, 0.9], children: rows })
+  expect(height()).toBe(200)
+  turnTo(608)
+  await expect.poll(height).toBe(300)
+  await swipe(grip(), -150)
+  await expect.poll(height).toBe(540)
 })
 
 test('keeps the focus inside, and returns it when it closes', async () => {

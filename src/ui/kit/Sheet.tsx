@@ -1,4 +1,4 @@
-import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { use, useEffect, useEffectEvent, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { suspendGestureExclusion } from '#/core/device/gestureExclusion'
@@ -43,6 +43,8 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   const [place, setPlace] = useState<{ host: Element; focused: Element | null } | null>(null)
   const drop = useMotionValue(0)
   const height = useMotionValue(0)
+  /** How often the user has turned the phone, which changes the heights. */
+  const [turns, countTurn] = useReducer((count: number) => count + 1, 0)
   /** An inline array is a new one at each render. */
   const fractions = detents?.join()
 
@@ -67,13 +69,21 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   })
   useFocusTrap(dialog, { isOpen: open && place !== null, onEscape: () => close(), before: place?.focused })
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after a turn of the phone, the finger follows the new heights
   useEffect(() => {
     if (!isUp || !place) return
-    const rests = restHeights(fractions?.split(',').map(Number) ?? [])
+    const restsNow = () => restHeights(fractions?.split(',').map(Number) ?? [])
+    const rests = restsNow()
     const sheet = { drop, height, rests, close: () => close() }
     const release = locked ? undefined : followFinger(dialog.current!, handle.current!, sheet)
+    function fitScreen(): void {
+      const changed = restsNow()
+      if (changed.join() === rests.join()) return
+      height.jump(changed[Math.max(0, rests.indexOf(height.get()))]!)
+      countTurn()
+    }
     async function makeRoom({ detail }: WindowEventMap['kv:keyboard']) {
-      if (!detail.open) return
+      if (!detail.open) return fitScreen()
       if (rests[0]) await restAt(sheet, rests[0])
       dialog.current?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
     }
@@ -82,7 +92,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
       removeEventListener('kv:keyboard', makeRoom)
       release?.()
     }
-  }, [isUp, place, locked, fractions, drop, height])
+  }, [isUp, place, locked, fractions, drop, height, turns])
 
   return (
     <>

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { prefersReducedMotion } from '#/core/device/mediaQueries'
+import { smoothly } from '#/core/device/mediaQueries'
 import './Wheel.css'
 
 const ROW = 44
@@ -50,8 +50,7 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
   useEffect(() => () => clearTimeout(timer.current), [])
 
   function rollTo(row: number): void {
-    const still = prefersReducedMotion()
-    list.current!.scrollTo({ top: row * ROW, behavior: still ? 'instant' : 'smooth' })
+    list.current!.scrollTo({ top: row * ROW, behavior: smoothly() })
   }
 
   function follow(): void {

@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { EASE_KV } from './motion'
 
 /** If the browser doesn't report the end of a flight, it counts as landed this long after its planned end. */
@@ -12,7 +13,8 @@ interface FlightOptions {
 }
 
 /**
- * Moves a copy of an element from its position to another element. `fill` draws the copy. The promise resolves when the flight has ended.
+ * Moves a copy of an element from its position to another element. `fill` draws the copy. The promise resolves when the flight has ended,
+ * and at once if there is none, as with reduced motion.
  */
 export function flyTo(
   from: Element | null | undefined,
@@ -20,7 +22,7 @@ export function flyTo(
   fill: (copy: HTMLElement) => void,
   { duration = 340, skip = false, onLand }: FlightOptions = {},
 ): Promise<void> {
-  if (skip || !from || !to || !('animate' in to)) return Promise.resolve()
+  if (skip || prefersReducedMotion() || !from || !to || !('animate' in to)) return Promise.resolve()
   const start = from.getBoundingClientRect()
   const end = to.getBoundingClientRect()
   const x = start.left - end.left

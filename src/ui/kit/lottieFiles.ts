@@ -1,46 +1,25 @@
-import { useEffect, useState } from 'react'
-import { prefersReducedMotion } from '#/core/device/mediaQueries'
-import { getPerfMode } from '#/core/device/perfMode'
+import { useLoad } from '#/core/net/useLoad'
+import { loadOnce } from '#/lib/loadOnce'
 import { fieldsOf } from '#/lib/readFields'
+import { hasReducedMotion } from './useReducedMotion'
 
 /** Whether emoji may be animated. They aren't on weak phones and with reduced motion. */
-export const reactionsAnimate = (): boolean => getPerfMode() !== 'lite' && !prefersReducedMotion()
+export const reactionsAnimate = (): boolean => !hasReducedMotion()
 
 /** The light build, because the full player executes code from animation files. */
 export const loadPlayer = () => import('lottie-web/build/player/lottie_light')
 
-const loads = new Map<string, Promise<object>>()
-
-/** The data of an animation, which is loaded once. After a failure, it can be loaded again. */
-export function loadLottie(address: string): Promise<object> {
-  const known = loads.get(address)
-  if (known) return known
-  const load = fetch(address, { credentials: 'omit', cache: 'force-cache' }).then(async (reply) => {
-    const data: unknown = reply.ok ? await reply.json() : null
-    if (!Array.isArray(fieldsOf(data).layers)) throw new Error(`animation: ${reply.status}`)
-    return data as object
-  })
-  loads.set(address, load)
-  load.catch(() => loads.delete(address))
-  return load
-}
+/** The data of an animation. */
+export const loadLottie = loadOnce(async (address: string): Promise<object> => {
+  const reply = await fetch(address, { credentials: 'omit', cache: 'force-cache' })
+  const data: unknown = reply.ok ? await reply.json() : null
+  if (!Array.isArray(fieldsOf(data).layers)) throw new Error(`animation: ${reply.status}`)
+  return data as object
+})
 
 /** Null until the file has loaded. Without an address, nothing is loaded. */
-export function useLottieFile(address: string | null | undefined): object | null {
-  const [loaded, setLoaded] = useState<{ address: string; data: object } | null>(null)
-  useEffect(() => {
-    if (!address) return
-    let wanted = true
-    loadLottie(address).then(
-      (data) => wanted && setLoaded({ address, data }),
-      () => {},
-    )
-    return () => {
-      wanted = false
-    }
-  }, [address])
-  return loaded && loaded.address === address ? loaded.data : null
-}
+export const useLottieFile = (address: string | null | undefined): object | null =>
+  useLoad(address && (() => loadLottie(address)), [address]).data ?? null
 
 /**
  * The part of an animation that is visible at rest, in the player's format. If the file doesn't define it, this is undefined and the whole

@@ -1,4 +1,5 @@
 import wasm from '@rive-app/canvas/rive.wasm?url'
+import { loadOnce } from '#/lib/loadOnce'
 
 /**
  * Loads the player on first use. Its WebAssembly module is part of the app, because by default the player would load it from another
@@ -13,24 +14,11 @@ export async function loadRive() {
   return rive
 }
 
-const files = new Map<string, Promise<ArrayBuffer>>()
-
-async function fetchFile(src: string): Promise<ArrayBuffer> {
+export const riveFile = loadOnce(async (src: string): Promise<ArrayBuffer> => {
   const reply = await fetch(src)
   if (!reply.ok) throw new Error(`${src}: ${reply.status}`)
   return reply.arrayBuffer()
-}
-
-/** Each file is loaded once per start, for all players. After a failure, it can be loaded again. */
-export function riveFile(src: string): Promise<ArrayBuffer> {
-  let file = files.get(src)
-  if (!file) {
-    file = fetchFile(src)
-    files.set(src, file)
-    file.catch(() => files.delete(src))
-  }
-  return file
-}
+})
 
 /** Loads a file and the player before they are shown. */
 export function preloadRive(src: string): void {

@@ -1,3 +1,4 @@
+import { noteAsked } from '#/core/device/asked'
 import { overlaysHere } from '#/core/device/backStack'
 
 const pathNow = () => globalThis.location?.pathname
@@ -34,6 +35,9 @@ export function trackNavigation(path = pathNow()): () => boolean {
     if (tap !== taps || (pathNow() ?? path) !== path) return false
     const open = overlaysHere()
     const cameByItself = hasSpeaker() && tops.some((top) => !top || open.includes(top))
-    return !isSettled || cameByItself || tops.includes(open.at(-1))
+    const isHere = !isSettled || cameByItself || tops.includes(open.at(-1))
+    // What opens next is still what the user has tapped for.
+    if (isHere) noteAsked()
+    return isHere
   }
 }

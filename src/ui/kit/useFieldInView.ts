@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react'
+import { smoothly } from '#/core/device/mediaQueries'
 import { topWithin } from './topWithin'
 
 /** The distance between the field and the edge, in px. */
@@ -19,7 +20,7 @@ export function useFieldInView(scroller: RefObject<HTMLElement | null>): void {
       if ('kb' in document.documentElement.dataset) shift = height > box.clientHeight - 2 * MARGIN ? -above : below
       else if (below > 0) shift = below
       else if (above > 0) shift = -above
-      if (Math.abs(shift) >= 1) box.scrollTo({ top: box.scrollTop + shift, behavior: 'smooth' })
+      if (Math.abs(shift) >= 1) box.scrollTo({ top: box.scrollTop + shift, behavior: smoothly() })
     }
     let frame = 0
     const showSoon = () => {

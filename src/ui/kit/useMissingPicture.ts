@@ -1,5 +1,5 @@
-import { useLayoutEffect, useState } from 'react'
-import { whenBack } from '#/core/net/whenBack'
+import { useState } from 'react'
+import { useWhenBack } from '#/core/net/useWhenBack'
 
 /**
  * Whether a picture couldn't be loaded, and a function that reports this. When the connection or the user returns, the picture replaces its
@@ -8,7 +8,13 @@ import { whenBack } from '#/core/net/whenBack'
 export function useMissingPicture(src: string | null | undefined): [isMissing: boolean, miss: () => void] {
   const [missing, setMissing] = useState<string | null>(null)
   const isMissing = !!src && missing === src
-  // A layout effect, so that it starts together with the placeholder. The connection may return in the next moment.
-  useLayoutEffect(() => (isMissing ? whenBack(() => setMissing(null)) : undefined), [isMissing])
+  useWhenBack(isMissing, () => setMissing(null))
   return [isMissing, () => setMissing(src ?? null)]
+}
+
+/** The same for several pictures: those that could be loaded or are still loading, and a function that reports a missing one. */
+export function useFoundPictures(all: readonly (string | null | undefined)[]): [found: string[], miss: (src: string) => void] {
+  const [missing, setMissing] = useState<readonly string[]>([])
+  useWhenBack(missing.length > 0, () => setMissing([]))
+  return [all.filter((src): src is string => !!src && !missing.includes(src)), (src) => setMissing((before) => [...before, src])]
 }

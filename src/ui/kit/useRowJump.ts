@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from 'react'
 import { useLocation } from 'react-router'
+import { smoothly } from '#/core/device/mediaQueries'
 import { topWithin } from './topWithin'
 
 const FRAMES = 20
@@ -18,7 +19,7 @@ export function useRowJump(scroller: RefObject<HTMLElement | null>): void {
       const row = box?.querySelector<HTMLElement>(`[data-row="${CSS.escape(id!)}"]`)
       if (box?.clientHeight && row?.offsetHeight) {
         // The browser limits the value to the page.
-        box.scrollTo({ top: topWithin(box, row) - (box.clientHeight - row.offsetHeight) / 2, behavior: 'smooth' })
+        box.scrollTo({ top: topWithin(box, row) - (box.clientHeight - row.offsetHeight) / 2, behavior: smoothly() })
         row.dataset.flash = ''
         setTimeout(() => delete row.dataset.flash, FLASH_MS)
         return

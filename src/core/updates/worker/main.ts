@@ -1,3 +1,4 @@
+import { isMap } from '#/lib/readFields'
 import { remoteAssets } from '../remoteAssets'
 import { type NotificationData, notificationOf } from './pushMessage'
 import { type OpenWindow, worker } from './scope'
@@ -23,7 +24,7 @@ worker.addEventListener('push', (event) => {
   } catch {
     return
   }
-  if (!push || typeof push !== 'object') return
+  if (!isMap(push)) return
   const { title, options } = notificationOf(push)
   event.waitUntil(worker.registration.showNotification(title, options))
 })

@@ -1,4 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
+import { fieldsOf, listOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { ColourLetter } from '../rules/pieces'
 
@@ -36,13 +37,14 @@ export function takeBack(moves: readonly string[], colour: ColourLetter): string
 
 /** Reads a stored game. Returns null if it is damaged. */
 export function readBotGame(stored: unknown): BotGameRecord | null {
-  const { level, colour, moves, hints, undos, startedAt } = (stored ?? {}) as Record<string, unknown>
+  const { level, colour, hints, undos, startedAt, ...rest } = fieldsOf(stored)
+  const moves = listOf<string>(rest.moves, 'string')
   const isLevel = typeof level === 'number' && Number.isInteger(level) && level >= 1 && level <= 10
-  if (!isLevel || (colour !== 'w' && colour !== 'b') || !Array.isArray(moves)) return null
+  if (!isLevel || (colour !== 'w' && colour !== 'b') || !moves) return null
   return {
     level,
     colour,
-    moves: moves.filter((move) => typeof move === 'string'),
+    moves,
     hints: Number(hints) || 0,
     undos: Number(undos) || 0,
     startedAt: Number(startedAt) || 0,

@@ -1,7 +1,8 @@
 import { Hash, Search, Users } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Screen } from '#/ui/kit/Screen'
@@ -35,9 +36,7 @@ export function ChessLobby() {
   const signedIn = useHasSession()
   const [locked, setLocked] = useState<number | null>(null)
   const isDaily = tc === 'daily'
-  useEffect(() => {
-    if (signedIn) void refreshGamesHub()
-  }, [signedIn])
+  useLoad(signedIn && refreshGamesHub, [])
 
   function choose(chosen: ChessTimeControl): void {
     haptic('select')

@@ -67,7 +67,7 @@ function ColourIntro({ colour }: { colour: ColourLetter }) {
   }, [])
   return (
     shown && (
-      <div role="status" className="chess-colour-intro">
+      <div role="status" className="chess-colour-intro passes">
         <PieceIcon colour={colour} kind="k" />
         <b className="h1">{t('chess.colourIs', { c: t(`chess.colour.${colour}`) })}</b>
       </div>

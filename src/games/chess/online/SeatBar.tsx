@@ -72,7 +72,7 @@ export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }
         }
       />
       {phrase && (
-        <p key={phrase.n} role="status" className="chess-said">
+        <p key={phrase.n} role="status" className="chess-said passes">
           {phrase.text}
         </p>
       )}

@@ -1,7 +1,7 @@
-import { apiRequest, newOperation } from '#/core/net/apiClient'
+import { apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { askQueue, leaveQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
@@ -112,7 +112,7 @@ export const setChessAway = (id: number, away = true): Promise<void> => setMatch
 /** Loads the whole match. Throws if the response contains no board. */
 export async function syncChessMatch(id: number): Promise<GameMatch> {
   const match = await syncMatch(id)
-  if (!listOf(fieldsOf(match.board).moves, 'string')) throw new Error('the reply holds no board')
+  if (!hasFields(match.board)) throw new Error('the reply holds no board')
   return match
 }
 
@@ -141,7 +141,7 @@ export const onChessMove = (listener: (event: ChessMoveEvent) => void): (() => v
       matchId: Number(event.match_id),
       row,
       deadline: numberOf(event.deadline_at),
-      ...('draw_offer' in event && { drawOffer: numberOf(event.draw_offer) }),
+      drawOffer: numberOf(event.draw_offer),
       verdict: readVerdict(event.verdict),
       ...(event.presence ? { presence: event.presence as PresenceBySeat } : {}),
     })

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { isRefusal } from '#/core/net/apiClient'
+import { failureText } from '#/core/net/failure'
 import { isMe } from '#/people/ownIdentity'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
@@ -147,7 +148,10 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       if (takeEnd(match)) return
       tell('chess.draw.offered')
     } catch (error) {
-      tell(isRefusal(error) ? 'chess.draw.spent' : 'chess.offline')
+      if (!isRefusal(error)) return tell(failureText(error))
+      // The game may just have ended, which explains itself.
+      await followed?.resync()
+      if (get().phase === 'playing') tell('chess.draw.spent')
     }
   }
 
@@ -159,7 +163,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     } catch (error) {
       // A resignation is sent later, so the user may leave the board at once.
       if (!isRefusal(error) && ask === leaveChessMatch) return set({ phase: 'gone' })
-      if (!isRefusal(error)) tell('chess.offline')
+      if (!isRefusal(error)) tell(failureText(error))
       void followed?.resync()
     }
   }

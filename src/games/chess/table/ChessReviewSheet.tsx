@@ -1,5 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { useDigits, useDir, useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
@@ -57,11 +58,14 @@ function useReview(start: string, moves: readonly string[]): { review: Review | 
     const tell = (review: Review | null, progress: number) => {
       if (!dropped) setState({ key, review, progress })
     }
-    void ask((done, total) => tell(null, done / total)).then((reply) => {
-      if (dropped || !reply) return
+    void retryUntilAnswered(async () => {
+      const reply = dropped || (await ask((done, total) => tell(null, done / total)))
+      if (dropped || reply === true) return true
+      if (!reply) return false
       const review = { moves: reply.moves, accuracy: reply.accuracy }
       reviewCache.set(key, review)
       tell(review, 1)
+      return true
     })
     return () => {
       dropped = true

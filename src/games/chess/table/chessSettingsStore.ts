@@ -42,6 +42,6 @@ export const useChessStore = create<ChessState>()(
       setCoordinates: (coordinates) => set({ coordinates }),
       setSound: (sound) => set({ sound }),
     }),
-    { name: 'kv.chess', version: 1, read: shaped({ tc: oneOf(CHESS_TC_IDS), local: readBotGame }) },
+    { name: 'kv.chess', whose: 'user', version: 1, read: shaped({ tc: oneOf(CHESS_TC_IDS), local: readBotGame }) },
   ),
 )

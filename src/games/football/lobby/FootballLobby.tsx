@@ -1,9 +1,10 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { serverNow } from '#/core/net/serverClock'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMyUserId } from '#/people/ownIdentity'
 import { WalletBalances } from '#/rewards/WalletBalances'
@@ -51,9 +52,7 @@ export function FootballLobby() {
   const myId = useMyUserId()
 
   useCoverShell()
-  useEffect(() => {
-    if (signedIn) void readSettings().catch(() => {})
-  }, [signedIn])
+  useLoad(signedIn && readSettings, [])
   useBackClose(tab !== 'lobby', () => setTab('lobby'))
   useBackClose(found !== null, () => {})
 

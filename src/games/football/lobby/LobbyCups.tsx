@@ -1,10 +1,10 @@
-import { useEffect } from 'react'
 import { syncCups } from '#/competitions/competitionApi'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { upcomingCups } from '#/competitions/cups/cupSchedule'
 import { CupCarousel } from '#/competitions/widgets/CupCarousel'
 import { CupsAway } from '#/competitions/widgets/CupsAway'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useServerNow } from '#/core/net/useNow'
 import { useNavigate } from '#/lib/useNavigate'
 import { ToyArt } from '#/rewards/ToyArt'
@@ -20,7 +20,7 @@ export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {
   const known = useCompetitions(({ cups }) => cups)
   const cups = upcomingCups(now, known).filter(({ game }) => game === 'football')
   const hasAccount = useHasSession()
-  useEffect(() => void syncCups(), [])
+  useLoad(hasAccount && syncCups, [])
   if (hasAccount && !known) return <CupsAway />
   if (!cups.length)
     return <EmptyState drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />} title={t('football.lobby.cups.none')} />

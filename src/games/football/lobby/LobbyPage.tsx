@@ -5,6 +5,7 @@ import { syncCups, syncRanking } from '#/competitions/competitionApi'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { cupNameKey } from '#/competitions/widgets/cupWords'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useServerNow } from '#/core/net/useNow'
 import { NoTables } from '#/games/platform/hub/NoTables'
 import { useNavigate } from '#/lib/useNavigate'
@@ -43,12 +44,12 @@ export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
   const cupId = useStore(lobby.store, (state) => state.cupId)
   const practised = useFootballStore(({ practiceDone }) => practiceDone)
 
+  useLoad(signedIn && (() => syncRanking('football', 'week')), [])
+  useLoad(signedIn && refreshGamesHub, [])
+  // Their avatars are shown during the opponent search.
+  useLoad(signedIn && (() => !!gamesState().nearby || refreshNearbyPlayers()), [])
   useEffect(() => {
     if (!signedIn) return
-    void syncRanking('football', 'week')
-    void refreshGamesHub()
-    // Their avatars are shown during the opponent search.
-    if (!gamesState().nearby) void refreshNearbyPlayers()
     const timer = setInterval(() => {
       if (!document.hidden) void refreshRooms()
     }, LOOK_EVERY_MS)
@@ -86,10 +87,7 @@ export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
 function CupBanner({ id, onLeave }: { id: string; onLeave: () => void }) {
   const t = useT()
   const cup = useCompetitions(({ cups }) => cups?.[id])
-  const known = cup !== undefined
-  useEffect(() => {
-    if (!known) void syncCups()
-  }, [known])
+  useLoad(useHasSession() && !cup && syncCups, [])
   return (
     <Card premium className="flex items-center gap-3 py-2.5 ps-4 pe-2.5">
       <Trophy aria-hidden="true" size={22} className="shrink-0 text-gold" />

@@ -1,3 +1,8 @@
+import { failureText } from '#/core/net/failure'
+import { sharedRead } from '#/core/net/sharedRead'
+import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
+import { perUserMemory } from '#/lib/persistedStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeFormation } from '../formations'
@@ -7,16 +12,22 @@ import { choices, fetchLoadout } from '../stall/loadoutCalls'
 export const SETTINGS = ['stadium', 'club', 'formation', 'minutes'] as const
 export type Setting = (typeof SETTINGS)[number]
 
+const mine = perUserMemory(() => ({ isRead: false }))
+
 /** Applies the server's settings, unless the user has changed some during the request. */
-export async function readSettings(): Promise<void> {
+export const readSettings = sharedRead(async () => {
   const before = useFootballStore.getState()
   const { minutes, formation, ...kit } = await fetchLoadout()
+  mine().isRead = true
   const now = useFootballStore.getState()
   if (now.kit !== before.kit || now.minutes !== before.minutes || now.formation !== before.formation) return
   now.setKit(kit)
   if (minutes !== undefined) now.setMinutes(minutes)
   if (formation !== undefined) now.setFormation(formation)
-}
+})
+
+/** For the shop and the pitch, which may open without the lobby: reads the settings unless that was done in this run. */
+export const useServerSettings = () => useLoad(useHasSession() && (() => mine().isRead || readSettings()), [])
 
 /** Applies a setting at once. If the server refuses it, returns the text key of an explanation. */
 export async function chooseSetting(setting: Setting, value: string): Promise<TextKey | null> {
@@ -26,5 +37,5 @@ export async function chooseSetting(setting: Setting, value: string): Promise<Te
   else setKit({ [setting]: value })
   const told = await choices.tell({ kind: setting, ref: value })
   if (told.is !== 'refused') return null
-  return told.error.code === 'not_owned' ? 'football.shop.failed' : 'football.lobby.offline'
+  return told.error.code === 'not_owned' ? 'football.shop.failed' : failureText(told.error)
 }

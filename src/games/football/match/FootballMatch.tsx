@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
-import { useMediaQuery } from '#/core/device/mediaQueries'
+import { prefersReducedMotion, useMediaQuery } from '#/core/device/mediaQueries'
 import { useChannelReady } from '#/core/realtime/useRealtimeConnected'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -20,6 +20,7 @@ import { otherSide, sideOfSeat } from '../footballState'
 import { normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeKit } from '../kit'
 import type { FootballKit } from '../kitCatalogue'
+import { useServerSettings } from '../lobby/settings'
 import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
 import { saveLoadout } from '../stall/loadoutCalls'
@@ -137,9 +138,10 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const shakes = useStore(director.moments, (moments) => moments.shakes)
   const flies = useStore(director.moments, ({ goal }) => goal !== null)
   useEffect(() => {
-    if (shakes) stage.current?.firstElementChild?.animate(SHAKE, 300)
+    if (shakes && !prefersReducedMotion()) stage.current?.firstElementChild?.animate(SHAKE, 300)
   }, [shakes])
 
+  useServerSettings()
   const hintSeen = useFootballStore((football) => football.hintSeen)
   const kit = useFootballStore((football) => football.kit)
   const opponent = plays ? toPersonCached(playerOf(view, other)?.user) : null

@@ -65,7 +65,7 @@ export function GoalFlyer({ goal, order, digits, stage }: GoalFlyerProps) {
           </span>
         ))}
       </b>
-      <span className="fm-scorer" style={{ animationDuration: `${FLYER_MS}ms` }}>
+      <span className="fm-scorer passes" style={{ '--passes': `${FLYER_MS}ms` } as CSSProperties}>
         <i style={{ background: sideColour(side) }} />
         {name && <span className="truncate">{pick(name)}</span>}
         {coins !== null && coins > 0 && <b className="text-gold">{t('football.goal.coins', { n: num(coins) })}</b>}

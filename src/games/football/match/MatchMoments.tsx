@@ -38,7 +38,7 @@ export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow
       <div className="fm-over" data-wide={!bottom || undefined} style={inset}>
         {goal && <GoalBanner key={`goal${goal.n}`} goal={goal} bottom={bottom} />}
         {!goal && turn !== null && mySide && (
-          <p key={`turn${turn}`} role="status" className="fm-turn" style={{ '--side': sideColour(mySide) } as CSSProperties}>
+          <p key={`turn${turn}`} role="status" className="fm-turn passes" style={{ '--side': sideColour(mySide) } as CSSProperties}>
             {t('football.match.turn.yours')}
           </p>
         )}
@@ -65,7 +65,7 @@ function GoalBanner({ goal, bottom }: { goal: GoalMoment; bottom: FootballSide |
   return (
     <>
       <GoalConfetti colour={colour} from={burstFrom(goal.side, bottom)} />
-      <p role="status" className="fm-goal" style={{ '--side': colour } as CSSProperties}>
+      <p role="status" className="fm-goal passes" style={{ '--side': colour } as CSSProperties}>
         {t('football.match.goal')}
       </p>
     </>

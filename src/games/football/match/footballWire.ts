@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, itemsOf, numberOf } from '#/lib/readFields'
 import type { GameMatch, MatchOutcome, MatchPlayer, MatchStep } from '../../platform/match/gameMatch'
 import type { FootballState } from '../footballState'
 import { normalizeFormation } from '../formations'
@@ -47,12 +47,13 @@ const readCounts = (value: unknown): PerSide<number> => {
   return { a: numberOf(a) ?? 0, b: numberOf(b) ?? 0 }
 }
 
-const isSpot = (value: unknown): value is Spot => Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1])
-
 /** Reads the positions of all bodies. Returns null if any is missing. */
 function readBodies(value: unknown): Spot[] | null {
-  const bodies = listOf<Spot>(value, 'object')?.filter(isSpot)
-  return bodies?.length === 11 ? bodies : null
+  const bodies = itemsOf(value).flatMap((spot): Spot[] => {
+    const [x, y] = itemsOf(spot).map(numberOf)
+    return x == null || y == null ? [] : [[x, y]]
+  })
+  return bodies.length === 11 ? bodies : null
 }
 export const isPitch = (value: unknown): boolean => readBodies(fieldsOf(value).bodies) !== null
 

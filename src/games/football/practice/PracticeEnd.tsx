@@ -13,7 +13,7 @@ import { playSfx } from '#/ui/sound/sfx'
 import type { FootballState } from '../footballState'
 import { useFootballStore } from '../footballStore'
 import { KitArt } from '../stage/KitArt'
-import { claimPractice } from './claimPractice'
+import { claimPractice, type PracticeClaim } from './claimPractice'
 
 interface PracticeEndProps {
   open: boolean
@@ -26,17 +26,16 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
   const t = useT()
   const num = useNum()
   const [claiming, setClaiming] = useState(false)
-  /** The received reward; 0 if it isn't known yet, or was received before. */
-  const [coins, setCoins] = useState<number | null>(null)
+  const [claimed, setClaimed] = useState<PracticeClaim | null>(null)
   const ball = useFootballStore(({ kit }) => kit.ball)
   const outcome = a > b ? 'win' : a < b ? 'lose' : 'draw'
 
   async function claim() {
     setClaiming(true)
-    const claimed = await claimPractice()
+    const outcome = await claimPractice()
     setClaiming(false)
-    setCoins(claimed.ok ? claimed.coins : 0)
-    if (!claimed.ok) return
+    setClaimed(outcome)
+    if (!outcome.ok) return
     playSfx('coin')
     haptic('success')
   }
@@ -62,19 +61,19 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
         <h2 className="font-bold text-[28px] leading-10">{t('football.practice.done.title')}</h2>
         <p className="text-ink-muted">{t(`football.practice.done.${outcome}`, { a: num(a), b: num(b) })}</p>
         <div className="mt-5 flex w-full flex-col items-center gap-2.5">
-          {coins === null ? (
+          {claimed === null ? (
             <Button variant="gold" size="lg" block icon={<Gift size={20} />} loading={claiming} onClick={claim}>
               {t('football.practice.claim')}
             </Button>
-          ) : coins > 0 ? (
+          ) : claimed.ok ? (
             <Rise className="h2 inline-flex min-h-13 items-center gap-2 rounded-full bg-gold-soft px-5 text-gold">
               <CoinArt size={24} />
-              {t('football.practice.got', { n: num(coins) })}
+              {t('football.practice.got', { n: num(claimed.coins) })}
             </Rise>
           ) : (
-            <p className="grid min-h-13 place-items-center text-balance text-ink-muted">{t('football.practice.later')}</p>
+            <p className="grid min-h-13 place-items-center text-balance text-ink-muted">{t(`football.practice.${claimed.why}`)}</p>
           )}
-          <Button variant={coins === null ? 'ghost' : 'primary'} size="lg" block onClick={onBack}>
+          <Button variant={claimed === null ? 'ghost' : 'primary'} size="lg" block onClick={onBack}>
             {t('football.practice.back')}
           </Button>
         </div>

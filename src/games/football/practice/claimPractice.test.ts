@@ -15,4 +15,18 @@ test('if the response is lost, the reward still arrives, and only once', async (
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins + 50))
   await claimPractice()
   expect(holdingsOf(sara).coins).toBe(coins + 50)
+  expect(await claimPractice()).toEqual({ ok: false, why: 'none' })
+})
+
+test('a guest’s reward waits for their account', async () => {
+  vi.resetModules()
+  const { claimPractice } = await import('./claimPractice')
+  const { useSessionStore } = await import('#/core/net/sessionStore')
+  useSessionStore.getState().enterAsGuest(null, null)
+  const later = { ok: false, why: 'later' }
+  expect([await claimPractice(), await claimPractice()]).toEqual([later, later])
+  const guest = await server.signIn()
+  const { coins } = holdingsOf(guest)
+  await vi.waitFor(() => expect(holdingsOf(guest).coins).toBe(coins + 50))
+  expect(server.standIn.calls.filter(({ path }) => path === '/games/football/practice')).toHaveLength(1)
 })

@@ -1,18 +1,27 @@
+import { countsLocally } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { order } from '#/rewards/purchases'
+import { isOrdered, order } from '#/rewards/purchases'
 
-type PracticeClaim = { ok: true; coins: number } | { ok: false }
+/** `later`: there was no response yet, or the user has no account yet. `none`: the server gives it only once. */
+export type PracticeClaim = { ok: true; coins: number } | { ok: false; why: 'later' | 'none' }
 
 /** After this time in ms, the user is told that the reward will follow. The request is repeated until the server responds. */
 const PATIENCE_MS = 6000
 
+const path = '/games/football/practice'
+
 /** Requests the reward for the practice. The server decides on the amount and how often it is given. */
 export const claimPractice = (): Promise<PracticeClaim> =>
   new Promise((resolve) => {
-    setTimeout(() => resolve({ ok: false }), PATIENCE_MS)
+    const isWaiting = isOrdered({ path })
+    setTimeout(() => resolve({ ok: false, why: 'later' }), isWaiting || countsLocally() ? 0 : PATIENCE_MS)
+    if (isWaiting) return
     order({
-      path: '/games/football/practice',
-      done: (reply) => resolve({ ok: true, coins: numberOf(fieldsOf(reply).coins) ?? 0 }),
-      undo: () => resolve({ ok: false }),
+      path,
+      done: (reply) => {
+        const coins = numberOf(fieldsOf(reply).coins)
+        resolve(coins ? { ok: true, coins } : { ok: false, why: 'none' })
+      },
+      undo: () => resolve({ ok: false, why: 'none' }),
     })
   })

@@ -7,7 +7,7 @@ import { useFootballStore } from '../footballStore'
 import { kitLabelKey, ownsKitItem } from '../kit'
 import { BALL_SHEET_KEYS, BALL_SHEETS, FOOTBALL_CATALOGUE, FOOTBALL_KINDS, type FootballKind, type FootballKit } from '../kitCatalogue'
 import { type FootballPrices, footballPriceOf } from './footballPrices'
-import { saveLoadout } from './loadoutCalls'
+import { choices, saveLoadout } from './loadoutCalls'
 
 interface Wardrobe {
   kit: FootballKit
@@ -42,25 +42,26 @@ export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices
 }
 
 /**
- * Equips an item. With an account, this needs the server's confirmation, because the opponent sees the item, too. Without one, it is only
- * stored on the phone.
+ * Equips an item. With an account, this needs the server's confirmation, because the opponent sees the item, too. Without one, the account
+ * gets it later.
  */
 export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, 'id'>): Promise<WearOutcome> {
   const kind = shelf as FootballKind
   const { setKit } = useFootballStore.getState()
   if (countsLocally()) {
     setKit({ [kind]: id })
+    void choices.tell({ kind, ref: id })
     return { ok: true }
   }
   const saved = await saveLoadout(kind, id)
-  if (!saved.ok) return { ok: false, why: saved.why === 'offline' ? 'offline' : 'failed' }
+  if (!saved.ok) return { ok: false, why: saved.why === 'not_owned' ? 'failed' : saved.why }
   setKit(saved.kit)
   return { ok: true }
 }
 
 /** Buys and equips an item. */
 export async function buyFootballItem(shelf: string, item: MarketItem): Promise<BuyOutcome> {
-  if (countsLocally()) return { ok: false, why: 'offline' }
+  if (countsLocally()) return { ok: false, why: 'account' }
   const bought = await buyStallItem(shelf, item, useFootballStore.getState().owned[shelf as FootballKind])
   if (!bought.ok) return bought
   absorbFootballOwned({ [shelf]: bought.owned })

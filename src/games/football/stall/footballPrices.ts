@@ -2,7 +2,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { fromServer } from '#/core/net/withoutAccount'
 import { perUserMemory } from '#/lib/persistedStore'
-import { fieldsOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, mapOf, numberOf } from '#/lib/readFields'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
 
 export type FootballPrices = Record<FootballKind, Record<string, KitPrice>>
@@ -14,10 +14,7 @@ function readPrices(reply: unknown): FootballPrices {
     const { coins, gems, free } = fieldsOf(entry)
     return { coins: numberOf(coins) ?? 0, gems: numberOf(gems) ?? 0, free: free === true }
   }
-  const sent = FOOTBALL_KINDS.filter((kind) => kind in data).map((kind) => {
-    const prices = Object.entries(fieldsOf(data[kind])).map(([id, entry]) => [id, priceOf(entry)])
-    return [kind, Object.fromEntries(prices)]
-  })
+  const sent = FOOTBALL_KINDS.filter((kind) => kind in data).map((kind) => [kind, mapOf(data[kind], priceOf)])
   return { ...FOOTBALL_PRICES, ...Object.fromEntries(sent) }
 }
 

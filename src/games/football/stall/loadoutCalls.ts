@@ -1,4 +1,5 @@
 import { ApiError, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf } from '#/lib/readFields'
 import { type MatchMinutes, normalizeMinutes } from '../footballStore'
@@ -38,7 +39,7 @@ export async function fetchLoadout(): Promise<FootballLoadout> {
   return readLoadout(await apiRequest('/games/football/loadout'), askedAt)
 }
 
-type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_owned' | 'other' | 'offline' }
+type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_owned' | Failure }
 
 const lastChoice = (kind: Choice['kind']) => choices.waiting().findLast(({ data }) => data.kind === kind)?.data
 
@@ -54,7 +55,6 @@ export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<Sa
     if (lastChoice(kind) === before) void choices.drop({ kind, ref })
     return { ok: true, kit: readLoadout(reply, askedAt) }
   } catch (error) {
-    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
-    return { ok: false, why: error.code === 'not_owned' ? 'not_owned' : 'other' }
+    return { ok: false, why: error instanceof ApiError && error.code === 'not_owned' ? 'not_owned' : failureOf(error) }
   }
 }

@@ -1,9 +1,12 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
+import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { gameArtUrl } from '#/games/platform/gameCatalogue'
 import type { MarketItem, MarketStall } from '#/games/platform/market/stalls/stall'
 import { useT } from '#/ui/i18n/hooks'
 import { useFootballStore } from '../footballStore'
 import { FOOTBALL_KINDS, type FootballKind } from '../kitCatalogue'
+import { useServerSettings } from '../lobby/settings'
 import { KitArt } from '../stage/KitArt'
 import { KitPreview } from '../stage/KitPreview'
 import { absorbFootballOwned, buyFootballItem, footballShelves, wearFootballItem } from './footballGoods'
@@ -25,14 +28,9 @@ export function useFootballStall(): MarketStall {
   const t = useT()
   const kit = useFootballStore((state) => state.kit)
   const owned = useFootballStore((state) => state.owned)
-  const [prices, setPrices] = useState(footballPrices)
-  useEffect(() => {
-    let awaited = true
-    void loadFootballPrices().then((loaded) => awaited && loaded && setPrices(loaded))
-    return () => {
-      awaited = false
-    }
-  }, [])
+  const [known] = useState(footballPrices)
+  const { data: prices = known } = useLoad(useHasSession() && (async () => (await loadFootballPrices()) ?? false), [])
+  useServerSettings()
   return {
     id: 'football',
     name: t('game.football'),

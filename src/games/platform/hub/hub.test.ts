@@ -10,6 +10,7 @@ import type { ApiUser } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/alertStore'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
 import { chatBetween, say } from '../../../../dev/server/routes/chats'
@@ -166,7 +167,7 @@ test('a failed attempt to join a table returns the reason', async () => {
   expect(await joinRoom(closed.id)).toEqual({ ok: false, why: 'closed' })
   expect(callsTo('/games/me')).toBe(0)
   server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'before', times: 3 })
-  expect(await joinRoom(table().id)).toEqual({ ok: false, why: 'other' })
+  expect(await joinRoom(table().id)).toEqual({ ok: false, why: 'offline' })
   await refreshGamesHub()
   expect(callsTo('/games/me')).toBe(1)
 })
@@ -310,6 +311,15 @@ test('a message appears if a match is over or doesn’t exist', async () => {
   expect(go).not.toHaveBeenCalled()
 })
 
+test('a user who has moved on learns from a notice that an invitation failed, not from a sheet', async () => {
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'closed' } })
+  useHubSheet.setState(useHubSheet.getInitialState(), true)
+  const answer = acceptInvite({ id: 1, game: 'chess' }, vi.fn())
+  trackNavigation()
+  await answer
+  expect([useHubSheet.getState().sheet, currentAlert()?.id]).toEqual([null, 'hub'])
+})
+
 test('a notification leads to its invitation, or says that it is no longer open', async () => {
   const { invite } = await import('../../../../dev/server/routes/invites')
   const { id } = invite(server.standIn, reza, me, 'chess')
@@ -382,7 +392,7 @@ test('only an invitation that was sent delays the next one', async () => {
   const { send } = useGameInvitesSent.getState()
   const mayInvite = (now?: number) => canInviteAgain(useGameInvitesSent.getState().sent, reza.id, now)
   server.standIn.trouble({ on: 'POST /games/invites', drop: 'before', times: 3 })
-  expect(await send(reza.id, 'monch2')).toEqual({ ok: false, why: 'other' })
+  expect(await send(reza.id, 'monch2')).toEqual({ ok: false, why: 'offline' })
   expect(mayInvite()).toBe(true)
   expect(await send(reza.id, 'monch2')).toMatchObject({ ok: true, invite: { game: 'monch2' } })
   expect([mayInvite(), mayInvite(serverNow() + 59 * 60_000), mayInvite(serverNow() + 60 * 60_000)]).toEqual([false, false, true])

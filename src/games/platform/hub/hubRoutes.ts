@@ -1,5 +1,6 @@
 import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS, type Failure, failureText } from '#/core/net/failure'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
@@ -15,7 +16,7 @@ import { fetchMatch } from '../match/matchCalls'
 import { sayNoMatch } from '../match/sayOfMatch'
 import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '../rooms/inviteCalls'
 import { answerInChat } from '../rooms/inviteToGame'
-import { findRoomByCode, joinRoom } from '../rooms/roomCalls'
+import { findRoomByCode, type JoinOutcome, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
 import type { ActiveMatch, GameRoom } from '../tables'
 import { openHubSheet, pointAt, tellTrouble } from './hubSheet'
@@ -29,15 +30,16 @@ export type Go = (path: string, options?: { replace: boolean }) => void | Promis
 
 /** The quiz is played on the hub itself. Its code loads with the first quiz, at the same time as that of its screen. */
 async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
+  const isHere = trackNavigation()
   useQuizShown.setState({ shown: true })
   try {
     const { useQuizStore } = await import('#/games/quiz/quizStore')
     run(useQuizStore.getState())
     const { phase, error } = useQuizStore.getState()
     useQuizShown.setState({ shown: phase !== 'idle' || error !== null })
-  } catch {
+  } catch (error) {
     useQuizShown.setState({ shown: false })
-    tellTrouble('quiz.error.offline')
+    tellTrouble(failureText(error), isHere())
   }
 }
 
@@ -92,7 +94,11 @@ export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game
 const waitAtTable = ({ game, id }: RoomWire, go: Go, isHere: () => boolean) =>
   game === 'quiz' || !isHere() ? refreshGamesHub() : go(roomPath(game, id))
 
-const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full', closed: 'game.room.closed' }
+const JOIN_TROUBLE: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
+  ...FAILURE_TEXTS,
+  full: 'game.room.full',
+  closed: 'game.room.closed',
+}
 
 /** Joins a table, or returns to the user's own. */
 export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
@@ -105,7 +111,7 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
   const isHere = trackNavigation(HUB)
   const outcome = await joinRoom(id)
   if (!outcome.ok) {
-    tellTrouble(JOIN_TROUBLE[outcome.why] ?? 'quiz.error.offline')
+    tellTrouble(JOIN_TROUBLE[outcome.why], isHere())
     await refreshGamesHub()
     return
   }
@@ -127,11 +133,14 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
 /** Opens a table by the code in a link. The user never joins without confirming. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
   const isHere = trackNavigation()
-  const found = await findRoomByCode(code)
+  let failure: Failure = 'refused'
+  const found = await findRoomByCode(code, (why) => {
+    failure = why
+  })
   // The user has left in the meantime.
   if (!isHere()) return
   if (!found || found.can === 'gone') {
-    tellTrouble('game.link.gone')
+    tellTrouble(failure === 'refused' ? 'game.link.gone' : FAILURE_TEXTS[failure])
     await refreshGamesHub()
     return
   }
@@ -164,7 +173,7 @@ export async function acceptInvite(invite: GameInvite, go: Go): Promise<void> {
   if (!gameOf(game)) return go(gamePagePath(game))
   const isHere = trackNavigation(HUB)
   const outcome = await acceptGameInvite(id)
-  if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why])
+  if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why], isHere())
   void answerInChat(invite, 'accepted')
   if (outcome.match) matchBegun(outcome.match)
   else if (outcome.room) {

@@ -1,8 +1,11 @@
 import { create } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import { whenFree } from '#/core/interruptions/turns'
 import { resetPerUser } from '#/lib/persistedStore'
 import type { Person } from '#/people/person'
-import type { TextKey } from '#/ui/i18n/translate'
+import { getLocale } from '#/ui/i18n/locale'
+import { type TextKey, translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
 import type { RoomWire } from './rooms'
 
 /** The sheets of the games tab. Only one is open at a time. */
@@ -41,9 +44,11 @@ export function pickGame(): void {
   openHubSheet({ kind: 'games', reason: 'pick' })
 }
 
-export function tellTrouble(text: TextKey): void {
+/** Says why something failed. `isHere`: whether the user still waits for it. Otherwise a notice says it, once they are free. */
+export function tellTrouble(text: TextKey, isHere = true): void {
   haptic('warning')
-  openHubSheet({ kind: 'trouble', text })
+  if (isHere) openHubSheet({ kind: 'trouble', text })
+  else whenFree(() => pushAlert({ id: 'hub', tone: 'warning', title: translate(getLocale(), text) }))
 }
 
 export function tellSoon(text: TextKey): void {

@@ -1,8 +1,14 @@
 import { create } from 'zustand'
 import { setDoingOver } from '#/core/interruptions/turns'
 
+interface QuizShown {
+  shown: boolean
+  /** There is an opponent and no result yet, so leaving would give the quiz up. */
+  runs: boolean
+}
+
 /** Whether the quiz covers the games tab. Separate from the quiz's own store, which loads with all questions when the first quiz begins. */
-export const useQuizShown = create<{ shown: boolean }>()(() => ({ shown: false }))
+export const useQuizShown = create<QuizShown>()(() => ({ shown: false, runs: false }))
 
 // Set before the quiz renders: its code may still be loading, and a sheet that opened in the meantime would cover it.
 useQuizShown.subscribe(({ shown }, before) => {

@@ -3,7 +3,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { currentSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import { type ApiUser, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -30,13 +30,13 @@ const rowsOf = <Row = Fields>(reply: unknown): Row[] => {
 export function toActiveMatch(row: Fields): ActiveMatch | null {
   const opponent = toPersonCached(row.opponent as ApiUser | null)
   if (!opponent) return null
-  const pips = Array.isArray(row.pips) ? row.pips.map((pip): Pip => (pip === 'hit' || pip === 'wrong' ? pip : 'open')) : undefined
+  const pips = itemsOf(row.pips).map((pip): Pip => (pip === 'hit' || pip === 'wrong' ? pip : 'open'))
   return {
     id: String(row.id),
     opponent,
     game: gameIdOf(String(row.game)),
     expiresAt: numberOf(row.expires_at) ?? serverNow() + DAY,
-    ...(pips && { pips }),
+    ...(pips.length > 0 && { pips }),
     ...(typeof row.my_turn === 'boolean' && { myTurn: row.my_turn }),
   }
 }

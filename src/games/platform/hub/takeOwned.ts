@@ -1,8 +1,9 @@
 import { currentSession } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import type { FootballKind } from '#/games/football/kitCatalogue'
-import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, mapOf, numberOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { ownedIn } from '#/rewards/purchases'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useReactionsStore } from '../reactions/gameReactions'
 
@@ -12,7 +13,7 @@ const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 /** Updates all stores from the user's player record: owned items of the games, and counts for badges. */
 export function takeOwned(me: Fields): void {
   const owned = fieldsOf(me.owned)
-  const list = (kind: string) => listOf<string>(owned[kind], 'string') ?? undefined
+  const list = (kind: string) => ownedIn(owned[kind], kind)
   useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
   const avatars = list('avatar')
   if (avatars) useWalletStore.setState({ avatars })
@@ -25,11 +26,8 @@ export function takeOwned(me: Fields): void {
   if (armoury.length) void takeArmoury(Object.fromEntries(armoury))
   if (FOOTBALL.some(list)) useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
 
-  for (const [metric, value] of Object.entries(fieldsOf(me.metrics))) {
-    const count = numberOf(value)
-    // Progress made here that the server doesn't know yet is not lost.
-    if (count !== null) useBadgeStore.getState().raise(metric, count)
-  }
+  // Progress made here that the server doesn't know yet is not lost.
+  for (const [metric, count] of Object.entries(mapOf(me.metrics, numberOf))) useBadgeStore.getState().raise(metric, count)
 }
 
 /** This game has no screens yet, so its code is loaded only for users who own something there. */

@@ -1,4 +1,5 @@
-import { useEffect } from 'react'
+import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useSecondsUntil } from '#/core/net/useNow'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { InviteLadder } from '#/rewards/invites/InviteLadder'
@@ -37,12 +38,11 @@ export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeav
   const locale = useLocale()
   const { name: title = 'game.one', seats = 2 } = gameOf(game) ?? {}
   const name = t(title)
-  const unread = open && hydratedAt === null
-  useEffect(() => {
-    if (unread) void hydrateInvite()
-  }, [unread])
+  useLoad(open && hydratedAt === null && hydrateInvite, [])
 
   const link = code ? roomShareLink(code, invite) : ''
+  /** Without an account, the table exists only on this phone, and nobody can be invited to it. */
+  const isShared = useHasSession()
   return (
     <Sheet tall open={open} onClose={onClose} title={t('lobby.table.title')} tone="grouped">
       <div className="flex flex-col gap-4 [@media(max-height:700px)]:gap-2.5">
@@ -50,8 +50,12 @@ export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeav
         <p role="status" className="text-balance text-center text-ink-muted">
           {t(seats > 2 ? 'lobby.table.waiting.all' : 'lobby.table.waiting')}
         </p>
-        <ShareRow title={name} text={t('lobby.invite.text', { game: name, code: localizeDigits(code ?? '', locale) })} link={link} />
-        <CopyButton variant="primary" size="lg" block label={t('lobby.table.copy')} text={link} />
+        {isShared && (
+          <>
+            <ShareRow title={name} text={t('lobby.invite.text', { game: name, code: localizeDigits(code ?? '', locale) })} link={link} />
+            <CopyButton variant="primary" size="lg" block label={t('lobby.table.copy')} text={link} />
+          </>
+        )}
         {onLeave && (
           <div className="flex gap-2.5">
             <Button size="lg" className="h3 min-w-0 flex-1 px-2" onClick={onClose}>

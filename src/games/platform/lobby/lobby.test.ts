@@ -439,6 +439,14 @@ test('a lost response to a code doesn’t mean that the table is closed', async 
   expect(state()).toMatchObject({ codeError: null, found: { id: table.match } })
 })
 
+test('a lost response doesn’t take the seat of a user who has just sat down', async () => {
+  const table = openRoom(server.standIn, reza, 'monch')
+  await joinRoom(table.id)
+  server.standIn.trouble({ on: 'GET /games/rooms/:id', drop: 'before', times: 9 })
+  const state = open(`?room=${table.id}`, { game: 'monch', isPublic: true })
+  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', table: { id: table.id }, notice: null }))
+})
+
 test('invalid addresses start nothing', () => {
   for (const query of ['', '?room=0', '?room=-4', '?room=x', '?room=1e99', '?tab=cups&again=yes'])
     expect([query, open(query)().mode]).toEqual([query, 'idle'])
@@ -703,6 +711,18 @@ describe('in the background', () => {
     show(true)
     await vi.waitFor(() => expect(state().table).not.toBeNull())
     expect(state().table!.id === table!.id).toBe(calls)
+  })
+
+  test('a user who returns before the network is told nothing, and no table opens until there is a response', async () => {
+    const state = open('', { game: 'monch2', isPublic: true })
+    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    show(false)
+    const made = calls('/games/rooms', 'POST')
+    const asked = calls('/games/rooms', 'GET')
+    server.standIn.trouble({ drop: 'before', times: 99 })
+    show(true)
+    await vi.waitFor(() => expect(calls('/games/rooms', 'GET')).toBeGreaterThan(asked))
+    expect([state().notice, calls('/games/rooms', 'POST')]).toEqual([null, made])
   })
 
   test('a user who was waiting at a table with others gets a seat there again', async () => {

@@ -1,6 +1,8 @@
 import { createStore } from 'zustand'
 import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { ApiError } from '#/core/net/apiClient'
+import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
@@ -89,11 +91,25 @@ export interface LobbySetup {
 const isMe = (id: number) => String(id) === String(useSessionStore.getState().userId)
 const sitsAt = ({ players }: RoomWire) => players.some(({ user }) => isMe(user.id))
 
-/** The message if a table can't be reached. Without a connection it says nothing about the table itself. */
-const unlessCutOff = (trouble: TextKey): TextKey => (hasOnlySamples() || globalThis.navigator?.onLine === false ? 'lobby.offline' : trouble)
-
-const refusalOf = (outcome: JoinOutcome & { ok: false }): TextKey =>
-  outcome.why === 'full' ? 'lobby.code.full' : unlessCutOff('lobby.code.gone')
+/** The message for each reason why a table can't be reached. */
+const TROUBLE: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
+  ...FAILURE_TEXTS,
+  offline: 'lobby.offline',
+  account: 'lobby.offline',
+  full: 'lobby.code.full',
+  closed: 'lobby.code.gone',
+  refused: 'lobby.code.gone',
+}
+/** Hears why a call fails. `text` is the message, by default the one for a refusal. */
+function troubleOr(text: TextKey) {
+  const trouble = {
+    text,
+    hear: (why: Failure) => {
+      if (why !== 'refused') trouble.text = TROUBLE[why]
+    },
+  }
+  return trouble
+}
 
 const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({ id, code, until: expires_at || null })
 
@@ -136,6 +152,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   let goesOver = false
   /** The table whose seat was given up when the app went to the background. Without an id, the table was still being created. */
   let leftSeat: { id?: number } | null = null
+  /** The user has left the lobby. */
+  let isLeft = false
   /** The players of the same cup. */
   let rivals: readonly number[] = []
 
@@ -233,7 +251,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     // The cup may have come with the address, or been deselected since.
     const cupId = isPublic ? get().cupId : null
     await setup.save?.()
-    const room = mine === order ? await createRoom(game, cupId, !isPublic) : null
+    const trouble = troubleOr('lobby.table.failed')
+    const room = mine === order ? await createRoom(game, cupId, !isPublic, trouble.hear) : null
     if (mine !== order) {
       if (room) void leaveRoom(room.id)
     } else if (room) {
@@ -241,7 +260,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       set({ table: tableOf(room) })
       look()
       if (cupId) void findRivals(cupId)
-    } else set({ mode: 'idle', notice: 'lobby.table.failed' })
+    } else set({ mode: 'idle', notice: trouble.text })
   }
   function forgetTable(): void {
     order++
@@ -279,9 +298,15 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       if (table) void leaveRoom(table.id)
     }
   }
-  /** Returns to the same table if others are still waiting there. Otherwise opens a new one. */
+  /**
+   * Returns to the same table if others are still waiting there. Otherwise opens a new one. The network may return later than the user, so
+   * this first waits for a response.
+   */
   async function sitAgain(id: number | undefined): Promise<void> {
     const mine = ++order
+    const isOff = () => mine !== order || isLeft
+    await retryUntilAnswered(() => isOff() || refreshRooms())
+    if (isOff()) return
     const isThere = id !== undefined && gamesState().roomsWire[id]?.state === 'open'
     const outcome = isThere ? await sitDown(id) : null
     if (outcome?.ok && !outcome.match && mine !== order) void leaveRoom(id!)
@@ -330,12 +355,17 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     noteBack(id)
     const mine = ++order
     set({ mode: 'table' })
-    const room = await fetchRoom(id)
+    const trouble = troubleOr('lobby.code.gone')
+    const isRefused = () => trouble.text === 'lobby.code.gone'
+    const told = await fetchRoom(id, trouble.hear)
     if (mine !== order) return
+    // Without a response, a user who has just taken a seat still has it.
+    const known = told || isRefused() ? null : gamesState().roomsWire[id]
+    const room = known && sitsAt(known) ? known : told
     if (room && !sitsAt(room)) await join(id)
     else if (room?.state === 'open') waitAt(room)
     else if (room?.state === 'started' && room.match_id !== null) await idBegun(room.match_id)
-    else set({ notice: unlessCutOff('lobby.code.gone') })
+    else set({ notice: trouble.text })
     const { mode, table } = get()
     if (mine === order && mode === 'table' && !table) forgetTable()
   }
@@ -375,13 +405,14 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     // The user has given up in the meantime. If the match has already begun, an opponent is waiting, so it still counts.
     if (outcome.ok && !outcome.match && mine !== order) void leaveRoom(id)
     else if (outcome.ok) enter(outcome)
-    else if (mine === order) set({ notice: refusalOf(outcome) })
+    else if (mine === order) set({ notice: TROUBLE[outcome.why] })
   }
   async function findTable(code: string): Promise<void> {
     set({ codeError: null })
-    const found = await findRoomByCode(code)
+    const trouble = troubleOr('lobby.code.bad')
+    const found = await findRoomByCode(code, trouble.hear)
     if (!get().entering) return
-    if (!found) return set({ codeError: unlessCutOff('lobby.code.bad') })
+    if (!found) return set({ codeError: trouble.text })
     const { room, can } = found
     if (room.game !== game) return set({ codeError: 'lobby.code.bad' })
     if (can === 'gone') return set({ codeError: 'lobby.code.gone' })
@@ -393,12 +424,12 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (can === 'seated' && room.match_id === null && sitsAt(room)) return waitAt(room)
     const outcome = await sitDown(room.id)
     if (outcome.ok) enter(outcome)
-    else set({ codeError: refusalOf(outcome) })
+    else set({ codeError: TROUBLE[outcome.why] })
   }
 
   /** Starts the lobby. Returns a function that stops it. */
   function open(): () => void {
-    let isGone = false
+    isLeft = false
     const endings = [
       openWhatBegins(
         takeMatch,
@@ -422,12 +453,12 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
         // A user who comes to a table no longer waits anywhere else.
         if (!isPublic) void leaveQueue(game)
         void goToTable(room)
-      } else if (isPublic) void waitAnywhere(seeks, () => isGone)
+      } else if (isPublic) void waitAnywhere(seeks, () => isLeft)
       else if (seeks) startSearch()
       else void openTable()
     }
     return () => {
-      isGone = true
+      isLeft = true
       endSearch()
       clearTimeout(visitor)
       for (const end of endings) end()

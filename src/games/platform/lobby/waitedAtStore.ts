@@ -15,6 +15,7 @@ import type { GameMatch } from '../match/gameMatch'
 export const useWaitedAt = create<WaitedAt>()(
   persisted((): WaitedAt => ({ tables: {}, invited: {}, left: {}, declined: {} }), {
     name: 'kv.waitedAt',
+    whose: 'account',
     read: shaped({
       tables: mapped(number),
       invited: mapped(record({ game: text, at: number, before: listed(text) })),

@@ -1,6 +1,8 @@
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { failureOf } from '#/core/net/failure'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import { canPay, confirmMissing, missingFor, type Price } from '#/rewards/wallet/storeSheet'
+import { ownedIn, type Price } from '#/rewards/purchases'
+import { canPay, confirmMissing, missingFor } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, spendAhead, syncWallet } from '#/rewards/walletStore'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
 
@@ -45,7 +47,7 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
       void syncWallet()
       return { ok: true, owned: undefined }
     }
-    return { ok: false, why: error.status === 404 ? 'missing' : 'failed' }
+    return { ok: false, why: error.status === 404 ? 'missing' : failureOf(error) }
   }
 }
 
@@ -94,7 +96,7 @@ export function buyCosmetic(item: Cosmetic): boolean {
     json: { kind, ref: id },
     take: add,
     done: (reply) => {
-      const list = listOf<string>(fieldsOf(reply).owned, 'string')
+      const list = ownedIn(fieldsOf(reply).owned, kind)
       if (list) takeList(list)
     },
     undo: remove,

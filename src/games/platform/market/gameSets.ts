@@ -50,12 +50,13 @@ function readSet(value: unknown): GameSet | [] {
   }
 }
 
-/** Reads the sets. Simultaneous callers share one request, and the old list stays if it fails. */
+/** Reads the sets. Simultaneous callers share one request. If it fails, the old list stays, and this resolves to false. */
 export const loadGameSets = sharedRead(() =>
-  fromServer(undefined, async () => {
+  fromServer(false, async () => {
     const reply = await apiRequest('/games/sets').catch(() => null)
-    const list = listOf<object>(Array.isArray(reply) ? reply : fieldsOf(reply).data, 'object')
+    const list = listOf<object>(fieldsOf(reply).data ?? reply, 'object')
     useGameSetsStore.setState({ loaded: true, ...(list && { sets: list.flatMap(readSet) }) })
+    return list !== null
   }),
 )
 

@@ -1,3 +1,4 @@
+import { hasFields } from '#/core/net/apiClient'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { type Fields, fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
@@ -94,7 +95,7 @@ export interface MatchChanges<Step extends MatchStep = MatchStep> {
 }
 
 export function readResult(value: unknown): MatchResult | null {
-  if (!value || typeof value !== 'object') return null
+  if (!hasFields(value)) return null
   const result = fieldsOf(value)
   return { ...result, players: optionalList<MatchOutcome>(result.players, 'object'), void: result.void === true }
 }

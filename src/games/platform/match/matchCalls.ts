@@ -1,6 +1,6 @@
 import { apiRequest, type Fate, hasFields, newOperation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
-import { fieldsOf } from '#/lib/readFields'
+import { fieldsOf, itemsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { gameOf } from '../games'
 import { wireId } from '../wireId'
@@ -73,5 +73,5 @@ export async function setMatchAway(game: string, id: number, away = true, out?: 
 /** The response to a game's own action: the current match, and the steps that led there. */
 export const stepsIn = <Step extends MatchStep>(reply: unknown): { match: GameMatch; steps: Step[] } => {
   const { steps, row } = fieldsOf(reply)
-  return { match: matchIn(reply), steps: (Array.isArray(steps) ? steps : row ? [row] : []) as Step[] }
+  return { match: matchIn(reply), steps: (steps ? itemsOf(steps) : row ? [row] : []) as Step[] }
 }

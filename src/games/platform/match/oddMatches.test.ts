@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { newNardMatch } from '#/games/nard/nardMatch'
 import { standInForTests } from '../../../../dev/server/standInForTests'
-import { syncChessMatch } from '../../chess/online/chessApi'
 import { syncFootballMatch } from '../../football/match/footballCalls'
 import { fetchNardMatch } from '../../nard/nardCalls'
 
@@ -12,7 +11,6 @@ const { cube: _, ...noCube } = newNardMatch(3)
 test.each([
   ['nard without a cube', fetchNardMatch, { nard: noCube }],
   ['nard without a board', fetchNardMatch, { nard: { ...newNardMatch(3), board: null } }],
-  ['chess without its moves', syncChessMatch, { board: { clock: [1, 2] } }],
   ['football with a missing disc', syncFootballMatch, { pitch: { bodies: Array(10).fill([0, 0]) } }],
 ])('%s is refused', async (_, read, odd) => {
   await server.signIn()

@@ -14,10 +14,11 @@ export const usePlayedMatch = create<PlayedMatch>()(() => ({ id: null, slow: fal
 
 /**
  * Marks a match as being played, until the returned function is called because it has ended or the user leaves. The balances are read then.
+ * `slow`: whether the user may leave it for another one.
  */
-export function playAt(match: GameMatch): () => void {
+export function playAt(match: GameMatch, slow = isSlow(match)): () => void {
   const { id } = match
-  usePlayedMatch.setState({ id, slow: isSlow(match) })
+  usePlayedMatch.setState({ id, slow })
   noteXpBefore(id)
   let isSeated = true
   return () => {

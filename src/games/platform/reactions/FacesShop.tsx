@@ -1,5 +1,7 @@
 import { Check } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { isPlaying } from '#/core/interruptions/speakers'
+import { useSheetQueue } from '#/core/interruptions/turns'
 import { useCanPay } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
@@ -19,6 +21,8 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
   const { has, buy } = useReactionsStore()
   const missing = REACTION_PRICE - coins
   const { isAsking, canPay } = useCanPay()
+  // The ways to get coins lead out of the match.
+  const isInMatch = useSheetQueue(isPlaying)
   return (
     <Sheet
       open={open}
@@ -41,7 +45,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
           <FacesShopTile key={id} id={id} owned={has(id)} affordable={missing <= 0} onBuy={() => buy(id)} />
         ))}
       </div>
-      {missing > 0 && (
+      {missing > 0 && !isInMatch && (
         <Button
           variant="ghost"
           block

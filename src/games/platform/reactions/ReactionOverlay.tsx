@@ -20,7 +20,7 @@ export function ReactionOverlay({ items }: { items: readonly ReactionFlight[] })
       {items.map(({ emoji, n, from, by }) => (
         <span
           key={n}
-          className={cn('reaction-flight', from && 'is-thrown')}
+          className={cn('reaction-flight passes', from && 'is-thrown')}
           style={
             {
               '--drift': `${((n % 3) - 1) * DRIFT_PX}px`,

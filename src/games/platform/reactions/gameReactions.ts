@@ -1,7 +1,8 @@
 import { create } from 'zustand'
 import { persisted } from '#/lib/persistedStore'
-import { fieldsOf, listOf } from '#/lib/readFields'
+import { fieldsOf } from '#/lib/readFields'
 import { listed, oneOf, shaped } from '#/lib/shapes'
+import { ownedIn } from '#/rewards/purchases'
 import { spendAhead } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 
@@ -65,7 +66,7 @@ export const useReactionsStore = create<ReactionsState>()(
           json: { kind: 'reaction', ref: id },
           take: () => set(({ owned }) => ({ owned: [...owned, id] })),
           done: (reply) => {
-            const owned = listOf<string>(fieldsOf(reply).owned, 'string')
+            const owned = ownedIn(fieldsOf(reply).owned, 'reaction')
             if (owned) get().hydrate(owned)
           },
           undo: () => set(({ owned }) => ({ owned: owned.filter((other) => other !== id) })),
@@ -73,7 +74,7 @@ export const useReactionsStore = create<ReactionsState>()(
       },
       hydrate: (owned) => set({ owned: owned.filter(isReaction) }),
     }),
-    { name: 'kv.reactions', version: 1, read: shaped({ owned: listed(oneOf(REACTIONS)) }) },
+    { name: 'kv.reactions', whose: 'user', version: 1, read: shaped({ owned: listed(oneOf(REACTIONS)) }) },
   ),
 )
 

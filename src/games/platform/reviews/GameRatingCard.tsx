@@ -1,7 +1,8 @@
-import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useLoad } from '#/core/net/useLoad'
 import { fromServer } from '#/core/net/withoutAccount'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
@@ -65,14 +66,12 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   useLayoutEffect(() => grow(), [])
   useFocusTrap(card, { onEscape: close })
 
-  const read = useEffectEvent(async () => {
-    const fresh = await fromServer(null, () => fetchGameReviews(game))
-    if (fresh) onPage(fresh)
-  })
-  const known = page !== null
-  useEffect(() => {
-    if (!known) void read()
-  }, [known])
+  const read = () =>
+    fromServer(false, async () => {
+      onPage(await fetchGameReviews(game))
+      return true
+    })
+  useLoad(page === null && read, [])
 
   /** Changing the stars keeps the existing text. The last tap counts, whatever is still being sent. */
   async function rate(given: number): Promise<void> {

@@ -1,8 +1,10 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { failureText } from '#/core/net/failure'
 import { applyWalletSnapshot } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
@@ -31,25 +33,25 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   const [chosen, setChosen] = useState(5)
   const [text, setText] = useState('')
   const [busy, setBusy] = useState<'save' | 'remove' | null>(null)
-  const [failed, setFailed] = useState(false)
+  const [trouble, setTrouble] = useState<TextKey | null>(null)
   if (stars !== openWith) {
     setOpenWith(stars)
     if (stars !== null) {
       setChosen(stars)
       setText(mine?.body ?? '')
-      setFailed(false)
+      setTrouble(null)
     }
   }
 
   async function run(deed: () => Promise<void>, name: 'save' | 'remove'): Promise<void> {
     setBusy(name)
-    setFailed(false)
+    setTrouble(null)
     try {
       await deed()
       onClose()
-    } catch {
+    } catch (error) {
       haptic('error')
-      setFailed(true)
+      setTrouble(failureText(error))
     }
     setBusy(null)
   }
@@ -113,7 +115,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
             maxLength={LONGEST_REVIEW}
             aria-label={t('games.rate.hint')}
             placeholder={t('games.rate.hint')}
-            error={failed ? t('games.rate.failed') : undefined}
+            error={trouble ? t(trouble) : undefined}
             hint={t('games.rate.fine')}
             onChange={({ target }) => setText(target.value)}
           />

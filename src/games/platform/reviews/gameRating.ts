@@ -1,5 +1,5 @@
-import { useEffect } from 'react'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import type { GameId } from '../gameCatalogue'
 import { useGamesHub } from '../hub/hubStore'
@@ -12,9 +12,7 @@ const NOBODYS: Rating = { avg: null, count: 0 }
 export function useGameRating(game: GameId, page: ReviewPage | null): Rating | null {
   const rows = useGamesHub(({ catalogueRows }) => catalogueRows)
   const isUnread = useHasSession() && rows === null
-  useEffect(() => {
-    if (isUnread) void refreshCatalogue()
-  }, [isUnread])
+  useLoad(isUnread && refreshCatalogue, [])
   return page?.summary ?? (rows && (rows.find(({ id }) => id === game)?.rating ?? NOBODYS))
 }
 

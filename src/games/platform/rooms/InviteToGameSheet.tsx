@@ -1,6 +1,7 @@
 import { Check, Clock } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { failureText } from '#/core/net/failure'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTickUntil } from '#/core/net/useNow'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -63,7 +64,7 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
     haptic('success')
     setTrouble(null)
     setBusy(game)
-    const why = await inviteToGame(who.id, game).catch((): InviteTrouble => 'quiz.error.offline')
+    const why = await inviteToGame(who.id, game).catch(failureText)
     setBusy(null)
     if (why) setTrouble(why)
     else onSent(game)
@@ -121,13 +122,17 @@ function Sent({ who, game, onClose }: { who: Person; game: GameId; onClose: () =
       </span>
       <h2 className="h1 mt-5">{t('gameInvite.sent')}</h2>
       <p className="mt-1 max-w-72 text-balance text-ink-muted">{t(blocked ? 'gameInvite.sent.body' : 'gameInvite.sent.chat', names)}</p>
-      <h3 className="small mt-6 pb-2.5 text-ink-muted">{t('gameInvite.sendLink')}</h3>
-      <ShareRow
-        title={t('gameInvite.title')}
-        text={t('gameInvite.incoming.body', { name: myName, game: names.game })}
-        link={inviteLink(myId ?? '', game)}
-        className="w-full"
-      />
+      {myId && (
+        <>
+          <h3 className="small mt-6 pb-2.5 text-ink-muted">{t('gameInvite.sendLink')}</h3>
+          <ShareRow
+            title={t('gameInvite.title')}
+            text={t('gameInvite.incoming.body', { name: myName, game: names.game })}
+            link={inviteLink(myId, game)}
+            className="w-full"
+          />
+        </>
+      )}
     </Rise>
   )
 }

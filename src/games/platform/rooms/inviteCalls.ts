@@ -1,4 +1,5 @@
-import { ApiError, apiRequest, hasFields, isTooSoon, newOperation } from '#/core/net/apiClient'
+import { ApiError, apiRequest, hasFields, isTooSoon } from '#/core/net/apiClient'
+import { FAILURE_TEXTS, type Failure, failureOf } from '#/core/net/failure'
 import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -14,52 +15,56 @@ export type InviteOutcome =
   | { ok: true; invite: GameInvite }
   /** `retryAfter`: in seconds. */
   | { ok: false; why: 'cooldown'; retryAfter: number | null }
-  | { ok: false; why: 'offline' | 'blocked' | 'other' }
+  | { ok: false; why: 'blocked' | Failure }
 export type InviteRefusal = Extract<InviteOutcome, { ok: false }>['why']
 
 /** The message for each reason. */
 export const INVITE_TROUBLE = {
-  offline: 'quiz.error.offline',
+  ...FAILURE_TEXTS,
   cooldown: 'gameInvite.cooldown',
   blocked: 'game.invite.blocked',
-  other: 'quiz.error.offline',
 } as const satisfies Record<InviteRefusal, TextKey>
 
 /** Screens use `useGameInvitesSent`, which also remembers when the person can be invited again. */
 export function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
   const ask = async (): Promise<InviteOutcome> => {
     const json = { user_id: userId, game }
-    const reply = await apiRequest('/games/invites', { method: 'POST', json, once: newOperation(), isAnswer: hasFields })
+    // The friend may accept although the response was lost.
     noteInvited(userId, game)
+    const reply = await apiRequest('/games/invites', { method: 'POST', json, once: 'ever', isAnswer: hasFields })
     return { ok: true, invite: fieldsOf(reply).data as GameInvite }
   }
-  return fromServer<InviteOutcome>({ ok: false, why: 'offline' }, ask, (error) => {
-    if (!(error instanceof ApiError)) return { ok: false, why: 'other' }
-    if (isTooSoon(error)) return { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
-    return { ok: false, why: error.status === 403 ? 'blocked' : 'other' }
-  })
+  return fromServer<InviteOutcome>({ ok: false, why: 'account' }, ask, (error) =>
+    error instanceof ApiError && isTooSoon(error)
+      ? { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
+      : { ok: false, why: whyBlocked(error) },
+  )
+}
+
+/** Without a restriction of the account, 403 means that one has blocked the other. */
+function whyBlocked(error: unknown): 'blocked' | Failure {
+  const why = failureOf(error)
+  return why === 'refused' && (error as ApiError).status === 403 ? 'blocked' : why
 }
 
 /** `over`: the match of the invitation has already ended. */
-type AcceptRefusal = 'offline' | 'opponent_offline' | 'closed' | 'over' | 'blocked' | 'other'
+type AcceptRefusal = 'opponent_offline' | 'closed' | 'over' | 'blocked' | Failure
 /** `tablePath` returns where this leads. */
 type AcceptOutcome = { ok: true; match: GameMatch | null; room: RoomWire | null } | { ok: false; why: AcceptRefusal }
 
 /** The message for each reason. */
 export const ACCEPT_TROUBLE: Record<AcceptRefusal, TextKey> = {
-  offline: 'quiz.error.offline',
+  ...FAILURE_TEXTS,
   opponent_offline: 'game.invite.offline',
   closed: 'game.invite.closed',
   over: 'game.match.over',
   blocked: 'game.invite.blocked',
-  other: 'quiz.error.offline',
 }
 
 function whyRefused(error: unknown): AcceptRefusal {
-  if (!(error instanceof ApiError)) return 'offline'
-  if (error.code === 'opponent_offline') return 'opponent_offline'
-  if (error.code === 'invite_closed') return 'closed'
-  return error.status === 403 ? 'blocked' : 'other'
+  const code = error instanceof ApiError ? error.code : null
+  if (code === 'opponent_offline') return code
+  return code === 'invite_closed' ? 'closed' : whyBlocked(error)
 }
 
 export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
@@ -76,7 +81,7 @@ export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     const match = readMatch(reply.match)
     return match && isMatchOver(match) ? { ok: false, why: 'over' } : { ok: true, match, room: readRoom(reply.room) }
   }
-  return fromServer<AcceptOutcome>({ ok: false, why: 'offline' }, ask, (error) => {
+  return fromServer<AcceptOutcome>({ ok: false, why: 'account' }, ask, (error) => {
     void refreshGamesHub()
     return { ok: false, why: whyRefused(error) }
   })

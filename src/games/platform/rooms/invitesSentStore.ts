@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { persisted } from '#/lib/persistedStore'
+import { isSampleId } from '#/lib/sampleIds'
 import { mapped, number, record, shaped, text } from '#/lib/shapes'
 import { HOUR } from '#/lib/time'
 import { type InviteOutcome, sendGameInvite } from './inviteCalls'
@@ -18,7 +18,7 @@ type SentInvites = Record<number, SentInvite>
 
 interface InvitesSent {
   sent: SentInvites
-  /** Null without an account, when nothing is sent. */
+  /** Null for a sample person, to whom nothing is sent. */
   send: (personId: number, game: string) => Promise<InviteOutcome | null>
 }
 
@@ -35,7 +35,7 @@ export const useGameInvitesSent = create<InvitesSent>()(
       sent: {},
       send: async (personId, game) => {
         const remember = (at = serverNow()) => set({ sent: { ...recent(get().sent), [personId]: { personId, game, at } } })
-        const outcome = hasOnlySamples() ? null : await sendGameInvite(personId, game)
+        const outcome = isSampleId(personId) ? null : await sendGameInvite(personId, game)
         if (!outcome || outcome.ok) remember()
         // The server also knows invitations from the user's other phones.
         else if (outcome.why === 'cooldown')

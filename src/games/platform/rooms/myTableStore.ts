@@ -13,6 +13,7 @@ interface MyTable {
 export const useMyTableStore = create<MyTable>()(
   persisted((set) => ({ table: null, open: (game) => set({ table: { game, at: serverNow() } }), close: () => set({ table: null }) }), {
     name: 'kv.myTable',
+    whose: 'account',
     read: shaped({ table: orNull(record({ game: text, at: number })) }),
   }),
 )

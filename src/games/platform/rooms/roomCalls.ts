@@ -1,4 +1,14 @@
-import { ApiError, type ApiRequestOptions, apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import {
+  ApiError,
+  type ApiRequestOptions,
+  apiRequest,
+  hasFields,
+  isRefusal,
+  newOperation,
+  type Operation,
+  UnusableReply,
+} from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
@@ -16,17 +26,33 @@ import { wireId } from '../wireId'
 /** Stores the table from a response. Throws if there is none. */
 function takeRoom(reply: unknown): RoomWire {
   const room = readRoom(fieldsOf(reply).data)
-  if (!room) throw new Error('the reply holds no table')
+  if (!room) throw new UnusableReply('the reply holds no table')
   absorbRoom(room)
   return room
 }
 
+type Failed = (why: Failure) => unknown
 /** Null without an account, or if the request fails. */
-const ask = (path: () => string, options: ApiRequestOptions = {}): Promise<{ room: RoomWire; reply: unknown } | null> =>
-  fromServer(null, async () => {
-    const reply = await apiRequest(path(), options)
-    return { room: takeRoom(reply), reply }
-  })
+async function ask(
+  path: () => string,
+  options: ApiRequestOptions = {},
+  failed?: Failed,
+): Promise<{ room: RoomWire; reply: unknown } | null> {
+  let why: Failure = 'account'
+  const answer = await fromServer(
+    null,
+    async () => {
+      const reply = await apiRequest(path(), options)
+      return { room: takeRoom(reply), reply }
+    },
+    (error) => {
+      why = failureOf(error)
+      return null
+    },
+  )
+  if (!answer) failed?.(why)
+  return answer
+}
 
 /**
  * A request for a new table that got no response. Repeating it returns the same table, unless the user has left that since. `wish`: the
@@ -34,32 +60,31 @@ const ask = (path: () => string, options: ApiRequestOptions = {}): Promise<{ roo
  */
 const mine = perUserMemory(() => ({ unheard: null as { once: Operation; wish: string } | null }))
 
-export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
+export async function createRoom(game: string, cupId?: string | null, isPrivate = false, failed?: Failed): Promise<RoomWire | null> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
   const memory = mine()
   const wish = JSON.stringify(json)
   const once = memory.unheard?.wish === wish ? memory.unheard.once : newOperation()
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
-  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: hasFields })
+  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: hasFields }, failed)
   if (!made) memory.unheard = { once, wish }
   return made?.room ?? null
 }
 
-export const fetchRoom = async (id: number | string): Promise<RoomWire | null> =>
-  (await ask(() => `/games/rooms/${wireId(id)}`))?.room ?? null
+export const fetchRoom = async (id: number | string, failed?: Failed): Promise<RoomWire | null> =>
+  (await ask(() => `/games/rooms/${wireId(id)}`, {}, failed))?.room ?? null
 
 type RoomAccess = 'sit' | 'watch' | 'seated' | 'gone'
 const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
 
 /** Finds a table by its code, which may come from a link, and what the user can do there. */
-export async function findRoomByCode(code: string): Promise<{ room: RoomWire; can: RoomAccess } | null> {
-  const found = await ask(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`)
+export async function findRoomByCode(code: string, failed?: Failed): Promise<{ room: RoomWire; can: RoomAccess } | null> {
+  const found = await ask(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`, {}, failed)
   return found && { room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.reply).can) ?? 'gone' }
 }
 
-export type JoinOutcome =
-  { ok: true; room: RoomWire; match: GameMatch | null } | { ok: false; why: 'offline' | 'full' | 'closed' | 'other' }
+export type JoinOutcome = { ok: true; room: RoomWire; match: GameMatch | null } | { ok: false; why: 'full' | 'closed' | Failure }
 
 const LONGEST_LEAVING_MS = 5 * SECOND
 
@@ -72,11 +97,11 @@ export function joinRoom(id: number | string): Promise<JoinOutcome> {
     const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newOperation(), isAnswer: hasFields })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
   }
-  return fromServer<JoinOutcome>({ ok: false, why: 'offline' }, sit, (error) => {
+  return fromServer<JoinOutcome>({ ok: false, why: 'account' }, sit, (error) => {
     if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
     if (error instanceof ApiError && error.status === 410) return { ok: false, why: 'closed' }
     void refreshGamesHub()
-    return { ok: false, why: 'other' }
+    return { ok: false, why: failureOf(error) }
   })
 }
 

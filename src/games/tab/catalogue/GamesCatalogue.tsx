@@ -1,9 +1,9 @@
 import { Rocket, Search, X } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { useLoad } from '#/core/net/useLoad'
 import { catalogueEntries, featuredGames, GAME_SHELVES, type GameEntry, type GameShelf } from '#/games/platform/gameCatalogue'
 import { quickStart } from '#/games/platform/gamePaths'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -46,15 +46,8 @@ export function GamesCatalogue() {
   const [publishing, setPublishing] = useState(false)
   const closeSearch = () => setQuery(null)
   useBackClose(query !== null, closeSearch)
-  useEffect(() => {
-    if (!signedIn) return
-    const read = () => {
-      void refreshCatalogue()
-      void sync()
-    }
-    read()
-    return whenBack(read)
-  }, [signedIn, sync])
+  useLoad(signedIn && refreshCatalogue, [], { refreshes: true })
+  useLoad(signedIn && sync, [], { refreshes: true })
 
   const entries = catalogueEntries(rows)
   const featured = featuredGames(entries)

@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { gameOf } from '#/games/platform/games'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { GameArt } from '#/games/platform/hub/GameArt'
@@ -54,13 +54,8 @@ function NoGames({ onPlay }: Pick<GameHistorySheetProps, 'onPlay'>) {
   const t = useT()
   const isUnread = useGamesHub(({ history }) => history === null)
   const reads = useHasSession() && isUnread
-  const [lost, setLost] = useState(false)
-  const read = async () => setLost(!(await refreshGameHistory()))
-  const begin = useEffectEvent(read)
-  useEffect(() => {
-    if (reads) void begin()
-  }, [reads])
-  if (reads) return lost ? <OfflineState onRetry={read} /> : <ListSkeleton rows={4} faces />
+  const { failed, again } = useLoad(reads && refreshGameHistory, [])
+  if (reads) return failed ? <OfflineState onRetry={again} /> : <ListSkeleton rows={4} faces />
   return (
     <EmptyState
       drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}

@@ -21,7 +21,7 @@ export function HubNotice({ sheet, onClose }: { sheet: Notice | null; onClose: (
 
 function Words({ notice: { kind, text }, onClose }: { notice: Notice; onClose: () => unknown }) {
   const t = useT()
-  const isCutOff = text === 'quiz.error.offline'
+  const isCutOff = text === 'failure.offline'
   return (
     <div className="flex flex-col items-center pt-2 text-center">
       <IconTile className="size-16 rounded-card">{isCutOff ? <CloudOff size={30} /> : <Gamepad2 size={30} />}</IconTile>

@@ -1,7 +1,7 @@
 import { Lightbulb, ThumbsUp } from 'lucide-react'
-import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -15,10 +15,8 @@ export function UpcomingGames({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
   const signedIn = useHasSession()
-  const { rows, loaded, sync } = useNextGamesStore()
-  useEffect(() => {
-    if (active && signedIn && !loaded) void sync()
-  }, [active, signedIn, loaded, sync])
+  const { rows, loaded, failed, sync } = useNextGamesStore()
+  useLoad(active && signedIn && (!loaded || failed) && sync, [])
   const games = signedIn ? firstNextGames(rows) : []
   if (!games.length) return null
   const toAll = () => {

@@ -68,7 +68,7 @@ test('without a connection the user isn’t offered another game', async () => {
   const choices = () => page.getByRole('dialog').getByRole('button', { name: /^(شروع|Start|بستن|Close)$/ })
   tellTrouble('game.room.full')
   await expect.poll(() => choices().elements().length).toBe(2)
-  tellTrouble('quiz.error.offline')
+  tellTrouble('failure.offline')
   await expect.poll(() => choices().elements().length).toBe(1)
 })
 

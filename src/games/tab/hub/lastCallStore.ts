@@ -10,5 +10,9 @@ interface LastCall {
 
 /** The league's reminder in the last hour of a week, shown once a week. */
 export const useLastCallStore = create<LastCall>()(
-  persisted((set) => ({ said: null, mark: (said) => set({ said }) }), { name: 'kv.lastCall', read: shaped({ said: orNull(text) }) }),
+  persisted((set) => ({ said: null, mark: (said) => set({ said }) }), {
+    name: 'kv.lastCall',
+    whose: 'user',
+    read: shaped({ said: orNull(text) }),
+  }),
 )

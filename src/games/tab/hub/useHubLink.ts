@@ -9,6 +9,7 @@ import { gameIdOf } from '#/games/platform/games'
 import { openMatch, openRoomCode, playMatch, showInvite, startQuiz } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { sampleGames } from '#/games/platform/sampleGames'
+import { toSampleId } from '#/lib/sampleIds'
 import { useNavigate } from '#/lib/useNavigate'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { useReplace } from '#/ui/kit/navigation'
@@ -77,7 +78,7 @@ async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promis
   const isHere = trackNavigation()
   const { DEMO_PERSONAS } = await loadSamplePeople()
   if (!isHere()) return
-  const person = (name: string) => DEMO_PERSONAS.find(({ id }) => String(id) === asked.get(name))
+  const person = (name: string) => DEMO_PERSONAS.find(({ id }) => id === toSampleId(asked.get(name)))
   if (asked.has('quiz')) return startQuiz({ rival: person('quiz') })
   if (asked.has('match')) {
     const match = sampleGames(DEMO_PERSONAS, serverNow()).matches.find(({ id }) => id === asked.get('match'))

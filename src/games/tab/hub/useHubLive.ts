@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { inTurn } from '#/core/interruptions/turns'
 import { useFlavor } from '#/core/net/flavour'
 import { useHasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { useLoad } from '#/core/net/useLoad'
 import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
 import { enterMatch } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
@@ -24,24 +24,19 @@ const EVERY_MS = 10_000
 export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void {
   const signedIn = useHasSession()
   const { around } = useFlavor()
+  const isLive = active && signedIn
 
   useEffect(() => {
-    if (!active) return
-    preloadGameSounds()
-    void refreshGamesHub()
-    if (!signedIn) return
-    if (!gamesState().catalogueRows) void refreshCatalogue()
-    const read = () => {
-      if (around) void refreshNearbyPlayers()
-      void refreshGameHistory()
-      void loadChallenges()
-    }
-    read()
-    return whenBack(read)
-  }, [active, signedIn, around])
+    if (active) preloadGameSounds()
+  }, [active])
+  useLoad(isLive && refreshGamesHub, [])
+  useLoad(isLive && (() => !!gamesState().catalogueRows || refreshCatalogue()), [])
+  useLoad(isLive && around && refreshNearbyPlayers, [], { refreshes: true })
+  useLoad(isLive && refreshGameHistory, [], { refreshes: true })
+  useLoad(isLive && loadChallenges, [], { refreshes: true })
 
   useEffect(() => {
-    if (!active || !signedIn) return
+    if (!isLive) return
     const tick = () => {
       if (!document.hidden) void (isRealtimeConnected() ? refreshRooms() : refreshGamesHub())
     }
@@ -57,9 +52,9 @@ export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void 
     return () => {
       for (const end of endings) end()
     }
-  }, [active, signedIn])
+  }, [isLive])
 
-  useBegunMatches(active && signedIn, errand)
+  useBegunMatches(isLive, errand)
   useLevelGreeting(active)
 }
 

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { Navigate } from 'react-router'
 import { openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
+import { smoothly } from '#/core/device/mediaQueries'
 import { openExternal } from '#/core/device/openExternal'
 import {
   catalogueEntries,
@@ -86,7 +87,7 @@ function KnownGame({ game }: { game: GameId }) {
             </p>
           </div>
         </header>
-        <Facts rating={rating} entry={entry} onRating={() => reviews.current?.scrollIntoView({ behavior: 'smooth', block: 'start' })} />
+        <Facts rating={rating} entry={entry} onRating={() => reviews.current?.scrollIntoView({ behavior: smoothly(), block: 'start' })} />
         <PlayButtons game={game} />
         <RateCard name={name} page={page} waiting={told.signedIn && !page} onRate={setStars} />
         <p className="px-1 text-ink-muted">{t(GAME_WHAT_KEYS[game])}</p>

@@ -5,6 +5,7 @@ import { GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PageLayer } from '#/ui/kit/PageLayer'
 import { Scroller } from '#/ui/kit/Scroller'
+import { useFoundPictures } from '#/ui/kit/useMissingPicture'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { gameScreenshots } from './screenshots'
 
@@ -13,9 +14,8 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
-  const [missing, setMissing] = useState<readonly string[]>([])
   const [open, setOpen] = useState<number | null>(null)
-  const pictures = gameScreenshots(game, locale).filter((src) => !missing.includes(src))
+  const [pictures, miss] = useFoundPictures(gameScreenshots(game, locale))
   if (!pictures.length) return null
   return (
     <>
@@ -38,7 +38,7 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
               decoding="async"
               draggable={false}
               className="size-full object-cover object-top"
-              onError={() => setMissing((before) => [...before, src])}
+              onError={() => miss(src)}
             />
           </button>
         ))}

@@ -14,9 +14,9 @@ import {
   VenetianMask,
   Worm,
 } from 'lucide-react'
-import { useState } from 'react'
 import { gameArtUrl } from '#/games/platform/gameCatalogue'
 import { cn } from '#/ui/kit/cn'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 import type { NextGame } from './nextGamesStore'
 import './nextGameArt.css'
 
@@ -63,10 +63,10 @@ interface NextGameArtProps {
 
 /** The picture of an upcoming game, or an icon on its colour. */
 export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className }: NextGameArtProps) {
-  const [missing, setMissing] = useState(false)
   const colour = TINTS[tint ?? ''] ?? TINTS.brand
   const Icon = ICONS[art ?? ''] ?? Puzzle
   const src = nextGamePicture(slug)
+  const [isMissing, miss] = useMissingPicture(src)
   return (
     <span
       aria-hidden="true"
@@ -77,7 +77,7 @@ export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className 
       )}
       style={{ color: colour }}
     >
-      {src && !missing ? (
+      {src && !isMissing ? (
         <img
           src={src}
           alt=""
@@ -85,7 +85,7 @@ export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className 
           decoding="async"
           draggable={false}
           className="absolute inset-0 size-full object-cover"
-          onError={() => setMissing(true)}
+          onError={miss}
         />
       ) : (
         <>

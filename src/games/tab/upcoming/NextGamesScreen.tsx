@@ -1,7 +1,8 @@
 import { Lightbulb } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -34,7 +35,7 @@ export function NextGamesScreen() {
   const [shown, setShown] = useState<number | null>(null)
   const [proposing, setProposing] = useState(false)
   useCoverShell()
-  useEffect(() => void (signedIn && sync()), [signedIn, sync])
+  useLoad(signedIn && sync, [])
 
   const listed = byDemand(rows.filter(({ state }) => state === 'listed'))
   const house = listed.filter(({ byPlayer }) => !byPlayer)

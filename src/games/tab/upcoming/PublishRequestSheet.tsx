@@ -1,8 +1,8 @@
 import { Check, Clock, Rocket, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { ApiError } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -49,13 +49,13 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
     if (!open) return
     setMode((now) => (now === 'sent' ? 'edit' : now))
     setTrouble(null)
-    if (!signedIn) return
-    fetchPublishRequests().then(
-      // A request that was sent in the meantime may be missing in the list.
-      (all) => setRequests((now) => [...now.filter(({ id }) => !all.some((other) => other.id === id)), ...all]),
-      () => {},
-    )
-  }, [open, signedIn])
+  }, [open])
+  const read = async () => {
+    const all = await fetchPublishRequests()
+    // A request that was sent in the meantime may be missing in the list.
+    setRequests((now) => [...now.filter(({ id }) => !all.some((other) => other.id === id)), ...all])
+  }
+  useLoad(open && signedIn && read, [])
 
   async function send(): Promise<void> {
     if (!wish) return
@@ -69,7 +69,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
       setMode('sent')
     } catch (error) {
       haptic('error')
-      setTrouble(publishTrouble(error instanceof ApiError ? error : null))
+      setTrouble(publishTrouble(error))
       setMode('edit')
     }
   }

@@ -1,4 +1,5 @@
-import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { ApiError, apiRequest, hasFields } from '#/core/net/apiClient'
+import { failureText } from '#/core/net/failure'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 
@@ -54,8 +55,8 @@ export function wishOf({ title, maker, kind, url, about }: Typed): { wish: Publi
   return { wish: complete && !isLinkWrong ? wish : null, isLinkWrong }
 }
 
-/** The message after a refused request. Without a response, the reason isn't known. */
-export function publishTrouble(answer: { code: string | null; status: number } | null): TextKey {
-  if (answer?.code === 'pending_limit') return 'games.publish.limit'
-  return answer?.status === 422 ? 'games.publish.invalid' : 'games.publish.failed'
+/** The message after a failed request. */
+export function publishTrouble(error: unknown): TextKey {
+  if (error instanceof ApiError && error.code === 'pending_limit') return 'games.publish.limit'
+  return error instanceof ApiError && error.status === 422 ? 'games.publish.invalid' : failureText(error)
 }

@@ -1,7 +1,7 @@
 import { ChevronRight, Eye } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { smoothly, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -33,7 +33,7 @@ export function ExploreBanners({ active, onRun }: ExploreBannersProps) {
     const element = strip.current!
     moved.current = true
     const onward = getComputedStyle(element).direction === 'rtl' ? -1 : 1
-    element.scrollTo({ left: onward * banner * element.clientWidth, behavior: 'smooth' })
+    element.scrollTo({ left: onward * banner * element.clientWidth, behavior: smoothly() })
   }
 
   const advance = useEffectEvent(() => {

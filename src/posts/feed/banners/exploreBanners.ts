@@ -1,6 +1,6 @@
-import { useEffect } from 'react'
 import { useFlavor } from '#/core/net/flavour'
 import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshNearbyPlayers } from '#/games/platform/hub/refreshHub'
 import { useSampleGames } from '#/games/platform/sampleGames'
@@ -47,11 +47,9 @@ export function useExploreBanners(active: boolean): ExploreBanner[] {
 
   const { around } = useFlavor()
 
-  useEffect(() => {
-    if (!active || !signedIn) return
-    void usePeopleListsStore.getState().load('views')
-    if (around && !useGamesHub.getState().nearby) void refreshNearbyPlayers()
-  }, [active, signedIn, around])
+  const isLive = active && signedIn
+  useLoad(isLive && (() => usePeopleListsStore.getState().load('views')), [])
+  useLoad(isLive && around && (() => !!useGamesHub.getState().nearby || refreshNearbyPlayers()), [])
 
   const seen = total ?? 0
   const isOfLudo = ({ game }: GameRoom) => BANNER_GAMES.some((id) => id === game)

@@ -35,6 +35,7 @@ export const useSearchHistory = create<SearchHistory>()(
     }),
     {
       name: 'kv.search.history',
+      whose: 'user',
       read: ({ entries }) => ({
         entries: optionalList<SearchHistoryEntry>(entries, 'object').filter(isEntry).slice(0, SEARCH_HISTORY_MAX),
       }),

@@ -1,7 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { SearchCache } from '#/core/net/searchCache'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
+import { useLoad } from '#/core/net/useLoad'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 
 export interface FoundTag {
@@ -31,36 +33,13 @@ export async function searchTags(query: string, signal?: AbortSignal): Promise<r
 }
 
 let trending: { tags: readonly FoundTag[]; at: number } | null = null
-let asked: Promise<readonly FoundTag[]> | null = null
-
-async function askTrending(): Promise<readonly FoundTag[]> {
-  try {
-    trending = { tags: await searchTags(''), at: serverNow() }
-  } catch {
-    // The next screen that needs them tries again.
-  }
-  asked = null
-  return trending?.tags ?? NO_TAGS
-}
-
 /** The popular tags of the day. They are requested every ten minutes at most, with one request for all screens. */
-export async function fetchTrendingTags(): Promise<readonly FoundTag[]> {
-  if (trending && elapsedSince(trending.at) < TRENDING_TTL_MS) return trending.tags
-  asked ??= askTrending()
-  return asked
-}
+const readTrending = sharedRead(async () => {
+  if (!trending || elapsedSince(trending.at) >= TRENDING_TTL_MS) trending = { tags: await searchTags(''), at: serverNow() }
+  return trending.tags
+})
 
 export function useTrendingTags(enabled = true): readonly FoundTag[] {
-  const [tags, setTags] = useState(() => trending?.tags ?? NO_TAGS)
-  useEffect(() => {
-    if (!enabled) return
-    let left = false
-    void fetchTrendingTags().then((found) => {
-      if (!left) setTags(found)
-    })
-    return () => {
-      left = true
-    }
-  }, [enabled])
-  return tags
+  const [known] = useState(() => trending?.tags ?? NO_TAGS)
+  return useLoad(enabled && readTrending, []).data ?? known
 }

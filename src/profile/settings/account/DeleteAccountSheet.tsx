@@ -2,11 +2,13 @@ import { Check, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { deleteAccount } from '#/core/net/deleteAccount'
+import { failureText, mayBeDone } from '#/core/net/failure'
 import { isGuest, useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { trackEvent } from '#/lib/analytics'
 import { useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
@@ -46,7 +48,7 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
   const [reason, setReason] = useState<Reason | null>(null)
   const [note, setNote] = useState('')
   const [typed, setTyped] = useState('')
-  const [failed, setFailed] = useState(false)
+  const [trouble, setTrouble] = useState<TextKey | null>(null)
 
   const matches = normalizeText(typed) === normalizeText(handle)
   const isExplained = reason !== null && (reason !== 'other' || note.trim().length >= SHORTEST_NOTE)
@@ -54,12 +56,12 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
   async function remove(): Promise<void> {
     haptic('warning')
     onBusy(true)
-    setFailed(false)
+    setTrouble(null)
     try {
       await deleteAccount(reason, note)
-    } catch {
+    } catch (error) {
       onBusy(false)
-      setFailed(true)
+      setTrouble(mayBeDone(error) ? 'del.failed' : failureText(error))
       return haptic('error')
     }
     // The reason goes only to our own server.
@@ -131,9 +133,9 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
         <Button variant="primary" tone="danger" size="lg" block loading={busy} disabled={!isExplained || !matches} onClick={remove}>
           {t(busy ? 'del.busy' : 'privacy.delete.confirm')}
         </Button>
-        {failed && (
+        {trouble && (
           <p role="alert" className="small text-center text-danger">
-            {t('del.failed')}
+            {t(trouble)}
           </p>
         )}
         {!guest && <p className="small text-center text-ink-muted">{t('del.server')}</p>}

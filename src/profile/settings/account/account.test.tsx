@@ -12,7 +12,6 @@ import { setAnalyticsSink } from '#/lib/analytics'
 import { draftsWait, useDraftsStore } from '#/posts/compose/draftsStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
-import { translate } from '#/ui/i18n/translate'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { FarewellHost } from '../FarewellHost'
 import { playFarewell, useFarewell } from '../farewell'
@@ -39,7 +38,7 @@ beforeEach(async () => {
   await enter(`${crypto.randomUUID()}@example.com`)
 })
 
-test('a connection error shows neither as a taken username nor as a wrong code', async () => {
+test('a busy server shows neither as a taken username nor as a wrong code', async () => {
   const close = vi.fn()
   await render(<UsernameSheet open onClose={close} />)
   const field = page.getByRole('textbox', { name: 'Username' })
@@ -50,7 +49,7 @@ test('a connection error shows neither as a taken username nor as a wrong code',
   await expect.element(page.getByText('This username is available')).toBeVisible()
   await script('trouble', { on: 'PATCH /me/username', status: 503, times: 3 })
   await save.click()
-  await expect.element(page.getByText('Check your internet and try again.', { exact: false })).toBeVisible()
+  await expect.element(page.getByText('Wait a moment and try again.', { exact: false })).toBeVisible()
   expect(close).not.toHaveBeenCalled()
 })
 
@@ -91,7 +90,7 @@ test('adding the email address of another account signs the user in to that acco
   await expect.element(page.getByText('Wrong code')).toBeVisible()
   await script('trouble', { on: 'POST /me/channel/verify', status: 503, times: 3 })
   await code.fill('123456')
-  await expect.element(page.getByText(translate('en', 'auth.error.offline'))).toBeVisible()
+  await expect.element(page.getByText('That didn’t work just now.', { exact: false })).toBeVisible()
   expect(resync).not.toHaveBeenCalled()
   await code.fill('123456')
   await expect.poll(() => resync.mock.calls.length).toBe(1)
@@ -137,7 +136,7 @@ test('an account is deleted only when the form is complete, and a failed request
   await confirmation.fill('@SARA_1')
   await script('trouble', { on: 'POST /me/delete', status: 503, times: 3 })
   await remove.click()
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Your account wasn’t deleted')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No answer came')
   expect(useSessionStore.getState().userId).not.toBeNull()
   expect(restartApp).not.toHaveBeenCalled()
   const report = vi.fn()

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { removePassword, type SecurityState, setPassword } from '#/core/net/securityApi'
+import { FAILURE_TEXTS } from '#/core/net/failure'
+import { removePassword, type SecurityOutcome, type SecurityState, setPassword } from '#/core/net/securityApi'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -16,10 +17,13 @@ const TITLES: Record<PasswordMode, TextKey> = {
   change: 'security.password.change',
   remove: 'security.password.remove',
 }
-const ERRORS: Record<string, TextKey> = {
+const ERRORS: Record<(SecurityOutcome & { ok: false })['why'], TextKey> = {
+  ...FAILURE_TEXTS,
   wrong: 'security.password.wrong',
   weak: 'security.password.weak',
   attempts: 'security.attempts',
+  state: 'security.state',
+  'locked-admin': 'failure.refused',
 }
 
 interface PasswordSheetProps {
@@ -58,7 +62,7 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
     setBusy(false)
     haptic(result.ok ? 'success' : 'error')
     if (result.ok) onDone(result.security, t(asksNew ? 'security.password.saved' : 'security.password.removed'))
-    else setError(ERRORS[result.why] ?? 'security.password.offline')
+    else setError(ERRORS[result.why])
   }
 
   return (

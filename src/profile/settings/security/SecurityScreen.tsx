@@ -2,6 +2,7 @@ import { KeyRound, LogOut, Plus, ScanLine, ShieldCheck, ShieldOff, Smartphone, T
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/net/deviceSessionsApi'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { fetchSecurity, RECOVERY_CODES, SECURITY_NONE, type SecurityState } from '#/core/net/securityApi'
 import { signOut } from '#/core/net/signOut'
 import { useAskToLeave } from '#/safety/leaving/useAskToLeave'
@@ -175,16 +176,18 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
 
   async function revoke(id: string): Promise<void> {
     haptic('medium')
-    if (await removeDevice(id)) onRemoved(id)
-    else say(t('security.password.offline'), 'warning')
+    const removed = await removeDevice(id)
+    if (removed.ok) onRemoved(id)
+    else say(t(FAILURE_TEXTS[removed.why]), 'warning')
   }
   async function leaveAll(): Promise<void> {
     haptic('warning')
     setBusy(true)
     if (!(await mayLeave())) return setBusy(false)
-    if (await logoutAll()) return signOut('signOut')
+    const left = await logoutAll()
+    if (left.ok) return signOut('signOut')
     setBusy(false)
-    say(t('security.password.offline'), 'warning')
+    say(t(FAILURE_TEXTS[left.why]), 'warning')
   }
 
   return (

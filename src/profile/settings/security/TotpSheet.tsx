@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { RecoveryCodeField } from '#/account/signIn/RecoveryCodeField'
 import { haptic } from '#/core/device/haptics'
-import { confirmTotp, disableTotp, redeemRecoveryCode, type SecurityState, setupTotp } from '#/core/net/securityApi'
+import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
+import { confirmTotp, disableTotp, redeemRecoveryCode, type SecurityOutcome, type SecurityState, setupTotp } from '#/core/net/securityApi'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -19,7 +20,15 @@ const MESSAGES: Record<TotpMode, TextKey> = {
   off: 'security.totp.disabled',
   new: 'security.recovery.made',
 }
-const ERRORS: Record<string, TextKey> = { 'locked-admin': 'security.totp.locked', attempts: 'security.attempts' }
+type Trouble = (SecurityOutcome & { ok: false })['why']
+const ERRORS: Record<Trouble, TextKey> = {
+  ...FAILURE_TEXTS,
+  wrong: 'security.totp.wrong',
+  weak: 'security.totp.wrong',
+  state: 'security.state',
+  attempts: 'security.attempts',
+  'locked-admin': 'security.totp.locked',
+}
 const CODE_LENGTH = 6
 
 interface TotpSheetProps {
@@ -44,12 +53,12 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
   const [setup, setSetup] = useState<{ uri: string; secret: string } | null>(null)
   const [code, setCode] = useState('')
   const [lostApp, setLostApp] = useState(false)
-  const [error, setError] = useState<TextKey | null>(null)
+  const [error, setError] = useState<Trouble | null>(null)
   const [busy, setBusy] = useState(false)
   /** Attempts to load the key for the authenticator app. */
   const [tries, setTries] = useState(0)
   const lacksKey = mode === 'on' && !setup
-  const wrong: TextKey = lostApp ? 'security.totp.recoveryWrong' : 'security.totp.wrong'
+  const message = error && t(error === 'wrong' && lostApp ? 'security.totp.recoveryWrong' : ERRORS[error])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
   useEffect(() => {
@@ -57,8 +66,8 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
     let current = true
     void setupTotp().then((made) => {
       if (!current) return
-      setSetup(made)
-      if (!made) setError('security.password.offline')
+      if ('why' in made) setError(made.why)
+      else setSetup(made)
     })
     return () => {
       current = false
@@ -77,7 +86,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
     haptic(result.ok ? 'success' : 'error')
     if (result.ok) return onDone(result.security, t(MESSAGES[mode]), result.codes)
     if (result.why === 'wrong') setCode('')
-    setError(result.why === 'wrong' ? wrong : (ERRORS[result.why] ?? 'security.password.offline'))
+    setError(result.why)
   }
 
   function again(): void {
@@ -100,7 +109,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
           onChange={type}
           busy={busy}
           danger={mode === 'off'}
-          error={error && t(error)}
+          error={message}
           action={t(mode === 'off' ? 'security.totp.disable' : 'security.recovery.new')}
           onSend={send}
         />
@@ -112,16 +121,16 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
             label={t('auth.code.label')}
             autoFocus={mode !== 'on'}
             value={code}
-            error={error === wrong}
+            error={error === 'wrong'}
             disabled={busy || lacksKey}
             onChange={type}
             onComplete={send}
           />
           <p role="status" className="small min-h-5 text-danger">
-            {error && t(error)}
+            {message}
           </p>
-          {/* After a connection error the code hasn't been checked, and a complete field isn't submitted again by itself. */}
-          {error === 'security.password.offline' && (lacksKey || code.length === CODE_LENGTH) && (
+          {/* After such an error the code hasn't been checked, and a complete field isn't submitted again by itself. */}
+          {error && isTemporary(error) && (lacksKey || code.length === CODE_LENGTH) && (
             <Button variant="tonal" loading={busy} onClick={again}>
               {t('common.retry')}
             </Button>

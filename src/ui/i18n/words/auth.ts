@@ -62,6 +62,8 @@ export const auth = {
     en: 'Kivora isn’t connected to the internet. If a VPN is on, add Kivora to its apps or turn it off.',
   },
 
+  'auth.banned': { fa: 'این حساب بسته شده است و نمی‌شود واردش شد.', en: 'This account is closed, so you can’t sign in to it.' },
+
   'auth.code.label': { fa: 'کد تأیید', en: 'Verification code' },
   'auth.code.sent': { fa: 'کد تأیید را فرستادیم', en: 'We sent you a verification code' },
   'auth.code.wrong': { fa: 'کد درست نیست', en: 'Wrong code' },

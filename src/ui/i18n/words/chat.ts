@@ -196,6 +196,8 @@ export const chat = {
   'chat.voice.drop': { fa: 'لغو', en: 'Cancel' },
   'chat.voice.review': { fa: 'توقف و شنیدن پیش از ارسال', en: 'Stop and listen before sending' },
   'chat.voice.tooShort': { fa: 'ضبط خیلی کوتاه بود', en: 'Recording was too short' },
+  'chat.voice.tooLong': { fa: 'پیام صوتی طولانی‌تر از حد مجاز است', en: 'This voice note is too long' },
+  'chat.voice.tooLarge': { fa: 'حجم این پیام صوتی زیاد است', en: 'This voice note is too large' },
   'chat.voice.denied': {
     fa: 'دسترسی به میکروفون بسته است. از تنظیمات گوشی بازش کنید.',
     en: 'Microphone access is off. Turn it on in your phone’s settings.',

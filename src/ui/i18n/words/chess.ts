@@ -11,6 +11,7 @@ import {
   HOURS,
   LEVEL,
   MINUTES,
+  MOVE_STALE,
   NO_CONNECTION,
   PLAY_A_FRIEND,
   PLAY_AGAIN,
@@ -36,7 +37,7 @@ export const chess = {
   'chess.kish': { fa: 'کیش!', en: 'Check!' },
   'chess.live': { fa: 'بازگشت به حرکت آخر', en: 'Back to the last move' },
   'chess.watching': { fa: 'در حال تماشا', en: 'Watching' },
-  'chess.stale': { fa: 'حرکت ثبت نشد؛ صفحه به‌روز شد', en: 'That move didn’t count. The board is up to date again.' },
+  'chess.stale': MOVE_STALE,
   'chess.offline': NO_CONNECTION,
 
   'chess.level.short': LEVEL,

@@ -26,7 +26,7 @@ export const del = {
   },
   'del.busy': { fa: 'در حال حذف…', en: 'Deleting…' },
   'del.failed': {
-    fa: 'حساب حذف نشد و چیزی از دست نرفت. اینترنت را بررسی کنید و دوباره امتحان کنید.',
-    en: 'Your account wasn’t deleted, and nothing is lost. Check your internet and try again.',
+    fa: 'پاسخی نرسید و شاید حسابتان حذف شده باشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
+    en: 'No answer came, so your account may already be deleted. Check your internet and try again.',
   },
 } satisfies Words<'del'>

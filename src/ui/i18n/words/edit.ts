@@ -36,6 +36,10 @@ export const edit = {
     en: 'When they’re closed, nobody can comment on this post.',
   },
   'edit.failed': { fa: 'ویرایش ثبت نشد. پست همان است که بود.', en: 'Your changes weren’t saved. The post is as it was.' },
+  'edit.unsure': {
+    fa: 'پاسخی نرسید و شاید ویرایش ثبت شده باشد. دوباره امتحان کنید.',
+    en: 'No answer came, so your changes may be saved already. Try again.',
+  },
   'edit.failed.retry': TRY_AGAIN,
   'edit.failed.poll': {
     fa: 'به این نظرسنجی رأی داده‌اند؛ گزینه‌ها عوض نمی‌شوند.',

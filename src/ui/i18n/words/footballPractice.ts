@@ -52,5 +52,9 @@ export const footballPractice = {
     fa: 'جایزهٔ تمرین یک بار است و به حسابتان می‌رسد.',
     en: 'The reward comes once, and it will reach your account.',
   },
+  'football.practice.none': {
+    fa: 'جایزهٔ تمرین فقط یک بار است و دیگر چیزی برای دریافت نمانده است.',
+    en: 'The reward comes only once, and there’s nothing left to collect.',
+  },
   'football.practice.back': { fa: 'برگشت به فوتبال', en: 'Back to football' },
 } satisfies Words<'football.practice'>

@@ -138,6 +138,7 @@ export const game = {
   'game.link.ask': { fa: 'بازی می‌کنید؟', en: 'Ready to play?' },
   'game.link.ask.sub': { fa: 'این لینک همین حالا برایتان حریف پیدا می‌کند.', en: 'This link finds you an opponent right away.' },
   'game.link.ask.go': { fa: 'شروع بازی', en: 'Play' },
+  'game.link.leave': { fa: 'بازی بدون شما ادامه پیدا می‌کند و ممکن است ببازید.', en: 'It goes on without you, and you may lose it.' },
   'game.link.gone': { fa: 'این میز دیگر باز نیست', en: 'This table is no longer open' },
   'game.invites': { fa: 'دعوت‌ها', en: 'Invitations' },
   'game.invite.asks': { fa: 'شما را به بازی دعوت کرده', en: 'invited you to play' },

@@ -127,5 +127,9 @@ export const invite = {
     fa: 'این لینک کد دعوت {code} را دارد. کد دعوت را فقط یک بار می‌شود ثبت کرد.',
     en: 'This link carries the invite code {code}. You can use an invite code only once.',
   },
+  'invite.link.kept': {
+    fa: 'کد را نگه داشتیم. همین که حسابتان ساخته شود، ثبتش می‌کنیم.',
+    en: 'We’ve kept the code. It counts as soon as you have an account.',
+  },
   'invite.link.ask.go': { fa: 'ثبت این کد', en: 'Use this code' },
 } satisfies Words<'invite'>

@@ -1,7 +1,8 @@
-import { AGREE, CANCEL, COMPUTER, PLAY_AGAIN, SOUND, THEIR_TURN, YOU, YOUR_TURN } from '../phrases'
+import { AGREE, CANCEL, COMPUTER, MOVE_STALE, PLAY_AGAIN, SOUND, THEIR_TURN, YOU, YOUR_TURN } from '../phrases'
 import type { Words } from '../words'
 
 export const nard = {
+  'nard.stale': MOVE_STALE,
   'nard.error': { fa: 'اتصال برقرار نشد؛ دوباره تلاش کنید', en: 'No connection. Please try again' },
   'nard.lobby.length': { fa: 'طول مسابقه', en: 'Match length' },
   'nard.lobby.online': { fa: 'بازی آنلاین', en: 'Play online' },

@@ -22,6 +22,9 @@ export const post = {
   'post.mine.delete.body': { fa: 'این پست حذف می‌شود و بازگشتی ندارد.', en: 'This post will be gone for good.' },
   'post.mine.delete.yes': DELETE,
   'post.mine.change.failed': { fa: 'انجام نشد. دوباره امتحان کنید.', en: 'That didn’t go through. Try again.' },
-  'post.mine.delete.failed': { fa: 'حذف انجام نشد. پست هنوز سر جای خودش است.', en: 'It wasn’t deleted. The post is still there.' },
+  'post.mine.delete.failed': {
+    fa: 'مطمئن نیستیم که پست حذف شده باشد. دوباره امتحان کنید.',
+    en: 'We can’t tell whether the post was deleted. Try again.',
+  },
   'post.mine.delete.retry': TRY_AGAIN,
 } satisfies Words<'post'>

@@ -71,8 +71,8 @@ export const profile = {
     en: 'One change wasn’t accepted: the reason is below it.',
   },
   'profile.sync.offline': {
-    fa: 'ذخیره نشد. با برقراری اتصال، دوباره تلاش می‌شود.',
-    en: 'Not saved. We’ll try again once you’re back online.',
+    fa: 'هنوز ذخیره نشده است. خودمان دوباره امتحان می‌کنیم.',
+    en: 'Not saved yet. We’ll keep trying.',
   },
 
   'profile.verify.none': { fa: 'با سه سلفی کوتاه', en: 'With three quick selfies' },

@@ -27,10 +27,9 @@ export const security = {
     fa: 'چند بار پشت سر هم اشتباه شد. چند دقیقه صبر کنید و دوباره امتحان کنید.',
     en: 'Too many tries. Wait a few minutes, then try again.',
   },
-  // Shown for all other errors on the security screen.
-  'security.password.offline': {
-    fa: 'انجام نشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
-    en: 'That didn’t work. Check your internet and try again.',
+  'security.state': {
+    fa: 'این تنظیم روی دستگاه دیگری تغییر کرده است. برای دیدن وضعیت تازه، این صفحه را ببندید.',
+    en: 'This was changed on another device. Close this to see how it is now.',
   },
   'security.password.note': {
     fa: 'رمز اختیاری است. اگر فراموشش کنید، با کد وارد می‌شوید.',
@@ -100,5 +99,9 @@ export const security = {
   'security.devices.empty': { fa: 'دستگاهی برای نمایش نیست', en: 'No devices to show' },
 
   // Not used by any screen at present.
+  'security.password.offline': {
+    fa: 'انجام نشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
+    en: 'That didn’t work. Check your internet and try again.',
+  },
   'security.recovery.copied': COPIED,
 } satisfies Words<'security'>

@@ -32,6 +32,7 @@ export const sponsor = {
     fa: 'این نسخه از فروشگاه نصب نشده است. به‌جایش کیورا را به یک دوست معرفی کنید.',
     en: 'This app didn’t come from a store. Tell a friend about it instead.',
   },
+  'sponsor.rate.failed': { fa: 'فروشگاه باز نشد. دوباره امتحان کنید.', en: 'The store didn’t open. Try again.' },
   'sponsor.share': { fa: 'معرفی کیورا', en: 'Share Kivora' },
   'sponsor.share.hint': { fa: 'لینکش را برای یک نفر بفرستید', en: 'Send someone the link' },
   'sponsor.share.title': KIVORA,

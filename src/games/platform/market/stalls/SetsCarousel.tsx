@@ -1,8 +1,8 @@
 import { ChevronRight } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { useLoad } from '#/core/net/useLoad'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
@@ -24,12 +24,7 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
   const [at, setAt] = useState(0)
   const isIn = useHasSession()
   const hasOpened = useHasOpened()
-  // Runs again when the user signs in.
-  useEffect(() => {
-    if (!isIn) return
-    void loadGameSets()
-    return whenBack(loadGameSets)
-  }, [isIn])
+  useLoad(isIn && loadGameSets, [], { refreshes: true })
 
   const offers = sets.flatMap((set) => {
     const lines = set.left > 0 && set.price > 0 && resolveSetItems(set, stalls)

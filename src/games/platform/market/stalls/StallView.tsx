@@ -1,4 +1,5 @@
 import { Fragment, useEffect, useRef, useState } from 'react'
+import { smoothly } from '#/core/device/mediaQueries'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
@@ -95,7 +96,7 @@ function ShelfTabs({ stall, current, onShelf }: ShelfTabsProps) {
   const open = useRef<HTMLButtonElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab is the open one
   useEffect(() => {
-    open.current?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'smooth' })
+    open.current?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: smoothly() })
   }, [current])
   return (
     // Covers the content that scrolls below it, out to the edges of a page or sheet.

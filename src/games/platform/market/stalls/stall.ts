@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import type { TextKey } from '#/ui/i18n/translate'
 
@@ -26,14 +27,14 @@ export interface MarketShelf {
   items: MarketItem[]
 }
 
-export type WearOutcome = { ok: true } | { ok: false; why: 'offline' | 'failed' }
+export type WearOutcome = { ok: true } | { ok: false; why: Failure | 'failed' }
 export type BuyOutcome =
   | { ok: true }
   /**
    * `unsure`: no response arrived, so the item may have been paid for. Trying again is safe. `owned`: it was bought before, perhaps on
    * another phone.
    */
-  | { ok: false; why: 'offline' | 'unsure' | 'owned' | 'missing' | 'failed' }
+  | { ok: false; why: Failure | 'unsure' | 'owned' | 'missing' | 'failed' }
   /** `need`: the missing amount, at least 1. */
   | { ok: false; why: 'short'; need: number; currency: Currency }
 
@@ -102,7 +103,9 @@ export function featuredPicks({ shelves }: Pick<MarketStall, 'shelves'>, count =
 
 /** The messages after a failed action. */
 export const MARKET_ERROR_KEYS = {
+  ...FAILURE_TEXTS,
   offline: 'market.offline',
+  refused: 'market.fail',
   unsure: 'market.unsure',
   owned: 'market.owned.before',
   missing: 'market.missing',

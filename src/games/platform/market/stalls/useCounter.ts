@@ -58,7 +58,7 @@ export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: C
       return false
     }
     const why = outcome.why === 'short' ? 'failed' : outcome.why
-    const said = MARKET_ERROR_KEYS[deed === 'wear' && why === 'failed' ? 'wear' : why]
+    const said = MARKET_ERROR_KEYS[deed === 'wear' && (why === 'failed' || why === 'refused') ? 'wear' : why]
     stand({ phase: 'idle', error: said })
     if (!isOpen) pushAlert({ id: 'market', title: t(said), tone: 'warning' })
     return false

@@ -1,0 +1,46 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { readList } from '#/lib/readFields'
+import type { Trouble } from '../../../dev/server/standIn'
+import { startStandIn } from '../../../dev/server/standIn'
+import { ApiError, anyReply, apiRequest, newOperation } from './apiClient'
+import { failureOf, mayBeDone } from './failure'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+  await server.signIn()
+})
+afterAll(() => server.stop())
+
+const loginPage = '<html>Sign in to our Wi-Fi</html>'
+const fails = async (call: Promise<unknown>) => failureOf(await call.catch((error) => error))
+
+test.each<[Trouble, string]>([
+  [{ drop: 'before' }, 'offline'],
+  [{ status: 200, body: loginPage }, 'offline'],
+  [{ status: 403, body: loginPage }, 'offline'],
+  [{ status: 500 }, 'server'],
+  [{ status: 502, body: '<html>Bad Gateway</html>' }, 'server'],
+  [{ status: 429, body: { error: 'too_many' } }, 'busy'],
+  [{ status: 503 }, 'busy'],
+  [{ status: 403, body: { error: 'sanctioned', sanction_id: 1 } }, 'restricted'],
+  [{ status: 403, body: { error: 'access', feature: 'social' } }, 'restricted'],
+  [{ status: 403, body: { error: 'forbidden' } }, 'refused'],
+  [{ status: 404 }, 'refused'],
+])('%j is reported as %s', async (trouble, why) => {
+  server.standIn.calm()
+  server.standIn.trouble({ on: 'GET /posts', ...trouble })
+  expect(await fails(apiRequest('/posts'))).toBe(why)
+  server.standIn.trouble({ on: 'POST /me/totp/setup', times: 3, ...trouble })
+  expect(await fails(apiRequest('/me/totp/setup', { method: 'POST', once: newOperation(), isAnswer: anyReply }))).toBe(why)
+})
+
+test('a response without its list is the server’s fault', () => {
+  expect(() => readList(null, 'string')).toThrow(expect.toSatisfy((error) => failureOf(error) === 'server'))
+})
+
+test('a write whose answer was lost may have been executed, a refused one not', () => {
+  const afterLoss = Object.assign(new ApiError(409, null), { isRepeated: true })
+  const errors = [new Error('network'), new ApiError(500, null), afterLoss, new ApiError(409, null), new ApiError(429, null)]
+  expect(errors.map(mayBeDone)).toEqual([true, true, true, false, false])
+})

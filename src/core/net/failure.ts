@@ -1,0 +1,52 @@
+import { NoList } from '#/lib/readFields'
+import type { TextKey } from '#/ui/i18n/translate'
+import { ApiError, isRefusal, isTooSoon, UnusableReply } from './apiClient'
+import { isRestrictedReply } from './errorEffects'
+import { isNotAboutIt } from './tries'
+
+/**
+ * Why a call has failed.
+ * - `offline`: there was no answer
+ * - `server`: the server is at fault
+ * - `busy`: the same call may succeed soon, for example after a rate limit
+ * - `restricted`: the account may not do this
+ * - `refused`: the server refuses it for good
+ * - `account`: nothing was asked, because there is no account (see `fromServer`), or it was about a sample person or post
+ */
+export type Failure = 'offline' | 'server' | 'busy' | 'restricted' | 'refused' | 'account'
+
+/** For calls without reasons of their own. */
+export type Outcome = { ok: true } | { ok: false; why: Failure }
+
+/** What the user reads. A feature spreads them into its own table: `{ ...FAILURE_TEXTS, blocked: 'profile.blocked' }`. */
+export const FAILURE_TEXTS = {
+  offline: 'failure.offline',
+  server: 'failure.server',
+  busy: 'failure.busy',
+  restricted: 'failure.restricted',
+  refused: 'failure.refused',
+  account: 'failure.account',
+} as const satisfies Record<Failure, TextKey>
+
+/** Whether it is one of these reasons, and none of the feature's own. */
+export const isFailure = (why: string): why is Failure => why in FAILURE_TEXTS
+
+/** Whether the same call may succeed later. */
+export const isTemporary = (why: string): boolean => why === 'offline' || why === 'server' || why === 'busy'
+
+/** Whether a failed write may have been executed all the same, because its answer was lost. */
+export const mayBeDone = (error: unknown): boolean =>
+  !(error instanceof ApiError) || error.isRepeated || !(isRefusal(error) || isTooSoon(error))
+
+/** If the server has codes of its own for a call, look at `error.code` first. */
+export function failureOf(error: unknown): Failure {
+  if (error instanceof ApiError && isRestrictedReply(error.body)) return 'restricted'
+  if (isRefusal(error)) return error.code === 'sample' ? 'account' : 'refused'
+  if (isNotAboutIt(error)) return 'busy'
+  if (error instanceof NoList) return 'server'
+  if ((error instanceof ApiError || error instanceof UnusableReply) && !error.isForeign) return 'server'
+  return 'offline'
+}
+
+/** What the user reads after this error. */
+export const failureText = (error: unknown): (typeof FAILURE_TEXTS)[Failure] => FAILURE_TEXTS[failureOf(error)]

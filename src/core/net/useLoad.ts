@@ -1,0 +1,111 @@
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { InFront } from '#/core/device/inFront'
+import { isAway } from '#/lib/foreground'
+import { whenBack } from './whenBack'
+
+interface Attempt {
+  of: string
+  /** The network or the user has returned since it began, so a failure says nothing about the present. */
+  isOutdated: boolean
+  end: Promise<void>
+}
+
+interface Answer<T> {
+  of: string
+  data: T | undefined
+  failed: boolean
+}
+
+/** Returns null if `read` fails. */
+async function answerTo<T>(read: () => T, attempt: Attempt): Promise<{ data: Awaited<T> } | null> {
+  do {
+    attempt.isOutdated = false
+    try {
+      const data = await read()
+      if (data !== false) return { data }
+    } catch (error) {
+      console.warn('[net]', error)
+    }
+  } while (attempt.isOutdated)
+  return null
+}
+
+interface LoadOptions {
+  /** Reads again whenever the network or the user returns, also after a success. */
+  refreshes?: boolean
+  /** Also reads again at this interval, in ms, while the app is in the foreground. */
+  every?: number
+}
+
+/**
+ * Loads what a component shows: when it mounts, when `deps` change, and after a failure when the network or the user returns. Throwing or
+ * returning `false` counts as a failure. While another page covers the component, it waits. Without a `read`, nothing is loaded, so a sheet
+ * passes `open && read`. Components that load the same thing share the request through `sharedRead`.
+ */
+export function useLoad<T>(
+  read: (() => T) | false | null | undefined | 0 | '',
+  deps: readonly (string | number | boolean | null | undefined)[],
+  { refreshes = false, every }: LoadOptions = {},
+) {
+  const isInFront = use(InFront)
+  const of = JSON.stringify(deps)
+  const wanted = read ? of : null
+  const [answer, setAnswer] = useState<Answer<Exclude<Awaited<T>, false>> | null>(null)
+  const attempt = useRef<Attempt>(null)
+  const isRead = useRef(false)
+
+  /** Loads it now, for a button or a pull. Joins an attempt that is still running. */
+  function again(): Promise<void> {
+    if (!read || wanted === null) return Promise.resolve()
+    if (attempt.current?.of === wanted) return attempt.current.end
+    const mine: Attempt = { of: wanted, isOutdated: false, end: Promise.resolve() }
+    attempt.current = mine
+    mine.end = answerTo(read, mine).then((came) => {
+      if (attempt.current !== mine) return
+      attempt.current = null
+      isRead.current = !!came
+      setAnswer((last) => {
+        const known = last?.of === wanted ? last : null
+        const data = came ? (came.data as Exclude<Awaited<T>, false>) : known?.data
+        // Without news, nothing renders again.
+        return known && known.data === data && known.failed === !came ? known : { of: wanted, data, failed: !came }
+      })
+    })
+    return mine.end
+  }
+
+  const look = useEffectEvent((isBack = true) => {
+    const running = attempt.current?.of === wanted ? attempt.current : null
+    if (running) running.isOutdated = isBack || running.isOutdated
+    else if (refreshes || every || !isRead.current) void again()
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is wanted anew is read anew, without an earlier error
+  useEffect(
+    () => () => {
+      isRead.current = false
+      setAnswer((last) => (last?.failed ? null : last))
+    },
+    [wanted],
+  )
+  useEffect(() => {
+    if (wanted === null || !isInFront) return
+    look(false)
+    const timer = every && setInterval(() => isAway() || look(false), every)
+    const stop = whenBack(() => look())
+    return () => {
+      clearInterval(timer)
+      stop()
+    }
+  }, [wanted, isInFront, every])
+
+  const known = answer?.of === of ? answer : null
+  return {
+    /** The last response for these `deps`. It stays while it is loaded again, and while the sheet that shows it closes. */
+    data: known?.data,
+    /** There was no response yet. */
+    isLoading: wanted !== null && !known,
+    /** The last attempt failed. Stays true during the next one, so that an error with its button doesn't flicker. */
+    failed: !!known?.failed,
+    again,
+  }
+}

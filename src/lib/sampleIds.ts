@@ -1,0 +1,19 @@
+/** No server counts this far. */
+const FIRST = 8_000_000_000_000
+/** Also finds an id in text, such as `u8000000000005`. */
+const SAMPLE = /(?<!\d)8000000000\d{3}(?!\d)/
+
+/** The id of the n-th sample person or post, counted from 1. */
+export const sampleId = (n: number): number => FIRST + n
+
+/** The n of a sample. Use it instead of the id for choices that should always be the same. Other ids are returned as they are. */
+export const sampleNumber = (id: number): number => (isSampleId(id) ? id - FIRST : id)
+
+/** Accepts numbers and text. */
+export const isSampleId = (id: unknown): boolean => (typeof id === 'number' || typeof id === 'string') && SAMPLE.test(`${id}`)
+
+/** Whether a request names a sample person or post. `content`: its JSON, or a part of it. */
+export const namesSample = (path: string, content?: unknown): boolean => SAMPLE.test(JSON.stringify([path, content]))
+
+/** Earlier versions numbered the samples from 1 on. For addresses and stored data that can only mean a sample. */
+export const toSampleId = (id: unknown): number => (isSampleId(id) ? Number(id) : sampleId(Number(id)))

@@ -1,0 +1,40 @@
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setDoing, useSheetQueue } from '#/core/interruptions/turns'
+import { apiRequest } from '#/core/net/apiClient'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { SanctionSheet } from './SanctionSheet'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const send = () => apiRequest('/me/counts').catch(() => {})
+
+test('a restriction is explained at once after a tap, and otherwise not during a match', async () => {
+  setLocale('en')
+  await signIn()
+  await script('trouble', { on: 'GET /me/counts', status: 403, body: { error: 'sanctioned', sanction_id: 3, scope: 'post' }, times: 9 })
+  await render(
+    <MemoryRouter>
+      <button type="button" onClick={() => void send()}>
+        Send
+      </button>
+      <SanctionSheet />
+    </MemoryRouter>,
+  )
+  setDoing('play')
+  await send()
+  await expect.poll(() => useSheetQueue.getState().wants).toContain('restriction')
+  const sheet = page.getByRole('dialog')
+  expect(sheet.query()).toBeNull()
+  await page.getByRole('button', { name: 'Send' }).click()
+  await expect.element(sheet).toBeVisible()
+  await page.getByRole('button', { name: 'Got it' }).click()
+  await expect.element(sheet).not.toBeInTheDocument()
+
+  await send()
+  setDoing('browse')
+  await expect.element(sheet).toBeVisible()
+})
