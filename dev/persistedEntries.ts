@@ -1,4 +1,5 @@
 import type { useCountsStore } from '#/account/countsStore'
+import type { useInvisibleBrowsing } from '#/account/invisibleBrowsing'
 import type { usePrivacyStore } from '#/account/privacyStore'
 import type { useQuickStartStore } from '#/account/quickStartStore'
 import type { useSettingsStore } from '#/account/settingsStore'
@@ -10,6 +11,7 @@ import type { useCameraRefusal } from '#/core/device/camera'
 import type { useAccessStore } from '#/core/net/accessStore'
 import type { Appeal, useAccountStore } from '#/core/net/accountStore'
 import type { useBootstrapStore } from '#/core/net/bootstrapStore'
+import type { useTotpConfirmation } from '#/core/net/securityApi'
 import type { useSessionStore } from '#/core/net/sessionStore'
 import type { useUnreadStore } from '#/core/net/unreadStore'
 import type { useBundleStore } from '#/core/updates/bundleStore'
@@ -31,8 +33,10 @@ import type { useQuizStore } from '#/games/quiz/quizStore'
 import type { useRatingStore } from '#/games/quiz/ratingStore'
 import type { useLastCallStore } from '#/games/tab/hub/lastCallStore'
 import type { useFormDrafts } from '#/lib/formDrafts'
+import { sampleId } from '#/lib/sampleIds'
 import type { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { useDrafts } from '#/messages/draftsStore'
+import type { useCapCounts } from '#/messages/store/firstMessages'
 import type { useSeenMatches } from '#/messages/store/newMatches'
 import type { useTakenBack } from '#/messages/store/outboxStore'
 import type { AnimatedEmojiSet } from '#/messages/thread/animatedEmoji'
@@ -196,6 +200,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     voiceRate: 1.5,
     readReceipts: false,
   }),
+  'kv.chat.cap': entry<typeof useCapCounts>({ capUsed: 1, capDay: '2024-5-5', capExtra: 1, capVideos: 1 }),
   'kv.chat.deleted': entry<{ upTo: Record<number, number> }>({ upTo: { 7: 7 } }),
   'kv.chat.drafts': entry<typeof useDrafts>({ texts: { 7: 'half a' } }),
   'kv.chat.matches': entry<typeof useSeenMatches>({ ids: [7], opened: { 7: 7 } }),
@@ -264,7 +269,11 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.deck': entry<{ key: string; people: object[] }>({ key: 'all', people: [{ id: 7, name, photos: ['/reza.jpg'] }] }),
+  'kv.deck': entry<{ key: string; people: object[]; at: number }>({
+    key: 'all',
+    people: [{ id: 7, name, photos: ['/reza.jpg'] }],
+    at: 1_790_000_000_000,
+  }),
   'kv.deckFilters': entry<typeof useDeckFiltersStore>(
     {
       filters: {
@@ -274,7 +283,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
         gender: 'm',
         presence: 'today',
         verifiedOnly: true,
-        interests: ['سفر', 'موسیقی', 'فیلم'],
+        interests: ['سفر', 'موسیقی', 'فیلم و سریال'],
       },
     },
     2,
@@ -455,6 +464,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
         kills: [0, 1],
         at: 1,
         cup: 'c1',
+        people: [sampleId(9), null],
       },
     },
     1,
@@ -543,13 +553,14 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
         place: { mode: 'device', cityId: 'tehran' },
         consentAt: 1,
         removed: ['/old.jpg'],
+        replaced: { '/old.jpg': '2166136261' },
         arranged: true,
         brought: ['/sara.jpg'],
       },
     },
     5,
   ),
-  'kv.progress': entry<typeof useProgressStore>({ xp: 70, seenLevel: 2 }, 2),
+  'kv.progress': entry<typeof useProgressStore>({ xp: 70, seenLevel: 2, isHeard: true }, 2),
   'kv.promote': entry<typeof usePromoteStore>({
     promos: { 7: { plan: 'd1', at: 1, until: LATER, since: { views: 1, likes: 2, comments: 3 } } },
   }),
@@ -573,7 +584,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.session': entry<typeof useSessionStore>({
     userId: '7',
     identity: { channel: 'email', value: 'sara@example.com' },
-    known: { name: 'Sara', photo: '/sara.jpg', masked: 's…', identity: { channel: 'phone', value: '98912' }, guest: true },
+    known: { name: 'Sara', photo: '/sara.jpg', masked: 's…', identity: { channel: 'phone', value: '98912' }, guest: true, joins: true },
     guestAt: 1,
     username: 'sara',
     usernameChangedAt: 2,
@@ -622,6 +633,8 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   ),
   'kv.takenback': entry<typeof useTakenBack>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
   'kv.unread': entry<typeof useUnreadStore>({ total: 3, matches: 1 }),
+  'kv.invisible': entry<typeof useInvisibleBrowsing>({ was: true }),
+  'kv.totp': entry<typeof useTotpConfirmation>({ unanswered: 'k' }),
   'kv.update': entry<typeof useUpdateStore>({ snoozedUntil: 1, snoozedFor: 2 }, 2),
   'kv.voice': entry<{ own: boolean }>({ own: true }),
   'kv.waitedAt': entry<typeof useWaitedAt>({
@@ -666,9 +679,10 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       earned: true,
       muted: true,
       pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null, askedAt: 1 } },
-      open: { key: 'k', at: 1, level: 1, source: 'video', seed: 's', before: 's0' },
+      open: { key: 'k', at: 1, tries: [1], level: 1, source: 'video', seed: 's', before: 's0' },
       live: true,
       winners: [{ name: 'Reza', socket: 1, level: 2, ago: 3 }],
+      winnersAt: 5,
       knowsWinners: true,
     },
     3,

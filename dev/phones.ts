@@ -1,14 +1,26 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { setMaxListeners } from 'node:events'
+import { EvaluatedModules } from 'vite/module-runner'
 import { vi } from 'vitest'
 import { WebSocket as Socket } from 'ws'
 
+/** The part of Vitest's module loader that remembers modules. */
+interface Loaded {
+  evaluatedModules: EvaluatedModules
+  concurrentModuleNodePromises: Map<string, unknown>
+}
+
 /** One run of the app on one phone. After it was killed, it has no effect. */
 interface Run {
+  /** The app's modules. Each run has its own, including those that the app imports later. */
+  modules: Loaded
+  timers: Set<NodeJS.Timeout>
   disk: Map<string, string>
   page: EventTarget
   onLine: boolean
   isDead: boolean
+  /** Number of requests without a response. */
+  asking: number
   /** Number of responses still to be lost on their way back. */
   losing: number
   sockets: Set<Socket>
@@ -27,8 +39,39 @@ export class QuietSocket extends Socket {
   }
 }
 
-/** Runs the app several times in one Node process, each time on a phone with its own storage, page and network. */
+const loader = (globalThis as unknown as { __vitest_mocker__: { moduleRunner: Loaded } }).__vitest_mocker__.moduleRunner
+const shared: Loaded = { evaluatedModules: loader.evaluatedModules, concurrentModuleNodePromises: new Map() }
+let latest = shared
+
+/** Takes over the source texts from the previous run, which saves most of the loading time. */
+function newModules(): Loaded {
+  const evaluatedModules = new EvaluatedModules()
+  for (const [url, { id, meta }] of latest.evaluatedModules.urlToIdModuleMap) evaluatedModules.ensureModule(id, url).meta = meta
+  latest = { evaluatedModules, concurrentModuleNodePromises: new Map() }
+  return latest
+}
+
+function giveOwnModules(): void {
+  for (const name of ['evaluatedModules', 'concurrentModuleNodePromises'] as const)
+    Object.defineProperty(loader, name, { configurable: true, get: () => (run()?.modules ?? shared)[name] })
+}
+
+/** A phone's timers end with its run. */
+function giveOwnTimers(): void {
+  for (const name of ['setTimeout', 'setInterval'] as const) {
+    const start = globalThis[name]
+    vi.stubGlobal(name, (...call: [run: () => void, ms?: number]) => {
+      const timer = start(...call)
+      run()?.timers.add(timer)
+      return timer
+    })
+  }
+}
+
+/** Runs the app several times in one Node process, each time on a phone with its own modules, storage, page and network. */
 export function givePhones() {
+  giveOwnModules()
+  giveOwnTimers()
   const storage = {
     getItem: (key: string) => run().disk.get(key) ?? null,
     setItem: (key: string, value: string) => void (run().isDead || run().disk.set(key, value)),
@@ -69,7 +112,8 @@ export function givePhones() {
     const own = run()
     if (own.isDead) return never
     if (!own.onLine) throw new TypeError('fetch failed')
-    const reply = await realFetch(address, options)
+    own.asking++
+    const reply = await realFetch(address, options).finally(() => own.asking--)
     if (own.isDead) return never
     if (!own.onLine || (options?.method !== 'GET' && own.losing-- > 0)) throw new TypeError('fetch failed')
     return reply
@@ -108,7 +152,17 @@ export class Upload {
 
 /** A phone that is switched on, with the storage of an earlier run. */
 export function startPhone(disk = new Map<string, string>()) {
-  const own: Run = { disk, page: new EventTarget(), onLine: true, isDead: false, losing: 0, sockets: new Set() }
+  const own: Run = {
+    modules: newModules(),
+    timers: new Set(),
+    disk,
+    page: new EventTarget(),
+    onLine: true,
+    isDead: false,
+    asking: 0,
+    losing: 0,
+    sockets: new Set(),
+  }
   setMaxListeners(0, own.page)
   const on = <T>(work: () => T): T => here.run(own, work)
   const endSockets = () => {
@@ -122,6 +176,7 @@ export function startPhone(disk = new Map<string, string>()) {
     kill: () => {
       own.isDead = true
       endSockets()
+      for (const timer of own.timers) clearTimeout(timer)
       return new Map(disk)
     },
     setOnLine: (onLine: boolean) => {
@@ -129,8 +184,11 @@ export function startPhone(disk = new Map<string, string>()) {
       if (!onLine) endSockets()
       on(() => own.page.dispatchEvent(new Event(onLine ? 'online' : 'offline')))
     },
-    loseReply: () => {
-      own.losing = 1
+    loseReply: (times = 1) => {
+      own.losing = times
     },
+    isAsking: () => own.asking > 0,
+    /** The user opens the app again, which was in the background. */
+    comeBack: () => on(() => own.page.dispatchEvent(new Event('visibilitychange'))),
   }
 }

@@ -46,7 +46,7 @@ const REWARDS: Reward[] = [
 const soon = Date.now() + 7 * 86_400_000
 const WINS: WinRecord[] = [
   { kind: 'gift-gold', days: 7, until: soon },
-  { kind: 'gift-coins', coins: 200, after: 200 },
+  { kind: 'gift-coins', coins: 200 },
   { kind: 'coins', amount: 70, before: 1240, after: 1310, gemsAfter: 28 },
   { kind: 'promote', hours: 24, until: soon, postId: 1, art: scene(2) },
 ]

@@ -1,9 +1,9 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
-import { requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { type KnownAccount, SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { recognizeDevice, requestOtp, verifyOtp } from '#/core/net/signInApi'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../dev/server/claimStandIn'
@@ -11,6 +11,8 @@ import { SignInSheet } from './SignInSheet'
 import { LeaveQuestion } from './signIn/LeaveQuestion'
 import { useSignInPromptStore } from './signInPromptStore'
 import '#/ui/theme.css'
+
+vi.mock('#/core/net/signInApi', { spy: true })
 
 claimStandIn()
 
@@ -79,6 +81,20 @@ test('a known guest returns to their account with one button', async () => {
   await open()
   await expect.element(sheet().getByRole('button', { name: 'Sign in to my account' })).toBeVisible()
   expect(sheet().getByRole('button', { name: 'Quick start as a guest' }).query()).toBeNull()
+})
+
+test('a late response about the phone’s last account doesn’t replace the one that has signed in', async () => {
+  const known = (name: string): KnownAccount => ({ name, photo: null, masked: name, identity: { channel: 'email', value: `${name}@x.ir` } })
+  let answer = (_: KnownAccount) => {}
+  vi.mocked(recognizeDevice).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  await open()
+  await expect.element(sheet()).toBeVisible()
+  useSessionStore.getState().signIn('7', null, known('Mina'), 'mina')
+  await expect.element(sheet()).not.toBeInTheDocument()
+  answer(known('Sara'))
+  ask()
+  await expect.element(sheet().getByRole('button', { name: 'Send the code' })).toBeVisible()
+  expect(useSessionStore.getState().known?.name).toBe('Mina')
 })
 
 test('an invite code can be replaced by one from a friend’s link, and stays after cancelling', async () => {

@@ -80,13 +80,11 @@ function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
 function useRecognizedDevice(open: boolean): void {
   const read = async () => {
     const { known: before } = useSessionStore.getState()
-    const known = await recognizeDevice(before)
-    // Not if the user has chosen "I have another account" meanwhile.
-    const isRefused = before && !useSessionStore.getState().known
-    return isRefused ? null : known
+    const found = await recognizeDevice(before)
+    const { known, remember } = useSessionStore.getState()
+    // Not if the user has signed in or chosen "I have another account" meanwhile.
+    if (found && known === before) remember(found)
+    return found !== false
   }
-  const { data } = useLoad(open && read, [])
-  useEffect(() => {
-    if (data) useSessionStore.getState().remember(data)
-  }, [data])
+  useLoad(open && read, [])
 }

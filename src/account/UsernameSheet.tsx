@@ -32,13 +32,18 @@ const ASK_AFTER_MS = 400
 
 const REASONS: Record<string, TextKey> = {
   held: 'username.err.reserved',
+  poor: 'username.err.poor',
   shape: 'username.err.shape',
   words: 'username.err.words',
   cooldown: 'username.err.cooldown',
 }
 
-/** The server's answer about one name, or why the request failed. */
-type Answer = { name: string; quote: HandleQuote } | { name: string; why: Failure }
+/** The server's answer about one name, and why the last request about it has failed. */
+interface Answer {
+  name: string
+  quote?: HandleQuote
+  why?: Failure
+}
 
 export function UsernameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
@@ -94,12 +99,12 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const asked = isNew && !error ? name : null
   const [answer, setAnswer] = useAnswer(asked)
   const checking = asked !== null && !answer
-  const quote = answer && 'quote' in answer ? answer.quote : null
+  const quote = answer?.quote
   const price = quote?.available ? quote.price : 0
 
   const fault: TextKey | null = error
     ? `username.err.${error}`
-    : answer && 'why' in answer
+    : answer?.why
       ? FAILURE_TEXTS[answer.why]
       : quote && !quote.available
         ? (REASONS[quote.reason ?? ''] ?? 'username.err.taken')
@@ -125,9 +130,9 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       return onSaved()
     }
     haptic('warning')
-    // Such an error says nothing about the name.
-    if (isFailure(result.why)) return setAnswer({ name, why: result.why })
-    const reason = result.why === 'cooldown' ? 'cooldown' : result.why === 'poor' ? 'held' : 'taken'
+    // Such an error says nothing about the name, so the user can try again.
+    if (isFailure(result.why)) return setAnswer({ name, quote, why: result.why })
+    const reason = result.why === 'cooldown' ? 'cooldown' : result.why === 'poor' ? 'poor' : 'taken'
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason } })
     // The actual balance was lower than the one shown.
     if (result.why === 'poor' && (await knowBalances()) && isHere()) void canPay({ price, currency: 'gem' })
@@ -138,7 +143,8 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       className="flex flex-col gap-4"
       onSubmit={(event) => {
         event.preventDefault()
-        void save()
+        // This key also closes the keyboard, so it buys nothing.
+        if (!price) void save()
       }}
     >
       <div className="flex flex-col gap-1.5">

@@ -2,7 +2,6 @@ import { onNewDay } from '#/core/net/newDay'
 import { perUserMemory } from '#/lib/persistedStore'
 import { numberOf } from '#/lib/readFields'
 import { isBlocked, onBlocksChanged } from '#/people/blocked'
-import { useBlocksStore } from '#/people/blocksStore'
 import { onFollow, unheardFollows, useFollowStore } from '#/people/followStore'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
 import { type Counts, useCountsStore } from './countsStore'
@@ -35,10 +34,10 @@ function hideBlocked(): void {
   if (by.likes || by.views || by.viewsToday) useCountsStore.getState().bump(by)
 }
 
-/** People whom the user blocks no longer follow the user. Their own follows are counted by `byFollow`. */
-function loseFollowers(ids: readonly number[], before: readonly number[]): void {
-  const { followers } = useFollowStore.getState()
-  const lost = ids.filter((id) => !before.includes(id) && followers.includes(id)).length
+/** People whom the user blocks no longer follow the user. The user's own follows are counted by `byFollow`. */
+function loseFollowers(followers: readonly number[], before: readonly number[]): void {
+  if (followers === before) return
+  const lost = before.filter((id) => isBlocked(id) && !followers.includes(id)).length
   if (lost) useCountsStore.getState().bump({ followers: -lost })
 }
 
@@ -65,7 +64,7 @@ export function watchCounts(): void {
   onNewDay(() => useCountsStore.getState().roll())
   onFollow((news) => useCountsStore.getState().bump(byFollow(news)))
   onBlocksChanged(hideBlocked)
-  useBlocksStore.subscribe(({ ids }, before) => loseFollowers(ids, before.ids))
+  useFollowStore.subscribe(({ followers }, before) => loseFollowers(followers, before.followers))
   usePeopleListsStore.subscribe(({ lists }, before) => {
     hideBlocked()
     for (const kind of Object.keys(lists) as PeopleListKind[])

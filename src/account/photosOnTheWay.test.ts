@@ -32,7 +32,6 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
   const phone = startPhone(disk)
   disk.end = phone.kill
   const app = await phone.on(async () => {
-    vi.resetModules()
     await server.signIn({ id: user.id })
     const { apiRequest } = await import('#/core/net/apiClient')
     const { applyServerPhotos } = await import('./profilePhotos')

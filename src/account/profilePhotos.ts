@@ -1,20 +1,26 @@
 import { create } from 'zustand'
 import { imageBlob } from '#/core/media/imageBlob'
 import { ApiError, anyReply, apiRequest, isRefusal, newOperation, UnusableReply } from '#/core/net/apiClient'
+import { failureOf } from '#/core/net/failure'
+import { refreshMe } from '#/core/net/resync'
 import { keepRetrying } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { isSessionEnded } from '#/core/net/sessionChange'
 import { sharedRead } from '#/core/net/sharedRead'
-import { fnv1a } from '#/lib/fnv1a'
 import { newId } from '#/lib/newId'
 import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { listed, mapped, number, record, shaped, text } from '#/lib/shapes'
 import { MINUTE } from '#/lib/time'
-import { isUnsentPhoto, useProfileStore } from '#/people/profileStore'
+import { isUnsentPhoto, pictureKey, slotsFor, useProfileStore } from '#/people/profileStore'
+import { useWalletStore } from '#/rewards/walletStore'
 import { screenPhoto } from '#/safety/screening/screenMedia'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
+import type { TextKey } from '#/ui/i18n/translate'
+import { sayText } from '#/ui/kit/sayText'
+import { PRIVACY } from './privacyStore'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
+import { toldFirst } from './settingsSync'
 
 interface ServerPhoto {
   id: number
@@ -105,17 +111,16 @@ const useUnanswered = create(
     },
   ),
 )
-const nameOf = (picture: string) => String(fnv1a(picture))
 function keyOf(picture: string): string {
   const { keys } = useUnanswered.getState()
-  const key = keys[nameOf(picture)] ?? newId()
-  useUnanswered.setState({ keys: { ...keys, [nameOf(picture)]: key } })
+  const key = keys[pictureKey(picture)] ?? newId()
+  useUnanswered.setState({ keys: { ...keys, [pictureKey(picture)]: key } })
   return key
 }
 /** `url`: the photo's address on the server. */
 function noteAnswer(picture: string, url?: string): void {
   const { keys, unwanted } = useUnanswered.getState()
-  const { [nameOf(picture)]: _, ...others } = keys
+  const { [pictureKey(picture)]: _, ...others } = keys
   const left = unwanted.filter((one) => one.picture !== picture)
   useUnanswered.setState({ keys: others, unwanted: url ? left.map((one) => ({ ...one, known: [...one.known, url] })) : left })
 }
@@ -124,7 +129,7 @@ const findUnwanted = (picture: string) => useUnanswered.getState().unwanted.find
 /** While a response is pending, new photos on the server may come from this phone. Showing them could duplicate or restore a photo. */
 function awaitsAnswer(): boolean {
   const { keys, unwanted } = useUnanswered.getState()
-  return unwanted.length > 0 || useProfileStore.getState().photos.some((photo) => isUnsentPhoto(photo) && nameOf(photo) in keys)
+  return unwanted.length > 0 || useProfileStore.getState().photos.some((photo) => isUnsentPhoto(photo) && pictureKey(photo) in keys)
 }
 
 /** The photo is being replaced by its own address, so the user hasn't removed it. */
@@ -134,7 +139,7 @@ let arrived: string | null = null
 useProfileStore.subscribe(({ photos, synced }, { photos: before }) => {
   if (photos === before) return
   const { keys, unwanted } = useUnanswered.getState()
-  const taken = before.filter((picture) => picture !== arrived && !photos.includes(picture) && nameOf(picture) in keys)
+  const taken = before.filter((picture) => picture !== arrived && !photos.includes(picture) && pictureKey(picture) in keys)
   if (!taken.length) return
   const known = [...photos, ...synced.removed].filter((url) => !isUnsentPhoto(url))
   const at = serverNow()
@@ -149,8 +154,19 @@ export function photosToTell(): number {
   return photos.filter(isUnsentPhoto).length + synced.removed.length + useUnanswered.getState().unwanted.length
 }
 
+export function usePhotosToTell(): number {
+  useUnanswered()
+  return useProfileStore(photosToTell)
+}
+
+/** Whether the server has the main photo as it is shown here. */
+export function isMainPhotoSent(): boolean {
+  const [main] = useProfileStore.getState().photos
+  return onServer().some(({ url, isAvatar }) => isAvatar && url === main)
+}
+
 /** False: the user has removed it. */
-function replaceOwn(picture: string, by: string | null): boolean {
+function replaceOwn(picture: string, by: string): boolean {
   const { photos, setPhotoAt } = useProfileStore.getState()
   if (!photos.includes(picture)) return false
   // An earlier version may have stored both. The one that the user has placed stays.
@@ -160,8 +176,26 @@ function replaceOwn(picture: string, by: string | null): boolean {
   return true
 }
 
+/** Removes a photo that can't be published, and shows the one that it was to replace, which others still see. */
+function takeBack(picture: string, why: TextKey | null): void {
+  const { photos, synced } = useProfileStore.getState()
+  if (!photos.includes(picture)) return
+  const old = synced.removed.find((url) => synced.replaced[url] === pictureKey(picture))
+  const removed = synced.removed.filter((url) => url !== old)
+  useProfileStore.setState({ photos: photos.flatMap((photo) => (photo === picture ? (old ?? []) : photo)), synced: { ...synced, removed } })
+  if (why) sayText({ id: 'photo', tone: 'warning', title: why })
+}
+
+function reasonOf(error: ApiError): TextKey | null {
+  // The restriction's sheet explains it.
+  if (failureOf(error) === 'restricted') return null
+  return error.status === 409 ? 'me.photo.full' : 'me.photo.refused'
+}
+
 /** Uploads the photos that exist only on this phone. Photos that can't be checked or sent now wait for the next attempt. */
 export async function uploadProfilePhotos(pictures: readonly string[]): Promise<void> {
+  // A photo that the user has removed doesn't stay public while another one waits.
+  void syncProfilePhotos()
   const unwanted = useUnanswered.getState().unwanted.map(({ picture }) => picture)
   for (const picture of [...unwanted, ...pictures]) {
     if (!isUnsentPhoto(picture)) continue
@@ -199,19 +233,27 @@ function showOthers(): void {
 }
 
 async function tryToUpload(picture: string): Promise<void> {
+  const before = onServer().length
   try {
     await upload(picture).catch(async (error) => {
-      if (!(error instanceof ApiError) || error.status !== 409) throw error
-      // A removed photo may still occupy the slot. If not, the server refuses this photo for good.
-      if (await deleteRemoved()) await upload(picture)
-      else replaceOwn(picture, null)
+      if (!(error instanceof ApiError) || error.status !== 409 || !(await makeRoom(before))) throw error
+      await upload(picture)
     })
   } catch (error) {
+    if (isRefusal(error)) takeBack(picture, reasonOf(error))
     noteLoss(error)
   } finally {
     underWay.delete(picture)
     showOthers()
   }
+}
+
+/** Deletes removed photos that may occupy the slot. Returns whether the server has fewer than before. */
+async function makeRoom(before: number): Promise<boolean> {
+  await deleteRemoved()
+  // The replaced photo goes first only if that is enough. After the end of Gold, the others may already be too many.
+  if (onServer().length === before && before <= slotsFor(useWalletStore.getState().gold)) await deleteRemoved(true)
+  return onServer().length < before
 }
 
 /** Whether the server has a new photo that may be a removed one. */
@@ -232,10 +274,11 @@ async function upload(picture: string): Promise<void> {
   if (level === 'unknown') return
   if (level === 'explicit') {
     noteAnswer(picture)
-    return void replaceOwn(picture, null)
+    return takeBack(picture, 'moderate.block.photo')
   }
   // The photo was removed during the check, or belongs to another user by now.
   if (!findUnwanted(picture) && !useProfileStore.getState().photos.includes(picture)) return
+  await toldFirst(PRIVACY.paused)
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
@@ -280,8 +323,9 @@ async function alignUntilDone(): Promise<void> {
 }
 
 async function align(): Promise<void> {
-  if (!onServer().length || useProfileStore.getState().photos.some(isUnsentPhoto)) return
+  if (!onServer().length) return
   await deleteRemoved()
+  if (useProfileStore.getState().photos.some(isUnsentPhoto)) return
   const { photos, synced } = useProfileStore.getState()
   const ordered = photos.flatMap((url) => onServer().find((photo) => photo.url === url) ?? [])
   const [first] = ordered
@@ -301,18 +345,25 @@ async function align(): Promise<void> {
   if (!first.isAvatar) {
     await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isAnswer: anyReply })
     useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
+    noteNewMain()
   }
   useProfileStore.setState((profile) => (profile.photos === photos ? { synced: { ...profile.synced, arranged: false } } : {}))
 }
 
-/** Returns whether there was a removed photo. */
-async function deleteRemoved(): Promise<boolean> {
-  const { removed } = useProfileStore.getState().synced
-  for (const photo of onServer()) if (removed.includes(photo.url)) await remove(photo)
-  return removed.length > 0
+/** The selfies of a verified user were compared with the previous main photo, so the server may take the red tick back. */
+function noteNewMain(): void {
+  if (useProfileStore.getState().verify.state === 'verified') void refreshMe()
 }
 
-async function remove({ id, url }: ServerPhoto): Promise<void> {
+/** A replaced photo stays until the new one has arrived, unless `all` are deleted. */
+async function deleteRemoved(all = false): Promise<void> {
+  const { photos, synced } = useProfileStore.getState()
+  const waiting = all ? [] : photos.filter(isUnsentPhoto).map(pictureKey)
+  const stays = (url: string) => waiting.includes(synced.replaced[url] ?? '')
+  for (const photo of onServer()) if (synced.removed.includes(photo.url) && !stays(photo.url)) await remove(photo)
+}
+
+async function remove({ id, url, isAvatar }: ServerPhoto): Promise<void> {
   try {
     await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newOperation(), isAnswer: anyReply })
   } catch (error) {
@@ -320,4 +371,5 @@ async function remove({ id, url }: ServerPhoto): Promise<void> {
   }
   useOnServer.setState(({ photos, gone }) => ({ photos: photos.filter((photo) => photo.id !== id), gone: [...gone, url] }))
   useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: synced.removed.filter((other) => other !== url) } }))
+  if (isAvatar) noteNewMain()
 }

@@ -125,16 +125,82 @@ test('texts that break the rules are never sent, and after a restart the server�
   expect(second.own().name).toBe('Sara')
 })
 
-test('a change that a sanction forbids isn’t repeated in this run', async () => {
+test('the refusal of a value ends with the next change, even offline, and holds back no other field', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
-  server.standIn.trouble({ on: 'PATCH /me/profile', status: 403, body: { error: 'sanctioned', sanction_id: 1, scope: 'bio' } })
-  app.own().setBio('Buy now')
-  await until(() => expect(app.status().status).toBe('idle'))
+  server.standIn.trouble({
+    on: 'PATCH /me/profile',
+    saying: 'interests',
+    status: 422,
+    body: { fields: { 'interests.0': ['unknown'], 'interests.1': ['unknown'] } },
+  })
+  app.own().toggleInterest('film')
+  app.own().toggleInterest('food')
+  app.own().setBio('Stars')
+  await until(() => expect(user.me.bio).toBe('Stars'))
+  expect(app.status().rejected).toEqual({ interests: 'unknown' })
+  server.standIn.trouble({ on: 'PATCH /me/profile', drop: 'before', times: 99 })
+  app.own().toggleInterest('food')
+  expect(app.status().rejected).toEqual({})
+  await until(() => expect(app.status().status).toBe('offline'))
+  app.own().toggleInterest('film')
+  expect(app.status().status).toBe('idle')
+})
+
+const SANCTIONED = { status: 403, body: { error: 'sanctioned', sanction_id: 1, scope: 'profile_edit' } }
+
+test('changes that a restriction refuses are undone, so that the user sees what others see', async () => {
+  user.me.place = { mode: 'manual', city_id: 1 }
+  const app = await start()
+  const { useBootstrapStore } = await import('#/core/net/bootstrapStore')
+  useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
+  await app.take(await app.ask())
   app.startProfileSync()
+  server.standIn.trouble({ on: 'PATCH /me/profile', ...SANCTIONED })
+  server.standIn.trouble({ on: 'PUT /me/place', ...SANCTIONED })
+  app.own().setBio('Buy now')
+  app.own().setBirth({ y: 1998, m: 1, d: 2 })
+  app.own().setPlace({ mode: 'off', cityId: 'tehran' })
+  await until(() => expect(saves()).toHaveLength(1))
+  await until(() =>
+    expect(app.own()).toMatchObject({ bio: 'Hello', birth: { y: 1999, m: 4, d: 7 }, place: { mode: 'manual', cityId: 'tehran' } }),
+  )
+  expect(app.status().status).toBe('rejected')
+  // The same changes can be sent again later.
+  app.own().setPlace({ mode: 'off', cityId: 'tehran' })
+  expect(app.status().status).toBe('idle')
+  app.own().setBio('Buy now')
+  await until(() => expect(user.me).toMatchObject({ bio: 'Buy now', place: { mode: 'off' } }))
+  expect(calls('PUT /me/place')).toHaveLength(2)
+})
+
+test('a user who hides their profile offline is hidden before their name, photo and city are published', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  const { usePrivacyStore } = await import('./privacyStore')
+  const { useBootstrapStore } = await import('#/core/net/bootstrapStore')
+  useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
+  usePrivacyStore.getState().setPaused(true)
+  app.own().setName('Niloufar')
+  app.own().setPhotoAt(0, picture('clean'), false)
+  app.own().setPlace({ mode: 'manual', cityId: 'tehran' })
+  app.startProfileSync()
+  await until(() => expect(app.status().status).toBe('offline'))
+  expect([user.name, onServer(), user.me.place]).toEqual(['Sara', [], undefined])
+  server.standIn.calm()
   await app.saveProfileNow()
-  expect(saves()).toHaveLength(1)
+  expect([user.name, user.me.settings]).toMatchObject(['Niloufar', { privacy: { hidden: true } }])
+})
+
+test('unsent changes are counted after the session has ended, too', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.own().setBio('Night skies')
+  const { storeTokens } = await import('#/core/net/tokens')
+  await storeTokens(null)
+  expect(await app.profileWaits.count()).toBe(1)
 })
 
 test.each([
@@ -235,6 +301,68 @@ test('a replacement photo is uploaded before the old one is deleted, which stays
   expect(changes.slice(0, 2)).toEqual(['POST', 'DELETE'])
   expect(onServer()).toEqual(app.own().photos)
   expect(onServer()).not.toContain(old)
+})
+
+test.each([
+  ['refuses it', { status: 422 }, 'Your new profile photo wasn’t accepted.'],
+  ['has restricted the account', SANCTIONED, undefined],
+])('a new photo gives way to the old one if the server %s', async (_, trouble, told) => {
+  const app = await start()
+  const { setLocale } = await import('#/ui/i18n/locale')
+  const { currentAlert } = await import('#/ui/kit/alertStore')
+  setLocale('en')
+  await app.take(await app.ask())
+  app.own().setPhotoAt(0, picture('clean', 'a'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  const old = onServer()
+  server.standIn.trouble({ on: 'POST /me/photos', ...trouble })
+  app.own().setPhotoAt(0, picture('clean', 'b'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect([app.own().photos, onServer()]).toEqual([old, old])
+  await until(() => expect(currentAlert()?.title).toBe(told))
+})
+
+test('of two replaced photos, only the one comes back whose replacement isn’t allowed', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
+  await app.uploadProfilePhotos(app.own().photos)
+  const [a, b, c] = app.own().photos
+  app.own().setPhotoAt(0, picture('clean', 'd'), true)
+  app.own().setPhotoAt(1, picture('clean', 'e'), true)
+  app.own().setPhotoAt(1, picture('explicit'), true)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(app.own().photos).toEqual([expect.not.stringContaining('data:'), b, c])
+  expect(onServer()).toEqual(app.own().photos)
+  expect(onServer()).not.toContain(a)
+})
+
+test('after the end of Gold, a new photo that doesn’t fit costs no other photo', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
+  await app.uploadProfilePhotos(app.own().photos)
+  const all = onServer()
+  server.standIn.trouble({ on: 'POST /me/photos', status: 409, times: 99 })
+  app.own().setPhotoAt(0, picture('clean', 'd'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect([app.own().photos, onServer()]).toEqual([all, all])
+})
+
+test('a removed photo is deleted even if another one can’t be checked, and selfies wait for the main photo', async () => {
+  const app = await start()
+  const { submitVerification } = await import('./verification')
+  await app.take(await app.ask())
+  for (const name of 'ab') app.own().setPhotoAt(9, picture('clean', name), true)
+  await app.uploadProfilePhotos(app.own().photos)
+  const [, b] = onServer()
+  app.own().setPhotoAt(0, null, true)
+  app.own().setPhotoAt(9, picture('unknown'), true)
+  app.own().movePhoto(1, 0)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(onServer()).toEqual([b])
+  await expect(submitVerification([picture('selfie')])).rejects.toThrow()
+  expect(calls('POST /me/verification')).toEqual([])
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { anyReply, apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
+import { failureOf } from '#/core/net/failure'
 import type { UnsentData } from '#/core/net/leaving'
 import { catchUpMe } from '#/core/net/resync'
 import { keepRetrying } from '#/core/net/retry'
@@ -9,8 +10,8 @@ import { sharedRead } from '#/core/net/sharedRead'
 import { whenBack } from '#/core/net/whenBack'
 import { resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, itemsOf, mapOf, textOf } from '#/lib/readFields'
-import { serverCityId } from '#/people/citySlug'
-import { type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
+import { knowsCities, serverCityId } from '#/people/citySlug'
+import { fromFields, type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
 import { type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
 import { blockedTexts, dropBlockedTexts } from './blockedTexts'
 import { PRIVACY } from './privacyStore'
@@ -39,8 +40,8 @@ interface ProfileSyncState {
 export const useProfileSyncStatus = create<ProfileSyncState>(() => ({ status: 'idle', rejected: {}, savedAt: null }))
 resetPerUser(useProfileSyncStatus)
 const setStatus = (status: ProfileSyncStatus) => useProfileSyncStatus.setState({ status })
-/** All valid fields are saved. */
-const atRest = (rejected = useProfileSyncStatus.getState().rejected) => (Object.keys(rejected).length ? 'rejected' : 'saved')
+/** Nothing is left to be sent. */
+const rest = () => setStatus(Object.keys(useProfileSyncStatus.getState().rejected).length ? 'rejected' : 'idle')
 
 const synced = () => useProfileStore.getState().synced
 const agreeOn = (change: Partial<Synced>) => useProfileStore.setState((profile) => ({ synced: { ...profile.synced, ...change } }))
@@ -55,18 +56,27 @@ function toSend(): Partial<ProfileFields> {
   return unsentFields(unsent as ProfileFields, refused as ProfileFields)
 }
 
-/** Forgets the refusal of a field that the user has changed back. */
+/** Forgets the refusal of a value that the user has changed since. */
 function forgetMended(): void {
   const own = profileFields(useProfileStore.getState())
-  const open = unsentFields(own, synced().fields)
-  const mended = (Object.keys(refused) as WireField[]).filter((field) => !(field in open))
+  const mended = Object.keys(unsentFields(refused as ProfileFields, own)) as WireField[]
   if (!mended.length) return
   const rejected = { ...useProfileSyncStatus.getState().rejected }
   for (const field of mended) {
     delete rejected[REFUSABLE[field]]
     delete refused[field]
   }
-  useProfileSyncStatus.setState({ rejected, ...(!Object.keys(rejected).length && { status: 'idle' }) })
+  useProfileSyncStatus.setState({ rejected })
+  if (useProfileSyncStatus.getState().status === 'rejected') rest()
+}
+
+/** After a refusal, others still see the server's values, so the user does too. What they have changed since the request stays. */
+function restore(sent: Partial<ProfileFields>): void {
+  const known = fromFields(synced().fields)
+  const newer = unsentFields(sent as ProfileFields, profileFields(useProfileStore.getState()))
+  const fields = (Object.keys(sent) as WireField[]).filter((field) => !(field in newer)).map((field) => REFUSABLE[field])
+  useProfileStore.setState(Object.fromEntries(fields.map((field) => [field, known[field]])))
+  setStatus('rejected')
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -105,11 +115,12 @@ async function save(): Promise<void> {
 async function send(fields: Partial<ProfileFields>): Promise<void> {
   const userId = signedInAs()
   if (!Object.keys(fields).length || !userId) {
-    if (useProfileSyncStatus.getState().status === 'saving') setStatus(atRest())
+    if (useProfileSyncStatus.getState().status === 'saving') rest()
     return
   }
   try {
-    if ('birth_date' in fields) await Promise.all([toldFirst(PRIVACY.showAge), toldFirst(PRIVACY.showBirthday)])
+    const covering = 'birth_date' in fields ? [PRIVACY.paused, PRIVACY.showAge, PRIVACY.showBirthday] : [PRIVACY.paused]
+    await Promise.all(covering.map(toldFirst))
     const askedAt = performance.now()
     const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: fields, once: newOperation(), isAnswer: anyReply }))
     applyUserBalances(reply.user as ServerBalances | undefined, askedAt)
@@ -127,7 +138,7 @@ function takeSaved(sent: Partial<ProfileFields>): void {
   agreeOn({ fields: { ...synced().fields, ...sent } })
   const rejected = { ...useProfileSyncStatus.getState().rejected }
   for (const field of fields) delete rejected[REFUSABLE[field]]
-  useProfileSyncStatus.setState({ status: atRest(rejected), rejected, savedAt: serverNow() })
+  useProfileSyncStatus.setState({ status: Object.keys(rejected).length ? 'rejected' : 'saved', rejected, savedAt: serverNow() })
   if (!timer && Object.keys(toSend()).length) scheduleProfileSave()
 }
 
@@ -137,42 +148,50 @@ function takeFailure(error: unknown, sent: Partial<ProfileFields>): void {
     startTimer(RETRY_AFTER_MS)
     return
   }
-  if (error.status !== 422) {
-    // Otherwise the sanction would be reported at every return to the app.
-    refused = { ...refused, ...sent }
-    setStatus('idle')
+  if (failureOf(error) === 'restricted') {
+    // The restriction's sheet explains it.
+    restore(sent)
     return
   }
-  const found = refusedFields(fieldsOf(error.body), Object.keys(sent) as WireField[])
-  const { rejected } = useProfileSyncStatus.getState()
-  useProfileSyncStatus.setState({
-    status: 'rejected',
-    rejected: { ...rejected, ...Object.fromEntries(found.map(([field, message]) => [REFUSABLE[field], message])) },
-  })
-  refused = { ...refused, ...Object.fromEntries(found.map(([field]) => [field, sent[field]])) }
+  const found = refusedFields(fieldsOf(error.body), sent)
+  const rejected = { ...useProfileSyncStatus.getState().rejected }
+  for (const [field, message] of found) rejected[REFUSABLE[field]] = message
+  useProfileSyncStatus.setState({ status: 'rejected', rejected })
+  refused = { ...refused, ...Object.fromEntries([...found.keys()].map((field) => [field, sent[field]])) }
+  // The user may have changed it during the request.
+  forgetMended()
   // One refused field made the whole request fail, so the others are sent again.
-  if (found.length < Object.keys(sent).length) startTimer(0)
+  if (found.size < Object.keys(sent).length) startTimer(0)
 }
 
 const messageOf = (value: unknown): string => textOf(value) ?? textOf(itemsOf(value)[0]) ?? ''
 
-function refusedFields(body: Fields, sent: WireField[]): [WireField, string][] {
-  const named = Object.entries(mapOf(body.fields, messageOf)).flatMap(([key, why]): [WireField, string][] => {
-    const field = key.split('.')[0] as WireField
-    return field in REFUSABLE ? [[field, why]] : []
-  })
-  return named.length ? named : sent.map((field) => [field, messageOf(body.message)])
+/** The refused fields with the server's messages. It may name several items of one list. */
+function refusedFields(body: Fields, sent: Partial<ProfileFields>): Map<WireField, string> {
+  const named = Object.entries(mapOf(body.fields, messageOf)).map(([key, why]) => [key.split('.')[0], why] as [WireField, string])
+  const found = new Map(named.filter(([field]) => field in sent))
+  return found.size ? found : new Map((Object.keys(sent) as WireField[]).map((field) => [field, messageOf(body.message)]))
 }
 
 let placeOnItsWay: Place | null = null
 
-/** A city that the server doesn't know stays on the phone until it does. False: there was no response. */
+/** Others still see the previous place, so the user does too. */
+function restorePlace(sent: Place): void {
+  useProfileStore.setState(({ place, synced }) => (place === sent ? { place: synced.place } : {}))
+  setStatus('rejected')
+}
+
+/** Until the server's cities are known, a city stays on the phone. False: there was no response. */
 export async function savePlace(place: Place): Promise<boolean> {
   const city = serverCityId(place.cityId)
-  if (place.mode === 'device' || (place.mode === 'manual' && city === undefined) || placeOnItsWay === place) return true
+  if (place.mode === 'device' || placeOnItsWay === place) return true
+  if (place.mode === 'manual' && city === undefined) {
+    if (knowsCities()) restorePlace(place)
+    return true
+  }
   placeOnItsWay = place
   try {
-    await toldFirst(PRIVACY.showDistance)
+    await Promise.all([PRIVACY.paused, PRIVACY.showDistance].map(toldFirst))
     const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
     const askedAt = performance.now()
     const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json, once: newOperation(), isAnswer: anyReply }))
@@ -181,6 +200,7 @@ export async function savePlace(place: Place): Promise<boolean> {
     applyUserBalances(reply.user as ServerBalances | undefined, askedAt)
     return true
   } catch (error) {
+    if (isRefusal(error)) restorePlace(place)
     return isRefusal(error)
   } finally {
     if (placeOnItsWay === place) placeOnItsWay = null
@@ -228,14 +248,18 @@ function push(fieldsAfter = SAVE_AFTER_MS): void {
   if (profile.forUser !== null && profile.forUser !== useSessionStore.getState().userId) return
   forgetMended()
   if (Object.keys(toSend()).length) scheduleProfileSave(fieldsAfter)
+  // The message about a refused place or a restriction ends with the next change.
+  else if (['offline', 'rejected'].includes(useProfileSyncStatus.getState().status)) rest()
   void tellRest().then((isTold) => isTold || tellLater())
   void uploadProfilePhotos(profile.photos)
 }
 
-/** Number of unsent parts of the profile. A phone that determines its location automatically has nothing to send. */
+/**
+ * Number of unsent parts of the profile. A phone that determines its location automatically has nothing to send. After the session has
+ * ended, and for a guest without an account, they still exist.
+ */
 function unsentParts(): number {
   const profile = useProfileStore.getState()
-  if (!signedInAs()) return 0
   const own = Object.keys(unsentFields(profileFields(profile), profile.synced.fields)).length
   return own + (unsentPlace(profile) ? 1 : 0) + photosToTell()
 }

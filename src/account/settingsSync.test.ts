@@ -276,3 +276,21 @@ test('a refused setting doesn’t prevent others from being saved', async () => 
   await flushSettingsSave()
   expect(saves()).toEqual([])
 })
+
+test('a privacy switch that a restriction refuses goes back, and isn’t sent again and again', async () => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings } = await start()
+  applyServerSettings(known)
+  startSettingsSync()
+  await flushSettingsSave()
+  const body = { error: 'sanctioned', sanction_id: 5, scope: 'all' }
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 403, body, times: 9 })
+  privacy.getState().setShowOnline(false)
+  settings.getState().setTheme('dark')
+  await flushSettingsSave()
+  expect([privacy.getState().showOnline, settings.getState().theme]).toEqual([true, 'dark'])
+  const { toldFirst } = await import('./settingsSync')
+  const { PRIVACY } = await import('./privacyStore')
+  server.standIn.calls.length = 0
+  await toldFirst(PRIVACY.showOnline)
+  expect(saves()).toEqual([])
+})

@@ -1,5 +1,6 @@
 import { create, type StoreApi } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { isRestrictedReply } from '#/core/net/errorEffects'
 import type { UnsentData } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
@@ -10,6 +11,7 @@ import { onUserLeft, openStores, persisted } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, isMap } from '#/lib/readFields'
 import { anything, mapped, orNull, record, shaped, text } from '#/lib/shapes'
 import { outdated } from '#/lib/storedText'
+import { sayText } from '#/ui/kit/sayText'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
 import { applySettings, type SettingRows, type SettingsOf } from './settingRow'
 import { SETTINGS, useSettingsStore } from './settingsStore'
@@ -269,18 +271,35 @@ async function sendUnsent(): Promise<void> {
   } catch (error) {
     if (!isRefusal(error)) return scheduleSettingsSave(RETRY_AFTER_MS)
     useAgreed.setState({ asked: null })
-    if (error.status !== 422) return
+    if (isRestrictedReply(error.body)) return takeBackPrivacy(sent)
+    // Otherwise a setting that the server refuses would hold back the others, such as a privacy switch.
     if (sentPlaces.length > 1) {
       for (const place of sentPlaces) doubted.add(place)
       return sendUnsent()
     }
-    addBreadcrumb('net', `PATCH /me/settings 422 ${JSON.stringify(Object.keys(writeServer(sent)))}`)
+    addBreadcrumb('net', `PATCH /me/settings ${error.status} ${JSON.stringify(Object.keys(writeServer(sent)))}`)
     refused = { ...refused, ...sent }
     agreeOn({ ...agreed(), ...sent })
   }
   const wasDoubted = sentPlaces.some((place) => doubted.delete(place))
   if (isRepeated || wasDoubted) return sendUnsent()
   if (!timer && Object.keys(unsent()).length) scheduleSettingsSave()
+}
+
+/** A refused switch mustn't promise what the server doesn't do. Other settings apply on this phone all the same. */
+function takeBackPrivacy(sent: Places): void {
+  let isBack = false
+  for (const { group, read, apply } of parts) {
+    if (group !== 'privacy') continue
+    const back = Object.entries(read()).flatMap(([name, here]) => {
+      const place = placeOf(group, name)
+      const known = agreed()[place] ?? null
+      return place in sent && same(here, sent[place]) && known !== null ? [[name, known] as const] : []
+    })
+    if (back.length) apply(Object.fromEntries(back))
+    isBack ||= back.length > 0
+  }
+  if (isBack) sayText({ id: 'settings', title: 'privacy.refused', tone: 'warning' })
 }
 
 /**
@@ -302,19 +321,21 @@ export async function flushSettingsSave(): Promise<void> {
 }
 
 /**
- * Sends a changed setting before a request that depends on it: `await toldFirst(PRIVACY.invisible)`. Throws if there was no response,
- * because the server would still use the old value.
+ * Sends a changed setting, or a group of them, before a request that depends on it: `await toldFirst(PRIVACY.invisible)`. Throws if there
+ * was no response, because the server would still use the old value.
  */
 export async function toldFirst({ server: place }: Pick<AnyRow, 'server'>): Promise<void> {
-  if (!place || !(place in unsent())) return
+  const waits = () => Object.keys(unsent()).some((one) => one === place || one.startsWith(`${place}.`))
+  if (!place || !waits()) return
   await flushSettingsSave()
   // The setting may also be unsent because it waits behind another setting that the server hasn't answered.
-  if (useAgreed.getState().asked && place in unsent()) throw new Error(`the server hasn't taken ${place}`)
+  if (useAgreed.getState().asked && waits()) throw new Error(`the server hasn't taken ${place}`)
 }
 
 export const settingsWait: UnsentData = {
   called: 'leave.settings',
-  count: () => (userId() ? Object.keys(unsent()).length : 0),
+  // After the session has ended, they still exist. Before the first account, they are this phone's choices.
+  count: () => ((userId() ?? useAgreed.getState().forUser) ? Object.keys(unsent()).length : 0),
   send: flushSettingsSave,
 }
 

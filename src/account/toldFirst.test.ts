@@ -22,6 +22,20 @@ const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: ()
       }
     },
   },
+  'invisible, for posts': {
+    call: '/posts/views',
+    hide: async () => {
+      const { usePrivacyStore } = await import('./privacyStore')
+      return () => usePrivacyStore.getState().setInvisible(true)
+    },
+    send: async () => {
+      const { flushPostViews, queuePostView } = await import('#/posts/viewBeacons')
+      return () => {
+        queuePostView(7)
+        flushPostViews()
+      }
+    },
+  },
   'online state': {
     call: '/me/presence',
     hide: async () => {
@@ -90,10 +104,16 @@ test('people whose profiles the user viewed while invisible are never told', asy
   vi.resetModules()
   await server.signIn()
   const { usePrivacyStore } = await import('./privacyStore')
+  const { useWalletStore } = await import('#/rewards/walletStore')
   const { flushProfileViews, queueProfileView } = await import('#/posts/viewBeacons')
-  const [before, after] = [server.standIn.world.addUser().id, server.standIn.world.addUser().id]
+  const somebody = () => server.standIn.world.addUser().id
+  const after = somebody()
+  useWalletStore.setState({ gold: true })
   usePrivacyStore.getState().setInvisible(true)
-  queueProfileView(before)
+  queueProfileView(somebody())
+  useWalletStore.getState().endGold()
+  useWalletStore.setState({ gold: true })
+  queueProfileView(somebody())
   usePrivacyStore.getState().setInvisible(false)
   queueProfileView(after)
   flushProfileViews()

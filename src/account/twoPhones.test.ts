@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ApiRequestOptions } from '#/core/net/apiClient'
 import { mulberry32 } from '#/lib/mulberry32'
 import { givePhones, startPhone } from '../../dev/phones'
@@ -17,7 +17,6 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
   const phone = startPhone(stored)
   const { on } = phone
   const app = await on(async () => {
-    vi.resetModules()
     await server.signIn({ id: user.id })
     const { apiRequest, setClientHeaders } = await import('#/core/net/apiClient')
     setClientHeaders({ deviceId: name })

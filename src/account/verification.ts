@@ -4,7 +4,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
 import { getLocale } from '#/ui/i18n/locale'
-import { uploadProfilePhotos } from './profilePhotos'
+import { isMainPhotoSent, uploadProfilePhotos } from './profilePhotos'
 
 /** State of the photo verification. */
 export interface VerificationRecord {
@@ -50,14 +50,17 @@ export async function fetchVerification(): Promise<VerificationRecord | null> {
 }
 
 /** Sends the selfies in the order of the poses. Throws if they didn't arrive. */
-export async function submitVerification(shots: readonly string[]): Promise<VerificationRecord> {
-  // The profile photo for the comparison may still have to be uploaded.
-  await uploadProfilePhotos(useProfileStore.getState().photos)
+export async function submitVerification(shots: readonly string[], signal?: AbortSignal): Promise<VerificationRecord> {
+  // The profile photo for the comparison may still have to be uploaded. Otherwise the selfies would be compared with an earlier one.
+  const { photos } = useProfileStore.getState()
+  await uploadProfilePhotos(photos)
+  if (photos.length && !isMainPhotoSent()) throw new Error('the profile photo is still being sent')
   const form = new FormData()
   for (const [n, shot] of shots.entries()) form.append('shots[]', imageBlob(shot), `shot-${n}.jpg`)
   const reply = await apiRequest('/me/verification', {
     method: 'POST',
     body: form,
+    signal,
     // The key depends on the pictures, so sending them again after a lost response counts as the same request.
     idempotencyKey: `selfies-${fnv1a(shots.join())}`,
   })

@@ -1,6 +1,6 @@
 import { ChevronRight, Info } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { useLocation, useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
@@ -11,20 +11,22 @@ import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useNum, useT } from '#/ui/i18n/hooks'
+import { Bone, Bones } from '#/ui/kit/Bones'
 import { Button } from '#/ui/kit/Button'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { ListGroup } from '#/ui/kit/ListGroup'
-import { useCoverShell } from '#/ui/kit/navigation'
+import { useCoverShell, useReplace } from '#/ui/kit/navigation'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useVisit } from '#/ui/kit/visits'
-import { lastPaid } from '#/ui/rules/cups'
 import { syncCups, syncLeagues } from './competitionApi'
 import { useCompetitions } from './competitionsStore'
 import type { Cup, CupEntry } from './cups/cup'
 import { rollCups } from './cups/cupDeeds'
+import { cupOutcome } from './cups/cupOutcome'
 import { allCups, upcomingCups } from './cups/cupSchedule'
 import { useCupStore } from './cups/cupStore'
 import { LeagueCard } from './leagues/LeagueCard'
@@ -47,10 +49,12 @@ function Tournaments() {
   const t = useT()
   const navigate = useNavigate()
   const now = useServerNow(true)
+  const { pathname } = useLocation()
+  const replace = useReplace()
   const [asked] = useSearchParams()
   const [league, setLeague] = useState<LeagueKey>(() => LEAGUES.find((game) => asked.get('league')?.startsWith(game)) ?? 'quiz')
   const [infoOpen, setInfoOpen] = useState(false)
-  const cups = useCompetitions((known) => known.cups)
+  const { cups, leagues } = useCompetitions()
   const entries = useCupStore((store) => store.entries)
   const hasAccount = useHasSession()
   const isAway = hasAccount && !cups
@@ -60,12 +64,16 @@ function Tournaments() {
 
   useCoverShell()
   useLoad(hasAccount && syncCups, [], { refreshes: true })
-  useLoad(hasAccount && syncLeagues, [], { refreshes: true })
+  const leagueLoad = useLoad(hasAccount && syncLeagues, [], { refreshes: true })
   useEffect(() => {
     rollCups(now)
     rollLeagues(now)
   }, [now])
 
+  function chooseLeague(game: LeagueKey): void {
+    setLeague(game)
+    replace(`${pathname}?league=${game}`)
+  }
   const open = ({ id }: Cup) => navigate(`/cup/${encodeURIComponent(id)}`)
   return (
     <>
@@ -94,11 +102,24 @@ function Tournaments() {
           </div>
           <Segmented
             value={league}
-            onChange={setLeague}
+            onChange={chooseLeague}
             label={t('tour.league')}
             options={LEAGUES.map((value) => ({ value, label: t(`game.${value}`) }))}
           />
-          <LeagueCard key={league} game={league} now={now} onPlay={() => navigate(gameOf(league === 'quiz' ? league : 'monch2')!.quick)} />
+          {leagues || !hasAccount ? (
+            <LeagueCard
+              key={league}
+              game={league}
+              now={now}
+              onPlay={() => navigate(gameOf(league === 'quiz' ? league : 'monch2')!.quick)}
+            />
+          ) : leagueLoad.failed ? (
+            <OfflineState onRetry={leagueLoad.again} />
+          ) : (
+            <Bones label={t('tour.league')}>
+              <Bone className="h-80 rounded-card" />
+            </Bones>
+          )}
         </section>
         {past.length > 0 && (
           <ListGroup title={t('tour.past')}>
@@ -130,14 +151,6 @@ interface PastCupLineProps {
 function PastCupLine({ cup, entry, onOpen }: PastCupLineProps) {
   const t = useT()
   const num = useNum()
-  const { state, rank = 0, prize = 0 } = entry
-  const outcome = {
-    paid: () => t('cup.mine.paid', { n: num(prize), rank: num(rank) }),
-    held: () => t('cup.mine.held', { n: num(prize) }),
-    judging: () => t('cup.mine.judging'),
-    active: () => t('cup.mine.judging'),
-    closed: () => t('cup.mine.closed', { rank: num(rank), paid: num(lastPaid(cup)) }),
-  }[state]()
   return (
     <button
       type="button"
@@ -150,7 +163,7 @@ function PastCupLine({ cup, entry, onOpen }: PastCupLineProps) {
       <CupArt game={cup.game} kind={cup.kind} size={38} />
       <span className="min-w-0 flex-1">
         <span className="h3 block truncate">{t(cupNameKey(cup.game, cup.kind))}</span>
-        <span className="tiny block text-ink-muted">{outcome}</span>
+        <span className="tiny block text-ink-muted">{cupOutcome(cup, entry, t, num)}</span>
       </span>
       <ChevronRight size={18} aria-hidden="true" className="mirror shrink-0 text-ink-faint" />
     </button>

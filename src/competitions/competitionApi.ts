@@ -5,7 +5,7 @@ import { currentSession } from '#/core/net/tokens'
 import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { gamesState } from '#/games/platform/hub/hubStore'
-import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { applyWalletSnapshot, syncWallet, type WalletSnapshot } from '#/rewards/walletStore'
 import { diffBoardNews, keepBoardNews } from './boardNews'
@@ -18,11 +18,7 @@ import { useChallengesStore } from './paths/challengesStore'
 import { awardsFromWire, monthsFromWire, type RankPeriod, rankingFromWire } from './rankingBoard'
 import { readUser } from './readUser'
 
-const dataOf = (reply: unknown): unknown[] => {
-  const rows = listOf(fieldsOf(reply).data, 'object')
-  if (!rows) throw new Error('the reply holds no list')
-  return rows
-}
+const dataOf = (reply: unknown) => readList<object>(fieldsOf(reply).data, 'object')
 
 /** Loads a path into the stores. Returns false without a session or a response, and changes nothing then. */
 const take = (path: string, into: (reply: unknown) => void): Promise<boolean> =>
@@ -45,6 +41,8 @@ const byId = <T>(list: readonly (readonly [string, T] | null)[]): Record<string,
 let asked = 0
 let heard = 0
 
+const cupBoards = () => useCompetitions.getState().cupBoards
+
 /** Loads all cups and the user's entries. */
 export async function syncCups(): Promise<boolean> {
   const turn = ++asked
@@ -56,11 +54,17 @@ export async function syncCups(): Promise<boolean> {
     const cups = rows.map(cupFromWire).filter((cup) => cup !== null)
     const podiums = rows.map(({ id, podium }) => (podium ? ([String(id), optionalList(podium, readUser)] as const) : null))
     const entries = rows.map(({ entry }) => cupEntryFromWire(entry)).filter((entry) => entry !== null)
+    // A finished cup that was opened by its link may be missing in the list.
+    const opened = Object.values(useCompetitions.getState().cups ?? {}).filter(
+      ({ id, endsAt }) => id in cupBoards() && endsAt <= serverNow(),
+    )
     useCompetitions.setState(({ cupPodiums }) => ({
-      cups: byId(cups.map((cup) => [cup.id, cup])),
+      cups: byId([...opened, ...cups].map((cup) => [cup.id, cup])),
       cupPodiums: { ...cupPodiums, ...byId(podiums) },
     }))
-    useCupStore.setState({ entries: byId(entries.map((entry) => [entry.cupId, entry])) })
+    useCupStore.setState(({ entries: known }) => ({
+      entries: byId([...opened.flatMap(({ id }) => known[id] ?? []), ...entries].map((entry) => [entry.cupId, entry])),
+    }))
   })
   if (visit === currentSession()) useCompetitions.setState({ cupsLost: !taken })
   return taken

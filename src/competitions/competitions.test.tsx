@@ -1,5 +1,5 @@
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
@@ -165,7 +165,9 @@ test.each([
   await script('held', { on })
   await script('letGo', { on })
   await script('hold', { on })
-  document.dispatchEvent(new Event('visibilitychange'))
+  // The page may still be reading the first response, and loads nothing until then.
+  const back = setInterval(() => document.dispatchEvent(new Event('visibilitychange')), 100)
+  onTestFinished(() => clearInterval(back))
   await script('held', { on })
   await script('letGo', { on })
 })

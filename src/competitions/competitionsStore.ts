@@ -14,7 +14,8 @@ interface Competitions {
   cupsLost: boolean
   cupBoards: Record<string, CupRow[]>
   cupPodiums: Record<string, Person[]>
-  leagues: Partial<Record<LeagueKey, ServerLeague>>
+  /** Null before the first response. */
+  leagues: Partial<Record<LeagueKey, ServerLeague>> | null
   /** The groups by season and tier: `quiz-2026-01-02:gold`. */
   leagueFields: Record<string, LeagueGroupRow[]>
   /** Leaderboards and their changes, by game and period: `quiz:week`. */
@@ -32,7 +33,7 @@ export const useCompetitions = create<Competitions>()(() => ({
   cupsLost: false,
   cupBoards: {},
   cupPodiums: {},
-  leagues: {},
+  leagues: null,
   leagueFields: {},
   rankings: {},
   boardNews: {},

@@ -159,6 +159,10 @@ let marked = false
 const OWNER_KEY = phoneText('kv.owner')
 phoneText(MARKS_KEY)
 let owner = readText(OWNER_KEY)
+const LEFT_KEY = phoneText('kv.left')
+/** After a sign-out, the few entries that are left still belong to this account. */
+const left = readText(LEFT_KEY)
+export const leaveFor = (account: string | null): void => writeText(LEFT_KEY, account)
 /** The stores whose code is loaded, by the names of their entries. */
 const open = new Map<string, Resettable>()
 const handovers = new Map<string, () => object | false>()
@@ -244,7 +248,7 @@ export function changeOwner(to: string, by: 'another' | 'guest' | 'newcomer' = '
   owner = to
   writeText(OWNER_KEY, to)
   // Data from before the first account belongs to the new one.
-  if (before === null) return
+  if (before === null && (left === null || left === to)) return
   const stays = {
     newcomer: (name: string) => !marks[name]?.includes('account'),
     guest: staysWithUser,

@@ -1,7 +1,7 @@
-/** No server counts this far. */
-const FIRST = 8_000_000_000_000
-/** Also finds an id in text, such as `u8000000000005`. */
-const SAMPLE = /(?<!\d)8000000000\d{3}(?!\d)/
+/** No server counts this far. It isn't a round number, because users write those in texts. */
+const FIRST = 8_264_179_350_000
+/** Also finds an id in text, such as `u8264179350005`. */
+const SAMPLE = /(?<!\d)8264179350\d{3}(?!\d)/
 
 /** The id of the n-th sample person or post, counted from 1. */
 export const sampleId = (n: number): number => FIRST + n

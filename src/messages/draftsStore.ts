@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 import type { MicTake } from '#/core/media/micRecorder'
-import type { UnsentData } from '#/core/net/leaving'
 import { persisted } from '#/lib/persistedStore'
 import { mapped, shaped, text } from '#/lib/shapes'
 import type { ChatPhoto } from './records'
@@ -18,7 +17,7 @@ interface Drafts {
   lent: readonly LentWords[]
   /** Photos that couldn't be checked. They wait in their conversation for another try, as long as the app is running. */
   unchecked: Record<number, readonly ChatPhoto[] | undefined>
-  /** Voice notes that the user can still listen to before sending, by conversation. Kept as long as the app is running. */
+  /** Voice notes that the user can still listen to before sending, by conversation. `voice/keptTakes.ts` stores them. */
   takes: Record<number, MicTake | undefined>
 }
 
@@ -58,6 +57,9 @@ export function keepDraft(id: number, text: string): void {
   useDrafts.setState({ texts: draft ? { ...others, [id]: draft } : others })
 }
 
+/** For a correction that can't be saved any more. */
+export const addToDraft = (id: number, text: string): void => keepDraft(id, joined(draftOf(id), text))
+
 export const keepTake = (id: number, take: MicTake | null): void =>
   void useDrafts.setState(({ takes }) => ({ takes: { ...takes, [id]: take ?? undefined } }))
 
@@ -96,7 +98,9 @@ export function lendWords(id: number, text: string): (isSent: boolean) => void {
   }
 }
 
-export const chatDraftsWait: UnsentData = {
-  called: 'leave.chats',
-  count: () => Object.values(useDrafts.getState().texts).filter(Boolean).length,
+/** How many messages the user has begun here: the text, a recording, and photos that aren't checked yet. */
+export function countUnfinished(id: number): number {
+  const { texts, takes, unchecked, lent } = useDrafts.getState()
+  const photos = (unchecked[id]?.length ?? 0) + lent.filter((one) => one.id === id).length
+  return Number(!!texts[id]) + Number(!!takes[id]) + photos
 }

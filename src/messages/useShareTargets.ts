@@ -1,16 +1,26 @@
+import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useMessages } from './store/messagesStore'
 
+interface ShareTargets {
+  people: readonly Person[]
+  /** Whether the friends are among them. `lost`: they couldn't be loaded. */
+  state: 'known' | 'waiting' | 'lost'
+  retry: () => Promise<unknown>
+}
+
 /** People to whom the user can send something: first those with a conversation, then friends, who are loaded while `active`. */
-export function useShareTargets(active: boolean): readonly Person[] {
+export function useShareTargets(active: boolean): ShareTargets {
   const threads = useMessages((state) => state.threads)
-  const friends = usePeopleList('friends').people
-  useLoad(active && (() => usePeopleListsStore.getState().load('friends')), [])
+  const friends = usePeopleList('friends')
+  const hasAccount = useHasSession()
+  const { again } = useLoad(active && (() => usePeopleListsStore.getState().load('friends')), [])
   const people = new Map<number, Person>()
   for (const { person, request, official, support } of threads)
     if (!request && !official && !support && !people.has(person.id)) people.set(person.id, person)
-  for (const friend of friends) if (!people.has(friend.id)) people.set(friend.id, friend)
-  return [...people.values()]
+  for (const friend of friends.people) if (!people.has(friend.id)) people.set(friend.id, friend)
+  const isKnown = friends.at !== null || !hasAccount
+  return { people: [...people.values()], state: isKnown ? 'known' : friends.failed ? 'lost' : 'waiting', retry: again }
 }

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
-import { useFollowRelation, useFollowStore } from '#/people/followStore'
+import { followPerson } from '#/people/followPerson'
+import { useFollowRelation } from '#/people/followStore'
+import { bilingual } from '#/ui/i18n/bilingual'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import type { NotificationActor } from './notificationItem'
@@ -22,8 +23,7 @@ export function FollowBackButton({ actor, onDone }: { actor: NotificationActor; 
       size="sm"
       className="z-1"
       onClick={() => {
-        haptic('success')
-        void useFollowStore.getState().follow(actor.id)
+        void followPerson({ id: actor.id, name: bilingual(actor.name), photos: actor.avatar ? [actor.avatar] : [] })
         onDone()
       }}
     >

@@ -1,7 +1,11 @@
 import { Check, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useLoad } from '#/core/net/useLoad'
 import { numberOf, textOf } from '#/lib/readFields'
+import { opened } from '#/messages/store/firstMessages'
+import { useMessages, useThread } from '#/messages/store/messagesStore'
+import { syncThread } from '#/messages/store/sync'
 import { usePost } from '#/posts/loadPost'
 import { PostPicture } from '#/posts/PostPicture'
 import { GiftArt } from '#/rewards/gifts/GiftArt'
@@ -39,7 +43,7 @@ export function NotificationRow(props: NotificationRowProps) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
-  const text = notificationText(head, locale)
+  const text = notificationText(head, locale, now)
   const several = actors.length > 1
   const title = several ? (notificationSpec(head.type).many ?? text.title) : text.title
   const vars = several ? { ...text.vars, name: actors[0]!.name, n: num(total - 1) } : text.vars
@@ -159,10 +163,16 @@ interface RequestButtonsProps {
   onAccepted: () => void
 }
 
-const conversations = async () => (await import('#/messages/store/messagesStore')).useMessages.getState()
+const { accept, decline } = useMessages.getState()
 
 function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProps) {
   const t = useT()
+  const thread = useThread(threadId)
+  const isNew = !!thread?.unread && !thread.last?.mine
+  const isLoaded = !!thread?.messages.length
+  useLoad(isNew && !isLoaded && (() => syncThread(threadId)), [threadId])
+  // Declining deletes the conversation, so it isn't offered once the user has read or answered it.
+  if (!isNew || !isLoaded || opened(thread)) return null
   return (
     <span className="z-1 flex shrink-0 gap-1.5">
       <Button
@@ -170,9 +180,9 @@ function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProp
         aria-label={t('notifications.act.accept')}
         className="px-3"
         icon={<Check size={20} />}
-        onClick={async () => {
+        onClick={() => {
           haptic('success')
-          ;(await conversations()).accept(threadId)
+          accept(threadId)
           onAccepted()
         }}
       />
@@ -180,9 +190,9 @@ function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProp
         aria-label={t('notifications.act.decline')}
         className="px-3"
         icon={<X size={18} />}
-        onClick={async () => {
+        onClick={() => {
           onDeclined()
-          ;(await conversations()).decline(threadId)
+          decline(threadId)
         }}
       />
     </span>

@@ -100,7 +100,8 @@ function Permission() {
         </div>
       </Card>
     )
-  if (state === 'prompt')
+  // A browser gets no notifications while the page is closed, so there is nothing to turn on.
+  if (state === 'prompt' && isNative)
     return (
       <Card className="flex gap-3 p-4">
         <IconTile>
@@ -108,7 +109,7 @@ function Permission() {
         </IconTile>
         <div className="flex-1">
           <h2 className="h3">{t('notifSettings.off.title')}</h2>
-          <p className="small text-ink-muted">{t(isNative ? 'notifSettings.off.body' : 'notifSettings.off.body.web')}</p>
+          <p className="small text-ink-muted">{t('notifSettings.off.body')}</p>
           <Button variant="primary" size="sm" className="mt-3" onClick={async () => setState(await askNotificationPermission('manual'))}>
             {t('notifSettings.off.cta')}
           </Button>

@@ -1,6 +1,7 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useViewsToday } from '#/account/countsStore'
+import { getFlavor, useFlavor } from '#/core/net/flavour'
 import { useNow } from '#/core/net/useNow'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
@@ -60,15 +61,15 @@ function remove({ ids }: FoldedEntry): void {
 
 /**
  * Items that arrived while the phone was locked stay new. If there are none of these, older items that were never loaded also count as
- * seen.
+ * seen, unless the list shows only one kind.
  */
 function seeShown(shown: ReadonlySet<string>): void {
-  const { feed, unread } = useNotificationsStore.getState()
+  const { feed, unread, filter } = useNotificationsStore.getState()
   const unseen = feed.filter(({ seen }) => !seen).map(({ id }) => id)
   // If the list never loaded, the user has seen nothing.
   if (unread === null || (!unread && !unseen.length)) return
   const seen = unseen.filter((id) => shown.has(id))
-  if (seen.length === unseen.length) seeNotifications()
+  if (seen.length === unseen.length && filter === null) seeNotifications()
   else if (seen.length) seeNotifications(seen)
 }
 
@@ -81,12 +82,19 @@ export function NotificationsScreen() {
   const [chip, setChip] = useState<FilterId>('all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
   const listed = useWithoutOver(feed)
+  const isChosen = (item: NotificationItem) => chip === 'all' || chipOf(item) === chip
   const page = useRef<HTMLDivElement>(null)
   const shown = useRef<ReadonlySet<string>>(new Set())
-  const unseen = feed.filter(({ seen }) => !seen).map(({ id }) => id)
+  const unseen = feed.filter((item) => !item.seen && isChosen(item)).map(({ id }) => id)
   useShown(page, unread === null ? null : unseen.join(), () => {
     shown.current = new Set([...shown.current, ...unseen])
   })
+
+  // The badge must not count what the list leaves out.
+  useEffect(() => {
+    const over = feed.filter((item) => !item.seen && !listed.includes(item))
+    if (over.length) seeNotifications(over.map(({ id }) => id))
+  }, [feed, listed])
 
   useEffect(() => {
     listenForNotifications()
@@ -108,7 +116,8 @@ export function NotificationsScreen() {
     trackEvent('notification_open', { type: head.type, surface: 'notifications', folded: ids.length })
     seeNotifications(entry.ids)
     void markNotificationRead(head.id)
-    const place = await destinationOf(head)
+    const list = entry.actors.length > 1 && getFlavor().around && notificationSpec(head.type).manyIn
+    const place = list ? `/me?sheet=${list}` : await destinationOf(head)
     if (isHere() && place && place !== PLACE) navigate(place)
   }
 
@@ -125,7 +134,7 @@ export function NotificationsScreen() {
       },
     })
 
-  const bands = bandsOf(chip === 'all' ? listed : listed.filter((item) => chipOf(item) === chip), now)
+  const bands = bandsOf(listed.filter(isChosen), now)
   const isWaiting = loading || unread === null
 
   const more = cursor && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />
@@ -167,6 +176,8 @@ export function NotificationsScreen() {
           chip={chip}
           onChoose={(next) => {
             if (next === chip) return
+            // The next list may lack these items.
+            seeShown(shown.current)
             setChip(next)
             void load(next)
           }}
@@ -291,13 +302,15 @@ function Summary({ now }: { now: number }) {
   const num = useNum()
   const list = useList()
   const views = useViewsToday()
+  const { around } = useFlavor()
   const feed = useNotificationsStore((state) => state.feed)
   const recent = feed.filter(({ at }) => now - at < NOTIF_DAY_MS)
   const count = (...types: string[]) => recent.filter(({ type }) => types.includes(type)).length
   const sum = (wanted: string) =>
     recent.reduce((total, { type, params }) => total + (type === wanted ? (numberOf(Number(params.count)) ?? 0) : 0), 0)
   const totals = {
-    views,
+    // Without this part of the app, no page lists the visitors.
+    views: around ? views : 0,
     matches: count('match.new'),
     turns: count('turn.yours', 'turn.expiring'),
     messages: sum('message.new'),

@@ -53,7 +53,7 @@ export async function offerNotifications(moment: AskMoment): Promise<void> {
 }
 
 /** Shows the system's dialog. `unknown`: that wasn't possible. */
-export async function askNotificationPermission(moment: AskMoment): Promise<'granted' | 'denied' | 'unknown'> {
+export async function askNotificationPermission(moment: AskMoment): Promise<NotificationPermissionState> {
   const plugin = pushPlugin()
   if (!plugin) {
     const answer = await askWebNotificationPermission(moment)
@@ -62,7 +62,7 @@ export async function askNotificationPermission(moment: AskMoment): Promise<'gra
   useNotificationsStore.getState().noteAsk()
   trackEvent('notification_permission_ask', { moment })
   const result = await plugin.requestPermissions().then(
-    ({ receive }) => (receive === 'granted' ? 'granted' : 'denied'),
+    ({ receive }) => stateOf(receive),
     () => 'unknown' as const,
   )
   trackEvent('notification_permission_result', { moment, result })
@@ -70,13 +70,14 @@ export async function askNotificationPermission(moment: AskMoment): Promise<'gra
   return result
 }
 
-export async function askWebNotificationPermission(moment: AskMoment): Promise<'granted' | 'denied' | 'unsupported'> {
+export async function askWebNotificationPermission(moment: AskMoment): Promise<NotificationPermissionState | 'unsupported'> {
   if (!webPushSupported()) return 'unsupported'
   useNotificationsStore.getState().noteAsk()
   trackEvent('notification_permission_ask', { moment, surface: 'web' })
-  let result: 'granted' | 'denied'
+  let result: NotificationPermissionState
   try {
-    result = (await Notification.requestPermission()) === 'granted' ? 'granted' : 'denied'
+    // The user may close the question without a choice.
+    result = stateOf(await Notification.requestPermission())
   } catch {
     return 'denied'
   }

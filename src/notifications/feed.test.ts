@@ -1,11 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useAccessStore } from '#/core/net/accessStore'
 import { useUnreadNotificationsStore } from '#/core/net/useUnreadNotifications'
 import { useBlocksStore } from '#/people/blocksStore'
 import { clockOfMinutes } from './display'
 import { bandsOf, foldNotifications } from './foldNotifications'
-import type { NotificationItem } from './notificationItem'
-import { useNotificationsStore } from './notificationsStore'
+import { hasExpired, type NotificationItem } from './notificationItem'
+import { isQuietNow, useNotificationsStore } from './notificationsStore'
 import { parsePushNotification } from './parsePushNotification'
 import type { NotificationType } from './registry'
 
@@ -64,6 +64,9 @@ test('the list leaves out unknown types and parts of the app that are switched o
   expect(store().feed.map(({ id }) => id)).toEqual(['1', '2'])
   useAccessStore.getState().setPhone({ around: 'off', social: 'on', chat: 'open' })
   store().append([item('4')], null)
+  store().setUnread(3)
+  // The server also counts the match.
+  expect(shown()).toBe(1)
   useAccessStore.getState().setPhone(null)
   expect(store().feed.map(({ id }) => id)).toEqual(['2', '4'])
 })
@@ -99,7 +102,7 @@ const like = (id: string, who: number, more: Partial<NotificationItem> = {}) =>
 test('a day’s likes are one row that shows each person once, and other items stay separate', () => {
   const rows = foldNotifications([like('1', 1), item('2'), like('3', 2, { seen: true }), like('4', 1), item('5')])
   expect(rows.map(({ ids }) => ids)).toEqual([['1', '3', '4'], ['2'], ['5']])
-  expect(rows[0]).toMatchObject({ total: 3, seen: false, head: { id: '1' }, actors: [{ id: 1 }, { id: 2 }] })
+  expect(rows[0]).toMatchObject({ total: 2, seen: false, head: { id: '1' }, actors: [{ id: 1 }, { id: 2 }] })
 })
 
 test('a block hides the person’s items and their count until it ends, except those about a running match', () => {
@@ -132,6 +135,31 @@ test('a row never contains items from two sections of the list', () => {
     ['earlier', ['2', '3']],
     ['older', ['4']],
   ])
+})
+
+test.each([
+  ['22:00', '08:00', '23:30', true],
+  ['22:00', '08:00', '07:59', true],
+  ['22:00', '08:00', '08:00', false],
+  ['00:30', '08:00', '23:30', false],
+])('with quiet hours from %s to %s, it is quiet at %s: %s', (from, to, now, quiet) => {
+  const minutes = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3))
+  store().setQuiet({ quietFrom: minutes(from), quietTo: minutes(to) })
+  vi.useFakeTimers({ now: new Date(`2026-12-20T${now}:00`) })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(isQuietNow()).toBe(quiet)
+  store().setQuiet({ quietOn: false })
+  expect(isQuietNow()).toBe(false)
+})
+
+test.each([
+  ['turn.yours', {}, 60, false],
+  ['turn.yours', { deadline: null }, 60, false],
+  ['turn.yours', { deadline: 30_000 }, 60, true],
+  ['game.queue', {}, 60, false],
+  ['game.queue', {}, 120, true],
+] as const)('%s with %j has expired after %d seconds: %s', (type, params, seconds, expired) => {
+  expect(hasExpired(item('1', { type, params, at: 1000 }), 1000 + seconds * 1000)).toBe(expired)
 })
 
 test('quiet hours are shown as clock times', () => {

@@ -10,7 +10,7 @@ export interface FoldedEntry {
   head: NotificationItem
   ids: string[]
   actors: NotificationActor[]
-  /** How often it has happened. One item can stand for several times. */
+  /** How many people it is about. One item can stand for several. */
   total: number
   at: number
   /** Whether all items have been seen. */
@@ -32,8 +32,10 @@ export function foldNotifications(items: readonly NotificationItem[]): FoldedEnt
       continue
     }
     row.ids.push(id)
-    if (actor && !row.actors.some((other) => other.id === actor.id)) row.actors.push(actor)
-    row.total += amount
+    const isKnown = row.actors.some((other) => other.id === actor?.id)
+    if (actor && !isKnown) row.actors.push(actor)
+    // Somebody may have followed twice.
+    if (!isKnown) row.total += amount
     row.seen &&= seen
   }
   return [...rows.values()]

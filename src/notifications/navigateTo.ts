@@ -1,15 +1,25 @@
 import { openFromOutside, useLinkQuestion } from '#/core/net/openFromOutside'
+import { HUB } from '#/games/platform/game'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { closeDialogs } from '#/ui/kit/trapFocus'
 
 type Navigate = (path: string, options?: { replace?: boolean }) => unknown
 
+const namesPlayedMatch = ({ search }: URL | Location) => new URLSearchParams(search).get('match') === String(usePlayedMatch.getState().id)
+
+/** Whether the path leads to the match that the user is playing, as a notification about their turn does. */
+function isOwnMatch(path: string): boolean {
+  const place = new URL(path, location.href)
+  return place.pathname === HUB && namesPlayedMatch(place)
+}
+const isOpenMatch = (path: string) => isOwnMatch(path) && namesPlayedMatch(location)
+
 /** Whether the path leads out of a running match, which the user may lose then. */
 function leavesMatch(path: string): boolean {
   const { id, slow } = usePlayedMatch.getState()
   const isPlaying = (id !== null && !slow) || useQuizShown.getState().runs
-  return isPlaying && new URL(path, location.href).pathname !== location.pathname
+  return isPlaying && !isOwnMatch(path) && new URL(path, location.href).pathname !== location.pathname
 }
 
 /**
@@ -18,6 +28,7 @@ function leavesMatch(path: string): boolean {
  */
 export function goTo(navigate: Navigate, path: string, options?: { replace?: boolean }): void {
   closeDialogs()
+  if (isOpenMatch(path)) return
   openFromOutside(path, (place) => navigate(place, options), leavesMatch(path))
 }
 
@@ -30,6 +41,7 @@ export const setNavigator = (given: Navigate | null): void => {
 export function navigateTo(path: string, isAgreed = false): void {
   if (navigate && isAgreed) {
     closeDialogs()
+    if (isOpenMatch(path)) return
     if (leavesMatch(path)) useLinkQuestion.setState({ route: path, invite: null, leaves: true })
     else navigate(path)
   } else if (navigate) goTo(navigate, path)

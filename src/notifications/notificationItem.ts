@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { isBlocked } from '#/people/blocked'
 import { getLocale } from '#/ui/i18n/locale'
@@ -32,6 +33,10 @@ const OF_MATCHES: readonly NotificationType[] = ['turn.yours', 'game.accepted', 
 
 /** Whether the user has blocked the person who caused the notification, so that it isn't shown. */
 export const isFromBlocked = (item: NotificationItem): boolean => isBlocked(notifActor(item)?.id) && !OF_MATCHES.includes(item.type)
+
+/** Whether the event that it announces is over, such as a turn or an invitation. */
+export const hasExpired = ({ type, params, at }: NotificationItem, now = serverNow()): boolean =>
+  at + (notificationSpec(type).timeout?.(params, at) ?? Number.POSITIVE_INFINITY) <= now
 
 export const notifPostId = ({ params }: Pick<NotificationItem, 'params'>): number | null => numberOf(Number(params.postId)) || null
 

@@ -16,11 +16,11 @@ export interface NotificationText {
 }
 
 /** The text keys of a notification with their values, and its look. */
-export function notificationText(item: NotificationItem, locale: Locale): NotificationText {
-  const { type, params } = item
+export function notificationText(item: NotificationItem, locale: Locale, now?: number): NotificationText {
+  const { type, params, at } = item
   const { of, tone } = notificationSpec(type)
   const actor = of === 'person' ? notifActor(item) : null
-  const { vars, ...lines } = linesOf(type, params, locale)
+  const { vars, ...lines } = linesOf(type, params, locale, at, now)
   return {
     ...lines,
     vars: { name: actor?.name ?? '', ...vars },

@@ -2,8 +2,9 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { isSessionEnded } from '#/core/net/sessionChange'
 import { currentSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { onChannelReady, onRealtimeEvent } from '#/core/realtime/socket'
+import { onChannelReady, onRealtimeEvent, whileDeaf } from '#/core/realtime/socket'
 import { fieldsOf, idOf, itemsOf, numberOf, readList } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { readHoldings } from '#/rewards/readHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { allOf, useNotificationsStore } from './notificationsStore'
@@ -180,6 +181,19 @@ export async function clearNotifications(filter?: string | null): Promise<void> 
   await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE', mayBeLost: true }).then(takeUnread, () => store().failed())
 }
 
+const ASK_EVERY_MS = 30 * SECOND
+/** Adds the newest items to the list, of which the user may be reading a later page. */
+async function askForNews(): Promise<void> {
+  // Without a first page, the list wouldn't know that there are older ones.
+  if (store().unread === null) return refreshNotifications()
+  const visit = currentSession()
+  const page = await fetchNotificationsPage(null).catch(() => null)
+  if (!page || visit !== currentSession()) return
+  noteMissed(page.items)
+  store().receive(page.items)
+  store().setUnread(page.unread)
+}
+
 let listening = false
 
 /** Starts to add live notifications to the list, and reloads the list after every gap in the connection. */
@@ -196,6 +210,7 @@ export function listenForNotifications(): void {
     take(heard)
   })
   onChannelReady(() => void refreshNotifications())
+  whileDeaf(askForNews, ASK_EVERY_MS)
 }
 
 /** Called after a sign-in. Loads the newest items and starts to receive new ones. */

@@ -24,11 +24,11 @@ interface Preferences extends QuietHours {
 interface NotificationsState extends Preferences {
   /** Newest first. Contains only items for parts of the app that this user has, and none from blocked people. */
   feed: NotificationItem[]
-  /** The items from blocked people. They return to the list when the block ends. */
-  fromBlocked: NotificationItem[]
+  /** The other items. Those from blocked people return to the list when the block ends. */
+  hidden: NotificationItem[]
   /** Cursor of the next older page; null at the end. */
   cursor: string | null
-  /** The server's count, which includes `fromBlocked`; null until it has sent one. */
+  /** The server's count, which includes `hidden`; null until it has sent one. */
   unread: number | null
   /** `error`: the first page couldn't be loaded, and there is nothing else to show. */
   state: 'idle' | 'error'
@@ -52,14 +52,15 @@ interface NotificationsState extends Preferences {
   noteSoftDecline: () => void
 }
 
-type Lists = Pick<NotificationsState, 'feed' | 'fromBlocked'>
+type Lists = Pick<NotificationsState, 'feed' | 'hidden'>
 
 function sorted(items: readonly NotificationItem[]): Lists {
-  const all = items.filter(isShownNotification).sort((a, b) => b.at - a.at)
-  return { feed: all.filter((item) => !isFromBlocked(item)), fromBlocked: all.filter(isFromBlocked) }
+  const all = [...items].sort((a, b) => b.at - a.at)
+  const isShown = (item: NotificationItem) => isShownNotification(item) && !isFromBlocked(item)
+  return { feed: all.filter(isShown), hidden: all.filter((item) => !isShown(item)) }
 }
-/** All loaded items, including those that a block hides. */
-export const allOf = ({ feed, fromBlocked }: Lists) => [...feed, ...fromBlocked]
+/** All loaded items, including hidden ones. */
+export const allOf = ({ feed, hidden }: Lists) => [...feed, ...hidden]
 
 /** Of two items with the same id, the later one replaces the earlier one. A seen item stays seen, because a push may arrive late. */
 function merge(lists: Lists, items: readonly NotificationItem[]): Lists {
@@ -74,7 +75,7 @@ const unseenOf = (feed: readonly NotificationItem[], ids: readonly string[]) =>
 
 const NOTHING_READ: Pick<NotificationsState, keyof Lists | 'cursor' | 'unread' | 'state' | 'loading' | 'filter'> = {
   feed: [],
-  fromBlocked: [],
+  hidden: [],
   cursor: null,
   unread: null,
   state: 'idle',
@@ -110,17 +111,17 @@ export const useNotificationsStore = create<NotificationsState>()(
       failed: () => set(({ feed }) => ({ state: feed.length ? 'idle' : 'error', loading: false })),
       setUnread: (count) => set({ unread: Math.max(0, count) }),
       markSeen: (ids) =>
-        set(({ feed, fromBlocked, unread }) => {
+        set(({ feed, hidden, unread }) => {
           const see = (item: NotificationItem) => (item.seen || (ids && !ids.includes(item.id)) ? item : { ...item, seen: true })
           return {
             feed: feed.map(see),
-            fromBlocked: fromBlocked.map(see),
+            hidden: hidden.map(see),
             unread: fewer(unread, ids ? unseenOf(feed, ids) : Number.POSITIVE_INFINITY),
           }
         }),
       remove: (ids) =>
         set(({ feed, unread }) => ({ feed: feed.filter(({ id }) => !ids.includes(id)), unread: fewer(unread, unseenOf(feed, ids)) })),
-      clear: () => set({ feed: [], fromBlocked: [], cursor: null, unread: 0, state: 'idle' }),
+      clear: () => set({ feed: [], hidden: [], cursor: null, unread: 0, state: 'idle' }),
 
       setChannel: (channel, on) => {
         if (NOTIFICATION_CHANNELS[channel].optional) set(({ channels }) => ({ channels: { ...channels, [channel]: on } }))
@@ -145,14 +146,23 @@ export const useNotificationsStore = create<NotificationsState>()(
   ),
 )
 
+/** Whether the quiet hours apply now, by the phone's time zone. They may span midnight. */
+export function isQuietNow(): boolean {
+  const { quietOn, quietFrom, quietTo } = useNotificationsStore.getState()
+  const now = new Date(serverNow())
+  const minute = now.getHours() * 60 + now.getMinutes()
+  const [isBegun, isOver] = [minute >= quietFrom, minute >= quietTo]
+  return quietOn && (quietFrom <= quietTo ? isBegun && !isOver : isBegun || !isOver)
+}
+
 // A guest who creates an account keeps the preferences, but not the list.
 onUserLeft(() => useNotificationsStore.setState(NOTHING_READ))
 
 onBlocksChanged(() => useNotificationsStore.setState(sorted(allOf(useNotificationsStore.getState()))))
 
-useNotificationsStore.subscribe(({ unread, feed, fromBlocked }) => {
+useNotificationsStore.subscribe(({ unread, feed, hidden }) => {
   const count = (items: readonly NotificationItem[]) => items.filter(({ seen }) => !seen).length
-  const total = unread === null ? count(feed) : Math.max(0, unread - count(fromBlocked))
+  const total = unread === null ? count(feed) : Math.max(0, unread - count(hidden))
   if (total !== useUnreadNotificationsStore.getState().total) useUnreadNotificationsStore.setState({ total })
 })
 

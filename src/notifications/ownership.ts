@@ -50,16 +50,24 @@ useTokenStore.subscribe(({ has }, before) => {
   if (before.has && !has) void clearTray()
 })
 
+const itemIdOf = ({ id, data }: PushMessage) => textOf(data?.id) ?? id ?? ''
+
 /** Removes single notifications from the phone's tray. */
-export const clearDeliveredItems = (ids: readonly string[]): Promise<void> =>
-  clearDelivered(({ id, data }) => ids.includes(textOf(data?.id) ?? id ?? ''))
+export const clearDeliveredItems = (ids: readonly string[]): Promise<void> => clearDelivered((message) => ids.includes(itemIdOf(message)))
+
+const readTray = async () => (await pushPlugin()?.getDeliveredNotifications?.())?.notifications ?? []
+
+/** Whether the phone's tray shows an item, which arrived as a push while the app was in the background. */
+export const isInTray = async (itemId: string): Promise<boolean> =>
+  (await readTray().catch(() => [])).some((message) => itemIdOf(message) === itemId)
 
 async function clearDelivered(which: (message: PushMessage) => boolean): Promise<void> {
   try {
-    const plugin = pushPlugin()
-    const delivered = (await plugin?.getDeliveredNotifications?.())?.notifications.filter(which)
-    if (delivered?.length)
-      await plugin?.removeDeliveredNotifications?.({ notifications: delivered.map(({ id, data }) => ({ id: id ?? '', tag: data?.tag })) })
+    const delivered = (await readTray()).filter(which)
+    if (delivered.length)
+      await pushPlugin()?.removeDeliveredNotifications?.({
+        notifications: delivered.map(({ id, tag, data }) => ({ id: id ?? '', tag: tag ?? data?.tag })),
+      })
   } catch {
     // they stay in the tray
   }

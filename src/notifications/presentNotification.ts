@@ -1,7 +1,8 @@
 import { haptic } from '#/core/device/haptics'
 import { isPlaying } from '#/core/interruptions/speakers'
 import { inTurn, useSheetQueue } from '#/core/interruptions/turns'
-import { hasSession, useTokenStore } from '#/core/net/tokens'
+import { activeSanction, useAccountStore } from '#/core/net/accountStore'
+import { currentSession, hasSession, useTokenStore } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
 import { perUserMemory } from '#/lib/persistedStore'
 import { numberOf } from '#/lib/readFields'
@@ -12,13 +13,14 @@ import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, type TextValues, translate } from '#/ui/i18n/translate'
 import { avatarLook } from '#/ui/identity/avatars'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
+import type { Tone } from '#/ui/kit/tones'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { playSfx } from '#/ui/sound/sfx'
 import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
-import { isFromBlocked, type NotificationItem } from './notificationItem'
+import { hasExpired, isFromBlocked, type NotificationItem } from './notificationItem'
 import { seeNotifications } from './notificationsApi'
-import { useNotificationsStore } from './notificationsStore'
+import { isQuietNow, useNotificationsStore } from './notificationsStore'
 import { notificationText, sayLine } from './notificationText'
 import { clearDeliveredItems, markRouteDot, routeOwns, routeRoot } from './ownership'
 import { isKnownType, notificationSpec } from './registry'
@@ -66,12 +68,20 @@ export function callOffNotices(ids: readonly string[]): void {
   }
 }
 
-// A block also removes the person's notices, here and from the phone's tray.
-useNotificationsStore.subscribe(({ fromBlocked }, before) => {
-  const news = fromBlocked.map(({ id }) => id).filter((id) => !before.fromBlocked.some((item) => item.id === id))
-  if (!news.length) return
-  callOffNotices(news)
-  void clearDeliveredItems(news)
+/** The ids of the items that a list has and the earlier one lacks. */
+function addedIds(items: readonly NotificationItem[], before: readonly NotificationItem[]): string[] {
+  const known = new Set(before.map(({ id }) => id))
+  return items.flatMap(({ id }) => (known.has(id) ? [] : id))
+}
+const seenIn = (items: readonly NotificationItem[]) => items.filter(({ seen }) => seen)
+
+// A block also removes the person's notices, here and from the phone's tray. What the user has seen, perhaps on another phone, leaves the
+// tray, too.
+useNotificationsStore.subscribe(({ feed, hidden }, before) => {
+  const gone = hidden === before.hidden ? [] : addedIds(hidden, before.hidden)
+  const seen = feed === before.feed ? [] : addedIds(seenIn(feed), seenIn(before.feed))
+  if (gone.length) callOffNotices(gone)
+  if (gone.length + seen.length) void clearDeliveredItems([...gone, ...seen])
 })
 
 const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item) => item.id === id && item.seen)
@@ -104,16 +114,13 @@ function askToTell(): void {
 
 /** Whether a waiting notification is still worth showing. It may have been seen or have expired, or a newer one may say the same. */
 function isNews(item: NotificationItem, k: number, items: readonly NotificationItem[]): boolean {
-  const { timeout, collapse } = notificationSpec(item.type)
+  const { collapse } = notificationSpec(item.type)
   const newer = items.slice(k + 1).some(({ type, params }) => type === item.type && collapse(params) === collapse(item.params))
-  return (
-    !newer &&
-    !untold().calledOff.has(item.id) &&
-    !isSeen(item.id) &&
-    !isOnScreen(item, routeOf(item) ?? '/') &&
-    !((timeout?.(item.params) ?? 1) <= 0)
-  )
+  return !newer && !untold().calledOff.has(item.id) && !isSeen(item.id) && !isOnScreen(item, routeOf(item) ?? '/') && !hasExpired(item)
 }
+
+/** During the quiet hours, notices appear without a sound or vibration, unless their type matters then, too. */
+const isSilent = (items: readonly NotificationItem[]) => isQuietNow() && !items.some(({ type }) => notificationSpec(type).quiet)
 
 async function tell(which: (item: NotificationItem) => boolean): Promise<void> {
   const news = untold().items.filter(which).filter(isNews)
@@ -148,7 +155,7 @@ async function showMatches(items: readonly NotificationItem[]): Promise<void> {
 async function showTogether(items: readonly NotificationItem[]): Promise<void> {
   await loadTexts()
   const isChat = items.every(({ type }) => notificationSpec(type).channel === 'messages')
-  haptic('light')
+  if (!isSilent(items)) haptic('light')
   pushAlert({
     id: 'news',
     title: translateNow(isChat ? 'notifications.meanwhile.chats' : 'notifications.meanwhile', { n: formatNum(items.length, getLocale()) }),
@@ -171,7 +178,8 @@ async function show(item: NotificationItem): Promise<void> {
   const { title, body, vars, tone, avatar, name } = notificationText(item, locale)
   const threadId = numberOf(Number(params.threadId))
   const found = isMatch(item)
-  haptic(found ? 'match' : type === 'message.new' ? 'message' : tone === 'love' ? 'success' : 'light')
+  const visit = currentSession()
+  if (!isSilent([item])) haptic(found ? 'match' : type === 'message.new' ? 'message' : tone === 'love' ? 'success' : 'light')
   if (found) playSfx('match')
   const open = async () => {
     trackEvent('notification_open', { type, surface: 'pill' })
@@ -199,29 +207,43 @@ async function show(item: NotificationItem): Promise<void> {
         ? (text) => {
             trackEvent('notification_reply', { type, surface: 'pill' })
             seeNotifications([id])
-            void answer(threadId, text)
+            void answer(threadId, text, item.at)
           }
         : undefined,
+    unsent: async (text) => {
+      const { addToDraft } = await import('#/messages/draftsStore')
+      if (threadId && visit === currentSession()) addToDraft(threadId, text)
+    },
   })
 }
 
-async function answer(threadId: number, text: string): Promise<void> {
-  const [{ ensureThread }, { useMessages }, outbox] = await Promise.all([
+/** Sends a reply to a message that was shown at `at`. Later ones stay unread. */
+async function answer(threadId: number, text: string, at: number): Promise<void> {
+  const [{ ensureThread }, { useMessages }, { post }, { useOutbox }, { addToDraft }] = await Promise.all([
     import('#/messages/store/sync'),
     import('#/messages/store/messagesStore'),
     import('#/messages/store/outbox'),
+    import('#/messages/store/outboxStore'),
+    import('#/messages/draftsStore'),
   ])
+  const say = (title: TextKey, tone: Tone) =>
+    pushAlert({ id: `reply.${threadId}`, title: translateNow(title), body: text, tone, onPress: () => navigateTo(`/messages/${threadId}`) })
   if (await ensureThread(threadId)) {
-    useMessages.getState().read(threadId)
-    return useMessages.getState().send(threadId, text)
+    if (activeSanction(useAccountStore.getState().sanctions, 'message')) {
+      addToDraft(threadId, text)
+      return say('failure.restricted', 'warning')
+    }
+    useMessages.getState().read(threadId, at)
+    useMessages.getState().send(threadId, text)
+  } else {
+    post(threadId, text, {})
+    say('chat.state.held', 'info')
   }
-  // The reply is queued in its conversation and sent as soon as possible.
-  outbox.post(threadId, text, {})
-  pushAlert({
-    id: `reply.${threadId}`,
-    title: translateNow('chat.state.failed'),
-    body: text,
-    tone: 'warning',
-    onPress: () => navigateTo(`/messages/${threadId}`),
+  const sent = useOutbox.getState().entries.at(-1)?.clientId
+  const stop = useOutbox.subscribe(({ entries }) => {
+    const entry = entries.find(({ clientId }) => clientId === sent)
+    if (entry && !entry.refused) return
+    stop()
+    if (entry) say('chat.state.failed', 'warning')
   })
 }

@@ -5,6 +5,8 @@ import { useSheetQueue } from '#/core/interruptions/turns'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
+import { toThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
 import { useOutbox } from '#/messages/store/outboxStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
@@ -16,6 +18,8 @@ import { listenForNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { useRouteDots } from './ownership'
 import { PushWiring } from './PushWiring'
+import { isReachedByPushes } from './registerDevice'
+import { PUSH_PATIENCE } from './usePushWiring'
 import '#/ui/theme.css'
 
 // The native shell must exist before the app's modules load.
@@ -41,7 +45,9 @@ const pressed = vi.fn()
 addEventListener('kv:notification-action', (event) => pressed((event as CustomEvent).detail))
 
 const actor = { id: 3, name: 'Sara', username: 'sara', avatar: null }
-const push = (id: string, type: string, params: object, link?: string) => ({ data: { id, type, params: JSON.stringify(params), link } })
+const push = (id: string, type: string, params: object, link?: string, at?: number) => ({
+  data: { id, type, params: JSON.stringify(params), link, at: at && String(at) },
+})
 const arrives = (...given: Parameters<typeof push>) => shell.emit('PushNotifications', 'pushNotificationReceived', push(...given))
 const isTapped = (...given: Parameters<typeof push>) =>
   shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'tap', notification: push(...given) })
@@ -109,8 +115,11 @@ test('a push is shown as its type requires, and not at all if the user already s
   expect(useNotificationsStore.getState().feed.map(({ id }) => id)).toEqual(expect.arrayContaining(['11', '12']))
 })
 
-test('a reply that can’t be sent is queued with its text', async () => {
+test('a reply without a connection waits to be sent, and the user learns if it is refused', async () => {
   const screen = await start()
+  await script('trouble', { on: 'GET /conversations/:id', status: 503, times: 9 })
+  const sending = 'POST /conversations/:id/messages'
+  await script('trouble', { on: sending, status: 503 })
   arrives('21', 'message.new', { actor, threadId: 4040, preview: 'Are you there?', count: 1 })
   // Clicks at once, because the notice disappears after a while.
   const reply = screen.getByRole('button', { name: 'Reply' })
@@ -118,8 +127,29 @@ test('a reply that can’t be sent is queued with its text', async () => {
   ;(reply.element() as HTMLElement).click()
   await screen.getByRole('textbox').fill('On my way')
   await screen.getByRole('button', { name: 'Send' }).click()
-  await expect.element(screen.getByText('Not sent')).toBeVisible()
+  await expect.element(screen.getByText('Waiting to be sent')).toBeVisible()
   expect(useOutbox.getState().entries).toMatchObject([{ threadId: 4040, body: 'On my way' }])
+  // The server has no such conversation.
+  await expect.element(screen.getByText('Not sent')).toBeVisible()
+  await script('calm')
+})
+
+test('a reply in a notice leaves later messages unread', async () => {
+  await start()
+  const at = Date.now()
+  const said = (id: string, later: number) => ({ id, mine: false, at: at + later, text: { fa: id, en: id } })
+  const thread = toThread({ id: 31, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread: 2 }, [
+    said('1', -9),
+    said('2', 9),
+  ])!
+  useMessages.setState({ threads: [thread] })
+  onTestFinished(() => useMessages.setState({ threads: [] }))
+  arrives('22', 'message.new', { actor, threadId: 31, preview: '1', count: 1 }, undefined, at)
+  await vi.waitFor(() => expect(currentAlert()?.reply).toBeTruthy())
+  currentAlert()!.reply!('Yes')
+  const now = () => useMessages.getState().threads.find(({ id }) => id === 31)!
+  await vi.waitFor(() => expect(now().messages.at(-1)).toMatchObject({ mine: true, text: { en: 'Yes' } }))
+  expect(now().unread).toBe(1)
 })
 
 test('a tap on a phone notification opens its subject, but nothing outside the app', async () => {
@@ -138,6 +168,10 @@ test('a link asks before it leads out of a running match', async () => {
   navigateTo('/settings/support/6')
   await vi.waitFor(() => expect(useLinkQuestion.getState()).toMatchObject({ route: '/settings/support/6', leaves: true }))
   expect(screen.getByText('/settings/support/6').query()).toBeNull()
+  useLinkQuestion.setState({ route: null })
+  isTapped('35', 'turn.yours', { actor, matchId: 7 })
+  await expect.element(screen.getByText('/game?match=7')).toBeVisible()
+  expect(useLinkQuestion.getState().route).toBeNull()
   usePlayedMatch.setState({ slow: true })
   navigateTo('/settings/support/6')
   await expect.element(screen.getByText('/settings/support/6')).toBeVisible()
@@ -235,6 +269,29 @@ test('without pushes, an event from the socket shows the notice, once, unless it
   arrives('55', 'message.new', message('the next one'))
   await expect.element(screen.getByText('the next one')).toBeVisible()
   expect([...told].filter(Boolean)).toEqual(['54', '55'])
+})
+
+test('if the push service can’t be reached, the socket’s notice shows after a while', async () => {
+  startRealtime()
+  watchUserChannel(me)
+  await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
+  const screen = await start()
+  expect(isReachedByPushes()).toBe(true)
+  const usual = PUSH_PATIENCE.ms
+  PUSH_PATIENCE.ms = 0
+  onTestFinished(() => void Object.assign(PUSH_PATIENCE, { ms: usual }))
+  const told = new Set<string | undefined>()
+  onTestFinished(subscribeAlert(() => told.add(currentAlert()?.id)))
+  // The phone's tray already shows the first one.
+  for (const [id, preview] of [
+    [2, 'in the tray'],
+    [57, 'without a push'],
+  ]) {
+    const notification = { id, type: 'message.new', params: { actor, threadId: id, preview, count: 1 }, at: Date.now(), seen: false }
+    await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
+  }
+  await expect.element(screen.getByText('without a push')).toBeVisible()
+  expect([...told].filter(Boolean)).toEqual(['57'])
 })
 
 test('the first page loads although new events arrive meanwhile, and the list contains them', async () => {

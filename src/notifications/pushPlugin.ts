@@ -6,6 +6,8 @@ import { loadOnce } from '#/lib/loadOnce'
 /** A push as the shell delivers it. All values in its data are strings. */
 export interface PushMessage {
   id?: string
+  /** Android needs it to remove the notification. */
+  tag?: string
   title?: string
   body?: string
   data?: Record<string, unknown>

@@ -1,8 +1,11 @@
+import { serverNow } from '#/core/net/serverClock'
 import { onForeground } from '#/lib/foreground'
+import { perUserMemory } from '#/lib/persistedStore'
 import { textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { choicesSince } from '#/messages/store/threadWishes'
 import type { NotificationItem } from './notificationItem'
 import { deleteNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
@@ -29,27 +32,47 @@ function isRead(item: NotificationItem): boolean {
   return type === 'message.new' && thread?.unread === 0 && isThere(thread, at)
 }
 
-/**
- * Whether the message of a notification was deleted. A notification names only the conversation, so the message is found by its time and
- * text.
- */
-function isDeleted({ type, params, at }: NotificationItem): boolean {
-  const thread = type === 'message.new' && useMessages.getState().threads.find(({ id }) => id === Number(params.threadId))
-  if (!thread) return false
-  const isNear = (one: Pick<ChatMessage, 'mine' | 'at'>) => !one.mine && one.at <= at && one.at >= at - LAG_MS
-  const near = thread.messages.filter(isNear)
-  const preview = (textOf(params.preview) ?? '').replace(/(…|\.{3})$/, '')
-  const isLeft = near.some(({ deleted, kind, text }) => !deleted && (kind !== undefined || text.fa.startsWith(preview)))
-  return near.length ? !isLeft && near.some(({ deleted }) => deleted) : !!thread.last?.deleted && isNear(thread.last)
+/** When the user has deleted conversations in this run. */
+const clearedAt = perUserMemory(() => new Map<number, number>())
+function noteCleared({ threads }: { threads: ChatThread[] }, before: { threads: ChatThread[] }): void {
+  if (threads.length >= before.threads.length) return
+  const isDeletedNow = choicesSince(performance.now())
+  for (const { id } of before.threads)
+    if (!threads.some((thread) => thread.id === id) && isDeletedNow(id, 'deleted')) clearedAt().set(id, serverNow())
 }
 
-/** Removes deleted messages from the notifications, from the notice on the screen and from the phone's tray. */
-function removeDeleted(): void {
-  const ids = useNotificationsStore.getState().feed.flatMap((item) => (isDeleted(item) ? item.id : []))
-  if (!ids.length) return
-  useNotificationsStore.getState().remove(ids)
+/**
+ * What has become of the message of a notification: null if it still says the same, otherwise its new text. A notification names only the
+ * conversation, so the message is found by its time and text.
+ */
+function changeOf({ type, params, at }: NotificationItem): 'deleted' | { preview: string } | null {
+  if (notificationSpec(type).channel === 'messages' && at <= (clearedAt().get(Number(params.threadId)) ?? 0)) return 'deleted'
+  const thread = type === 'message.new' && useMessages.getState().threads.find(({ id }) => id === Number(params.threadId))
+  if (!thread) return null
+  const isNear = (one: Pick<ChatMessage, 'mine' | 'at'>) => !one.mine && one.at <= at && one.at >= at - LAG_MS
+  const near = thread.messages.filter(isNear)
+  if (!near.length) return thread.last?.deleted && isNear(thread.last) ? 'deleted' : null
+  const preview = (textOf(params.preview) ?? '').replace(/(…|\.{3})$/, '')
+  if (near.some(({ deleted, kind, text }) => !deleted && (kind !== undefined || text.fa.startsWith(preview)))) return null
+  const edited = near.find(({ deleted, editedAt }) => editedAt && !deleted)
+  if (edited) return { preview: edited.text.fa }
+  return near.some(({ deleted }) => deleted) ? 'deleted' : null
+}
+
+/** Removes what the notifications, the notice on the screen and the phone's tray still show of deleted and edited messages. */
+function followChanges(): void {
+  const changed = useNotificationsStore.getState().feed.flatMap((item) => {
+    const change = changeOf(item)
+    return change ? { item, change } : []
+  })
+  if (!changed.length) return
+  const gone = changed.flatMap(({ item, change }) => (change === 'deleted' ? item.id : []))
+  const reworded = changed.flatMap(({ item, change }) => (change === 'deleted' ? [] : { ...item, params: { ...item.params, ...change } }))
+  const ids = changed.map(({ item }) => item.id)
+  useNotificationsStore.getState().remove(gone)
+  useNotificationsStore.getState().receive(reworded)
   callOffNotices(ids)
-  void deleteNotifications(ids)
+  void deleteNotifications(gone)
   void clearDeliveredItems(ids)
 }
 
@@ -60,7 +83,7 @@ function seeRead(): void {
   isDue = true
   queueMicrotask(() => {
     isDue = false
-    removeDeleted()
+    followChanges()
     const read = useNotificationsStore.getState().feed.filter((item) => !item.seen && isRead(item))
     if (read.length) seeNotifications(read.map(({ id }) => id))
   })
@@ -72,7 +95,11 @@ let isWatching = false
 export function watchReadMessages(): void {
   if (isWatching) return
   isWatching = true
-  useMessages.subscribe(({ threads }, before) => threads === before.threads || seeRead())
+  useMessages.subscribe((now, before) => {
+    if (now.threads === before.threads) return
+    noteCleared(now, before)
+    seeRead()
+  })
   useNotificationsStore.subscribe(({ feed }, before) => feed === before.feed || seeRead())
   usePlace.subscribe(seeRead)
   onForeground(seeRead)

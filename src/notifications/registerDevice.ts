@@ -1,6 +1,7 @@
 import { nativePlugin } from '#/core/device/nativeShell'
-import { anyReply, apiRequest, newOperation } from '#/core/net/apiClient'
+import { anyReply, apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
 import { getDeviceId } from '#/core/net/deviceId'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { onSignOut } from '#/core/net/signOut'
 import { getAccessToken, useTokenStore } from '#/core/net/tokens'
@@ -84,10 +85,12 @@ async function register(): Promise<void> {
   if (mark !== markNow()) await register()
 }
 
-/** Registers this phone for pushes to the user. Never fails. Runs one at a time, and once per user and token. */
+/** Registers this phone for pushes to the user. Fails if there is no answer. Runs one at a time, and once per user and token. */
 export function registerDevice(): Promise<void> {
   pushRegistration ??= register()
-    .catch(() => {})
+    .catch((error) => {
+      if (!isRefusal(error)) throw error
+    })
     .finally(() => {
       pushRegistration = null
     })
@@ -107,6 +110,6 @@ export function listenForPushToken(): void {
     isTokenFresh = true
     writeText(TOKEN_KEY, token)
     if (!readText(SENT_KEY)?.endsWith(`:${token}`)) writeText(SENT_KEY, null)
-    void registerDevice()
+    void retryUntilAnswered(registerDevice)
   })
 }

@@ -27,7 +27,7 @@ import {
   UsersRound,
 } from 'lucide-react'
 import { getFlavor } from '#/core/net/flavour'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { LEAGUE_ART, PLACE_CUPS, TROPHY_ART } from '#/rewards/competitionArt'
@@ -38,6 +38,7 @@ import type { Locale } from '#/ui/i18n/locale'
 import { builtKey, pick, type TextKey, translate } from '#/ui/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
 import { LEAGUE_TIERS } from '#/ui/rules/leagues'
+import { daysBetween } from '#/ui/text/daysBetween'
 import type { ChannelId } from './channels'
 
 /** The data of a notification besides its type, as the server sends it. */
@@ -54,8 +55,8 @@ interface Delivery {
   quiet?: boolean
   /** Maximum per day; 0: no limit. */
   cap?: number
-  /** Time in ms after which it has expired. */
-  timeout?: (params: Params) => number
+  /** Time in ms after `at` (default: now) when it expires. */
+  timeout?: (params: Params, at?: number) => number
   /** Updating a notification that is already shown makes no sound. */
   alertOnce?: boolean
 }
@@ -76,6 +77,8 @@ interface Told {
   locale: Locale
   /** How often it has happened. */
   count: number
+  /** How many days ago it was sent, by the phone's calendar. */
+  daysAgo: number
   num: (value: unknown) => string
   words: (name: string) => string
 }
@@ -104,6 +107,8 @@ interface Kind extends Delivery {
   category: 'msg' | 'social' | 'event' | 'status' | 'reminder' | 'err' | 'promo'
   /** The app link that a tap opens, with params in braces. Of several links, the first one whose params all exist is used. */
   link: string | readonly string[]
+  /** The list of people that a row with several of them opens. It is on the user's own page. */
+  manyIn?: 'likes' | 'followers'
   /** Notifications of one type with the same key count as one. */
   collapse: string
   /** `person`: it needs a person with a name, whose picture it shows. */
@@ -130,8 +135,12 @@ interface Kind extends Delivery {
   alsoOwns?: readonly string[]
 }
 
-const until = (field: string) => (params: Params) => serverMsUntil(Number(params[field]))
 const amountOf = (value: unknown) => numberOf(Number(value)) ?? 0
+/** Without a deadline, such as a turn without a time limit, it never expires. */
+const until =
+  (field: string) =>
+  (params: Params, at = serverNow()) =>
+    Math.max(0, (amountOf(params[field]) || Number.POSITIVE_INFINITY) - at)
 
 const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_ART.coins)
 
@@ -146,6 +155,9 @@ function rankPrize({ gems, goldDays, coins }: Params): TextKey | undefined {
   if (amountOf(gems) > 0) return 'notif.rank.prize.d'
   return amountOf(coins) > 0 ? 'notif.rank.prize.c' : undefined
 }
+
+/** By id, because somebody else may have taken the username since. */
+const PROFILE = ['user/{actor.id}', 'user/{actor.username}']
 
 const KINDS = {
   'message.new': {
@@ -218,7 +230,8 @@ const KINDS = {
     channel: 'people',
     tier: 'pulse',
     category: 'social',
-    link: 'user/{actor.username}',
+    link: PROFILE,
+    manyIn: 'likes',
     collapse: 'like:day',
     of: 'person',
     sign: Heart,
@@ -233,7 +246,8 @@ const KINDS = {
     channel: 'people',
     tier: 'pulse',
     category: 'social',
-    link: 'user/{actor.username}',
+    link: PROFILE,
+    manyIn: 'followers',
     collapse: 'follow:day',
     of: 'person',
     sign: UserPlus,
@@ -381,7 +395,8 @@ const KINDS = {
     of: 'app',
     sign: Swords,
     tone: 'success',
-    says: ({ params }) => ({ title: params.won ? 'notif.game.won' : 'notif.game.lost' }),
+    // Nobody has won a draw.
+    says: ({ params: { won } }) => ({ title: won ? 'notif.game.won' : won === false ? 'notif.game.lost' : 'notif.game.over' }),
     alsoOwns: ['/ludo'],
     pays: true,
   },
@@ -572,15 +587,16 @@ const KINDS = {
     channel: 'people',
     tier: 'toast',
     category: 'social',
-    link: 'user/{actor.username}',
+    link: PROFILE,
     collapse: 'birthday:{actor.id}:{when}',
     of: 'person',
     sign: Cake,
     tone: 'love',
-    says: ({ params }) => ({
-      title: params.when === 'today' ? 'notif.people.birthday.today' : 'notif.people.birthday',
-      body: 'notif.people.birthday.sub',
-    }),
+    says: ({ params, daysAgo }) => {
+      const isToday = params.when === 'today'
+      if (daysAgo > (isToday ? 0 : 1)) return { title: 'notif.people.birthday.past' }
+      return { title: isToday ? 'notif.people.birthday.today' : 'notif.people.birthday', body: 'notif.people.birthday.sub' }
+    },
     quiet: true,
     hello: true,
   },
@@ -962,14 +978,15 @@ export const tappedWords = ({ type, action }: { type?: unknown; action?: unknown
 /** Check types from outside with `isKnownType` first. */
 export const notificationSpec = (type: NotificationType): NotificationSpec => NOTIFICATION_REGISTRY[type]
 
-/** The texts of a notification. */
-export function linesOf(type: NotificationType, params: Params, locale: Locale): Lines {
+/** The texts of a notification that was sent at `at`. */
+export function linesOf(type: NotificationType, params: Params, locale: Locale, at = serverNow(), now = serverNow()): Lines {
   const { says } = kindOf(type)
   if (typeof says === 'string') return { title: says }
   return says({
     params,
     locale,
     count: amountOf(params.count),
+    daysAgo: daysBetween(at, now),
     num: (value) => formatNum(amountOf(value), locale),
     words: (name) => textOf(params[name]) ?? '',
   })

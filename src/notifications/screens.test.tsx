@@ -117,6 +117,21 @@ test('a filter shows only its own items, and clearing them asks first', async ()
   await expect.element(screen.getByText('follows you')).not.toBeInTheDocument()
 })
 
+test('with a filter, leaving the screen marks only its items as seen', async () => {
+  const me = await signIn()
+  await follower('Sara', me)
+  // So that the follower is never on the screen.
+  await script('trouble', { on: 'GET /me/notifications', status: 503 })
+  const screen = await open()
+  await expect.element(screen.getByText('Your notifications didn’t load')).toBeVisible()
+  await screen.getByRole('button', { name: 'Games' }).click()
+  await expect.element(screen.getByText('Nothing here yet')).toBeVisible()
+  await screen.unmount()
+  const again = await open()
+  await expect.element(again.getByText('follows you')).toBeVisible()
+  expect(useNotificationsStore.getState().unread).toBe(1)
+})
+
 test('what was on the screen counts as seen when the user leaves the app, which may end then', async () => {
   const me = await signIn()
   await follower('Sara', me)
@@ -233,6 +248,44 @@ test('a deleted message disappears from the list, from its notice and from the c
   useMessages.setState({ threads: [thread(true)] })
   await expect.poll(() => useNotificationsStore.getState()).toMatchObject({ unread: 1, feed: [{ id: '32' }] })
   expect(currentAlert()).toBeNull()
+})
+
+test('an edited message changes its notification, and deleting the conversation removes it', async () => {
+  const at = Date.now()
+  const message = (text: string, editedAt?: number) => ({ id: '1', mine: false, at: at - 100, text: { fa: text, en: text }, editedAt })
+  const thread = (...given: Parameters<typeof message>) =>
+    toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [message(...given)])!
+  useMessages.setState({ threads: [thread('my number is 1234')] })
+  watchReadMessages()
+  useNotificationsStore.getState().reset([news('41', 'message.new', { threadId: 5, preview: 'my number is…' })], null, 1)
+  useMessages.setState({ threads: [thread('never mind', at)] })
+  const feed = () => useNotificationsStore.getState().feed
+  await expect.poll(() => feed()[0]?.params.preview).toBe('never mind')
+  useMessages.getState().clearThread(5)
+  await expect.poll(feed).toEqual([])
+  // The next page of the list may contain older ones.
+  useNotificationsStore.getState().append([{ ...news('40', 'message.reaction', { threadId: 5 }), at: at - 50 }], null)
+  await expect.poll(feed).toEqual([])
+})
+
+test('a message request can be declined only until the user has read or answered it', async () => {
+  await signIn()
+  await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9 })
+  const said = (id: string, mine: boolean) => ({ id, mine, at: Date.now(), text: { fa: id, en: id } })
+  const thread = (unread: number, ...messages: ReturnType<typeof said>[]) =>
+    toThread({ id: 5, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread }, messages)!
+  useMessages.setState({ threads: [thread(1, said('1', false))] })
+  useNotificationsStore.setState({ feed: [news('51', 'message.request', { threadId: 5 })], unread: 1 })
+  const screen = await open()
+  const decline = screen.getByRole('button', { name: 'Decline' })
+  await expect.element(decline).toBeVisible()
+  for (const answered of [thread(0, said('1', false)), thread(1, said('1', false), said('2', true), said('3', false))]) {
+    useMessages.setState({ threads: [answered] })
+    await expect.element(decline).not.toBeInTheDocument()
+    useMessages.setState({ threads: [thread(1, said('1', false))] })
+    await expect.element(decline).toBeVisible()
+  }
+  await script('calm')
 })
 
 const settings = () =>

@@ -1,8 +1,7 @@
 import { useShallow } from 'zustand/react/shallow'
 import { type gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
 import { useIsBlocked } from '#/people/blocked'
-import { type NotificationItem, notifActor } from './notificationItem'
-import { notificationSpec } from './registry'
+import { hasExpired, type NotificationItem, notifActor } from './notificationItem'
 
 type Hub = ReturnType<typeof gamesState>
 
@@ -36,6 +35,5 @@ export function useWithoutOver(feed: readonly NotificationItem[]): readonly Noti
 /** Whether the offer in a notification about a game is still valid. */
 export function useStillOffered(item: NotificationItem, now: number): boolean {
   const isThere = useGamesHub((hub) => isOffered(item, hub))
-  const { timeout } = notificationSpec(item.type)
-  return item.type === 'game.queue' ? now - item.at < timeout!(item.params) : isThere
+  return item.type === 'game.queue' ? !hasExpired(item, now) : isThere
 }

@@ -75,7 +75,7 @@ test.each(FLAVOURS)('with around $around, social $social and chat $chat, every t
 })
 
 test('params can’t change the path of a link', () => {
-  const actor = { ...PARAMS.actor, username: '../../settings?x=1#y' }
+  const actor = { ...PARAMS.actor, id: undefined, username: '../../settings?x=1#y' }
   expect(routeOf(itemOf('people.follow', { actor }))).toBe('/u/..%2F..%2Fsettings%3Fx%3D1%23y')
   for (const threadId of ['..', '', null, {}, ['5'], undefined]) expect(routeOf(itemOf('message.new', { ...PARAMS, threadId }))).toBeNull()
 })
@@ -99,6 +99,10 @@ test.each(['fa', 'en'] as const)('every type has a complete text in %s, with all
 test.each([
   ['message.new', { count: 2 }, 'notif.message.newMany', 'notif.raw'],
   ['post.like', { count: 1 }, 'notif.post.like', undefined],
+  ['game.result', { won: false }, 'notif.game.lost', undefined],
+  ['game.result', { won: null }, 'notif.game.over', undefined],
+  // They were sent long ago.
+  ['people.birthday', { when: 'today' }, 'notif.people.birthday.past', undefined],
   ['post.like', { count: 3 }, 'notif.post.likeMany', undefined],
   ['rank.result', { rank: 0, gems: 0, goldDays: 0, coins: 50 }, 'notif.rank.played', 'notif.rank.prize.c'],
   ['rank.result', {}, 'notif.rank.result', 'notif.rank.prize.both'],

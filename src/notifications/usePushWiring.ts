@@ -2,12 +2,13 @@ import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { onPluginEvent } from '#/core/device/pluginEvents'
 import { routeForLink } from '#/core/net/deepLinks'
-import { hasSession } from '#/core/net/tokens'
+import { currentSession, hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { codeWord, trackEvent } from '#/lib/analytics'
 import { perUserMemory } from '#/lib/persistedStore'
 import { listOf, textOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { subscribeLocale } from '#/ui/i18n/locale'
@@ -18,7 +19,7 @@ import { setNavigator } from './navigateTo'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { markNotificationsSeen } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
-import { routeRoot, trackRoute } from './ownership'
+import { isInTray, routeRoot, trackRoute } from './ownership'
 import { parsePushNotification } from './parsePushNotification'
 import { presentNotification, translateNow } from './presentNotification'
 import { type PushMessage, pushPlugin, registerForPushes } from './pushPlugin'
@@ -103,15 +104,24 @@ function present(item: NotificationItem, way: Way): void {
   if (first === way) presentNotification(item)
 }
 
+/** How long the socket waits for the push. On some networks, the phone's push service can't be reached. */
+export const PUSH_PATIENCE = { ms: 5 * SECOND }
+
 /**
- * Shows notifications for which there is no push, for example because the user hasn't allowed them. Channels that are switched off stay
+ * Shows notifications for which no push arrives, for example because the user hasn't allowed them. Channels that are switched off stay
  * silent.
  */
 const listenToSocket = (): (() => void) =>
   onRealtimeEvent((_, { name, notification }) => {
-    if (name !== 'notification.new' || isReachedByPushes()) return
+    if (name !== 'notification.new') return
     const item = normalizeNotification(notification)
-    if (useNotificationsStore.getState().channels[notificationSpec(item.type).channel]) present(item, 'socket')
+    const visit = currentSession()
+    const show = () => {
+      const isWanted = useNotificationsStore.getState().channels[notificationSpec(item.type).channel]
+      if (isWanted && visit === currentSession()) present(item, 'socket')
+    }
+    if (isReachedByPushes()) setTimeout(async () => (await isInTray(item.id)) || show(), PUSH_PATIENCE.ms)
+    else show()
   })
 
 function listenToPhone(): () => void {

@@ -15,16 +15,18 @@ import { useIsBlocked } from './blocked'
 import { findPeople } from './findPeople'
 import { useFriendIds } from './followStore'
 import type { Person } from './person'
-import { usePeopleByName } from './usePeopleByName'
+import { type PeopleByName, usePeopleByName } from './usePeopleByName'
 
 interface PeoplePickerProps {
   /** The people to choose from, the closest first. */
   people: readonly Person[]
+  /** If `people` are still loading, or couldn't be loaded. */
+  source?: Pick<PeopleByName, 'state' | 'retry'>
   /** Who else can be found by name: only friends, or anybody. */
   others?: 'friends' | 'anybody'
   /** Text that is shown if `people` is empty. */
   nobody?: string
-  /** The ids of the chosen people, if several can be chosen. */
+  /** The ids of the chosen people, if several can be chosen. They stay in the list even if they are blocked. */
   chosen?: readonly number[]
   /** Shows a list of names instead of large faces. */
   rows?: boolean
@@ -32,7 +34,7 @@ interface PeoplePickerProps {
 }
 
 /** Lets the user choose people in a sheet, from the given ones or by searching for a name. */
-export function PeoplePicker({ people, others, nobody, chosen, rows = false, onPick }: PeoplePickerProps) {
+export function PeoplePicker({ people, source, others, nobody, chosen, rows = false, onPick }: PeoplePickerProps) {
   const t = useT()
   const [query, setQuery] = useState('')
   const isBlocked = useIsBlocked()
@@ -41,17 +43,18 @@ export function PeoplePicker({ people, others, nobody, chosen, rows = false, onP
   const far = named.people.filter(({ id }) => others === 'anybody' || friends.includes(id))
   const found = new Map<number, Person>()
   for (const person of [...findPeople(people, query), ...far])
-    if (!found.has(person.id) && !isBlocked(person.id)) found.set(person.id, person)
+    if (!found.has(person.id) && (!isBlocked(person.id) || chosen?.includes(person.id))) found.set(person.id, person)
 
+  const { state, retry } = source && named.state === 'known' ? source : named
   const Choice = rows ? NameChoice : FaceChoice
   return (
     <>
       <div className="sticky -top-1 z-1 -mx-5 bg-surface px-5 pt-1 pb-2">
         <SearchInput label={t('explore.share.search')} value={query} onChange={setQuery} />
       </div>
-      {!found.size && named.state === 'waiting' && <ListSkeleton rows={3} faces />}
-      {!found.size && named.state === 'lost' && <OfflineState onRetry={named.retry} className="pt-0 pb-4" />}
-      {!found.size && named.state === 'known' && (
+      {!found.size && state === 'waiting' && <ListSkeleton rows={3} faces />}
+      {!found.size && state === 'lost' && <OfflineState onRetry={retry} className="pt-0 pb-4" />}
+      {!found.size && state === 'known' && (
         <EmptyState
           small
           drawing={query.trim() ? <NothingFound /> : <FirstHello />}

@@ -17,6 +17,12 @@ export function useWithoutBlocked<List extends { people: readonly { id: number }
   return gone ? { ...list, people, total: list.total && Math.max(0, list.total - gone) } : list
 }
 
+/** Calls `run` for each person whom the user blocks, on this phone or another one. */
+export const onBlocked = (run: (id: number) => void): (() => void) =>
+  useBlocksStore.subscribe(({ ids }, before) => {
+    if (ids !== before.ids) for (const id of ids) if (!before.ids.includes(id)) run(id)
+  })
+
 /** Calls `run` whenever the user has blocked or unblocked someone. Returns a function that stops this. */
 export const onBlocksChanged = (run: () => void): (() => void) =>
   useBlocksStore.subscribe(({ ids }, before) => {

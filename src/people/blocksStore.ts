@@ -18,6 +18,7 @@ interface BlockNews {
  * block.
  */
 export const blockNews = queuedWrite<BlockNews>('block', {
+  outlivesRestriction: true,
   about: ({ id }) => id,
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
   // When a block ends, the server ends the mute too, even one that was chosen while the request was being sent. So the mute is sent again.

@@ -16,6 +16,9 @@ export function citySlug(id: number | null | undefined): string | undefined {
   return slugs.get(id ?? Number.NaN)
 }
 
+/** Whether the server has sent its list of cities. */
+export const knowsCities = (): boolean => !!useBootstrapStore.getState().data?.cities?.length
+
 /** The server's id of a city in the gazetteer. */
 export const serverCityId = (slug: string | null | undefined): number | undefined =>
   useBootstrapStore.getState().data?.cities?.find((city) => city.slug === slug)?.id

@@ -7,19 +7,20 @@ import { logActivity } from './activityLog'
 import { useFollowStore } from './followStore'
 import type { Person } from './person'
 
+type Named = Pick<Person, 'id' | 'name' | 'photos'>
+
 /** How the user's activity log stores a person. */
-export const asEntry = ({ id, name, photos }: Person) => ({
+export const asEntry = ({ id, name, photos }: Named) => ({
   subject: pick(name, getLocale()),
   photo: photos[0] || undefined,
   who: id,
   route: `/u/${id}`,
 })
 
-export async function followPerson(person: Person): Promise<void> {
+export async function followPerson(person: Named): Promise<void> {
   haptic('success')
-  logActivity({ kind: 'follow', ...asEntry(person) })
   const outcome = await useFollowStore.getState().follow(person.id)
-  if (outcome.ok) return
+  if (outcome.ok) return logActivity({ kind: 'follow', ...asEntry(person) })
   haptic('warning')
   const key = outcome.why === 'blocked' ? 'profile.gone' : FAILURE_TEXTS[outcome.why]
   pushAlert({ id: 'follow', title: translate(getLocale(), key), tone: 'info', ms: 2600 })

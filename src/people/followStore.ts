@@ -10,6 +10,7 @@ import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { isSampleId } from '#/lib/sampleIds'
 import { listed, maybe, number, orNull, record, type Shape, shaped, text } from '#/lib/shapes'
+import { onBlocked } from './blocked'
 
 type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | Failure }
 type FollowRelation = 'none' | 'following' | 'friends'
@@ -129,6 +130,8 @@ export const useFollowStore = create<FollowState>()(
     },
   ),
 )
+
+onBlocked((id) => useFollowStore.getState().part(id))
 
 export const useFollowRelation = (id: number | null | undefined): FollowRelation =>
   useFollowStore(({ following, followers }) => {

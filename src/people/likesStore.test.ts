@@ -1,20 +1,26 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { sampleId } from '#/lib/sampleIds'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { giveLocalStorage } from '../../dev/localStorage'
 import { startStandIn } from '../../dev/server/standIn'
+import { logActivity } from './activityLog'
 import { useLikesStore } from './likesStore'
 import { recordPass, usePassesStore } from './passesStore'
 
 const { standIn, signIn, stop } = await startStandIn()
 afterAll(stop)
 
-test('a like that the server refuses is undone', async () => {
+test('a like that the server refuses is undone, and the user is told', async () => {
   await signIn()
+  await loadTexts()
   const somebody = standIn.world.addUser()
+  logActivity({ kind: 'profile.like', subject: 'Sara', who: somebody.id })
   standIn.trouble({ on: 'POST /users/:id/like', status: 409 })
   expect([useLikesStore.getState().like(somebody.id), useLikesStore.getState().like(somebody.id)]).toEqual([true, false])
   await expect.poll(() => useLikesStore.getState().ids).toEqual([])
   expect(standIn.calls.filter(({ path }) => path === `/users/${somebody.id}/like`)).toHaveLength(1)
+  expect(currentAlert()?.title).toContain('Sara')
 })
 
 test('a like removes the person from the passed ones, wherever it came from', async () => {

@@ -1,8 +1,14 @@
 import { create } from 'zustand'
+import { haptic } from '#/core/device/haptics'
 import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/lib/persistedStore'
 import { optionalList, textOf } from '#/lib/readFields'
+import { getLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { useActivityLog } from './activityLog'
+import { onBlocked } from './blocked'
 import { unpass } from './passesStore'
 
 /** Adds or removes a like. */
@@ -20,9 +26,17 @@ const likes = queuedWrite<LikeNews>('like', {
   refused: ({ id, liked }) => {
     if (!liked) return
     useLikesStore.setState(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
+    sayRefused(id)
     for (const listener of refusals) listener(id)
   },
 })
+
+function sayRefused(id: number): void {
+  const entry = useActivityLog.getState().entries.find(({ kind, who }) => kind === 'profile.like' && who === id)
+  if (!entry) return
+  haptic('warning')
+  pushAlert({ id: 'like-refused', title: translate(getLocale(), 'around.refused', { name: entry.subject }), tone: 'warning', ms: 4000 })
+}
 
 /** Changes that the server doesn't know yet. */
 export const unheardLikes = (): LikeNews[] => likes.waiting().map(({ data }) => data)
@@ -69,6 +83,11 @@ export const useLikesStore = create<LikesState>()(
     },
   ),
 )
+
+// Otherwise a waiting like would still reach the person, and an earlier one would count again after the block.
+onBlocked((id) => {
+  if (useLikesStore.getState().ids.includes(id)) useLikesStore.getState().unlike(id)
+})
 
 type Refused = (id: number) => void
 const refusals = new Set<Refused>()

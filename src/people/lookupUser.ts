@@ -1,12 +1,16 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
+import { normalizeUsername } from '#/core/net/typedIdentity'
+import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
+import { loadSamplePeople } from './loadSamplePeople'
 import { type Person, personOf } from './person'
 
-/** Finds a person by username, with or without the @. Null: there is none. */
+/** Finds a person by username, with or without the @. Null: there is none. A username begins with a letter, and a number would be an id. */
 export async function lookupUser(handle: string): Promise<Person | Failure | null> {
-  const name = handle.trim().replace(/^@/, '')
-  if (!name) return null
+  const name = normalizeUsername(handle).replace(/^@/, '')
+  if (!/^[a-z]/.test(name)) return null
+  if (hasOnlySamples()) return (await loadSamplePeople()).DEMO_PERSONAS.find(({ username }) => username === name) ?? 'account'
   try {
     return personOf(fieldsOf(fieldsOf(await apiRequest(`/users/${encodeURIComponent(name)}`)).data))
   } catch (error) {

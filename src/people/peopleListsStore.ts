@@ -91,6 +91,8 @@ interface PeopleListsState {
   lists: Record<PeopleListKind, PeopleList>
   /** Loads the first page, unless it was loaded within the last minute. Returns false if there was no response. */
   load: (kind: PeopleListKind, force?: boolean) => Promise<boolean>
+  /** Lets the next `load` ask the server, however recent the list is. */
+  outdate: (kind: PeopleListKind) => void
   /** Returns false if the next page couldn't be loaded. */
   more: (kind: PeopleListKind) => Promise<boolean>
   /** Loads all lists that the user's own page shows. */
@@ -147,6 +149,11 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
           return { ...page, people: [...fresh, ...rest], cursor: rest.length ? cursor : page.cursor, at: serverNow() }
         })
       )
+    },
+    outdate: (kind) => {
+      const { at, loading } = get().lists[kind]
+      if (loading) again.add(kind)
+      else if (at !== null) change(kind, { at: 0 })
     },
     more: async (kind) => {
       const { loading, cursor } = get().lists[kind]

@@ -17,7 +17,7 @@ test('a record with nothing but an id becomes a person that can be shown', () =>
   expect(toPerson({ id: 7 })).toMatchObject({
     name: both(''),
     age: 0,
-    gender: 'm',
+    gender: null,
     photos: [''],
     at: null,
     lastSeenMin: null,
@@ -28,7 +28,7 @@ test('a record with nothing but an id becomes a person that can be shown', () =>
 test.each([
   ['a name of only spaces', { name: '   ' }, { name: both('sara') }],
   ['a name with spaces around it', { name: ' سارا ' }, { name: both('سارا') }],
-  ['another gender', { gender: 'o' }, { gender: 'm' }],
+  ['another gender', { gender: 'o' }, { gender: null }],
   ['photos', { photos: [{ url: '/a.webp' }, { url: '/b.webp' }], avatar: '/c.webp' }, { photos: ['/a.webp', '/b.webp'] }],
   ['an avatar, but no photos', { photos: [], avatar: '/c.webp' }, { photos: ['/c.webp'] }],
   ['a verified photo, but no seal', { flags: { photo_verified: true } }, { photoVerified: true, seal: undefined }],

@@ -21,7 +21,8 @@ export interface Person {
   username?: string
   /** 0 if it isn't shown. */
   age: number
-  gender: 'm' | 'w'
+  /** Null if they don't state it. */
+  gender: 'm' | 'w' | null
   photoVerified: boolean
   seal?: SealId
   gold: boolean
@@ -122,7 +123,7 @@ export function toPerson(user: ApiUser): Person {
     name: bilingual(textOf(user.name)?.trim() || textOf(user.username)),
     username: textOf(user.username) ?? undefined,
     age: numberOf(user.age) ?? 0,
-    gender: user.gender === 'w' ? 'w' : 'm',
+    gender: user.gender === 'w' || user.gender === 'm' ? user.gender : null,
     photoVerified: flags?.photo_verified === true,
     seal: sealOf(flags, { withPhoto: false }) ?? undefined,
     gold: user.gold === true,

@@ -10,8 +10,8 @@ import type { Person } from './person'
 export interface PersonSheetOptions {
   /** The person's distance, if the screen knows it. */
   distanceKm?: number | null
-  /** Called after a tap on the heart, even if the person was already liked. */
-  onLike?: (person: Person) => void
+  /** Called on a tap on the heart, even if the person was already liked. Returns true if it has given the like itself. */
+  onLike?: (person: Person) => boolean
   /** Replaces the sheet's own gifts. `gift` is the one that was suggested. */
   onGift?: (person: Person, gift: string | null) => void
 }

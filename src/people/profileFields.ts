@@ -1,4 +1,4 @@
-import type { Profile } from './profileStore'
+import type { Gender, Profile } from './profileStore'
 
 /** The profile's fields, under the server's names. A field that never had a value is missing. */
 export interface ProfileFields {
@@ -10,6 +10,10 @@ export interface ProfileFields {
 }
 
 const GENDERS = { woman: 'w', man: 'm', other: 'o' } as const
+export const genderOf = (wire: string): Gender => (wire === 'w' ? 'woman' : wire === 'm' ? 'man' : 'other')
+
+/** The server accepts no shorter names. */
+export const isTooShort = (name: string): boolean => name.trim().length < 2
 
 export const isoDay = ({ y, m, d }: { y: number; m: number; d: number }): string =>
   [y, String(m).padStart(2, '0'), String(d).padStart(2, '0')].join('-')
@@ -19,10 +23,16 @@ export function profileFields({ name, bio, interests, gender, birth }: Profile):
   return {
     bio: bio.trim() || null,
     interests,
-    ...(name.trim().length >= 2 && { name: name.trim() }),
+    ...(!isTooShort(name) && { name: name.trim() }),
     ...(gender && { gender: GENDERS[gender] }),
     ...(birth && { birth_date: isoDay(birth) }),
   }
+}
+
+/** The same fields, in the form in which the profile holds them. */
+export function fromFields({ name = '', bio, interests, gender, birth_date }: ProfileFields) {
+  const [y, m, d] = (birth_date ?? '').split('-').map(Number)
+  return { name, bio: bio ?? '', interests, gender: gender ? genderOf(gender) : null, birth: y && m && d ? { y, m, d } : null }
 }
 
 /** The fields that differ from the server's. */

@@ -12,6 +12,11 @@ test('the phone remembers an account by its current name and picture, and a gues
   useProfileStore.setState({ photos: ['data:image/png,1', 'https://cdn.example/1.jpg'] })
   const sara = { name: 'Sara', photo: 'https://cdn.example/1.jpg', masked: 's•••@example.com' }
   expect(known()).toMatchObject(sara)
+  useProfileStore.setState({ photos: ['data:image/png,1'] })
+  expect(known()).toMatchObject(sara)
+  useProfileStore.setState({ photos: [] })
+  expect(known()?.photo).toBeNull()
+  useProfileStore.setState({ photos: [sara.photo] })
   useSessionStore.setState({ guestAt: 1 })
   useProfileStore.getState().setName('A guest')
   expect(known()).toMatchObject(sara)

@@ -1,8 +1,10 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { fnv1a } from '#/lib/fnv1a'
 import { onUserLeft, persisted } from '#/lib/persistedStore'
-import { flag, listed, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
+import { isMap } from '#/lib/readFields'
+import { flag, listed, mapped, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import type { Seal } from '#/ui/rules/seal'
 import { type ProfileFields, profileFields } from './profileFields'
 
@@ -28,6 +30,8 @@ export interface Synced {
   consentAt: number | null
   /** Pictures that the user has removed, until the server has deleted them. */
   removed: string[]
+  /** The `pictureKey` of the new picture that replaces a removed one, which stays on the server until the new one has arrived. */
+  replaced: Record<string, string>
   /** The user has changed the order of the pictures. */
   arranged: boolean
   /** Pictures that a guest has brought from their previous account. The current account doesn't have them yet. */
@@ -99,6 +103,7 @@ const EMPTY: Profile = {
     place: { mode: 'off', cityId: null },
     consentAt: null,
     removed: [],
+    replaced: {},
     arranged: false,
     brought: [],
   },
@@ -117,9 +122,20 @@ function placePhoto(photos: string[], index: number, photo: string | null, gold:
 export const isUnsentPhoto = (photo: string): boolean =>
   photo.startsWith('data:') || useProfileStore.getState().synced.brought.includes(photo)
 
+/** A short key for a picture, whose `data:` URL is long. */
+export const pictureKey = (picture: string): string => String(fnv1a(picture))
+
 function withPhotos({ photos: before, synced }: Profile, photos: string[], arranged = false): Partial<Profile> {
-  const taken = before.filter((photo) => !photos.includes(photo) && !isUnsentPhoto(photo))
-  return { photos, synced: { ...synced, removed: [...synced.removed, ...taken], arranged: synced.arranged || arranged } }
+  const gone = before.filter((photo) => !photos.includes(photo))
+  const removed = [...synced.removed, ...gone.filter((photo) => !isUnsentPhoto(photo))]
+  const fresh = arranged && photos.find((photo) => !before.includes(photo))
+  const goneKeys = gone.map(pictureKey)
+  const replaced = removed.map((photo) => {
+    const key = synced.replaced[photo] ?? ''
+    // The new picture may also replace one that was still waiting to replace this one.
+    return [photo, fresh && (gone.includes(photo) || goneKeys.includes(key)) ? pictureKey(fresh) : key]
+  })
+  return { photos, synced: { ...synced, removed, replaced: Object.fromEntries(replaced), arranged: synced.arranged || arranged } }
 }
 
 /** Older versions stored one picture in `photo`, which could also be a built-in avatar or a drawn placeholder. */
@@ -152,6 +168,8 @@ const readProfile = shaped({
     place: where,
     consentAt: orNull(number),
     removed: listed(text),
+    // Older entries lack it.
+    replaced: (value) => mapped(text)(isMap(value) ? value : {}),
     arranged: flag,
     brought: listed(text),
   }),
@@ -207,7 +225,9 @@ useProfileStore.subscribe(({ forUser, name, photos }) => {
   const { known, userId, guestAt, remember } = useSessionStore.getState()
   // While a guest is using the phone, it remembers the previous account.
   if (!known || guestAt !== null || forUser === null || forUser !== userId) return
-  const now = { name: name.trim() || known.name, photo: photos.find((photo) => !isUnsentPhoto(photo)) ?? known.photo }
+  // A new photo can be shown there only after it was sent. Until then, the previous one stays.
+  const photo = photos.find((one) => !isUnsentPhoto(one)) ?? (photos.length ? known.photo : null)
+  const now = { name: name.trim() || known.name, photo }
   if (now.name !== known.name || now.photo !== known.photo) remember({ ...known, ...now })
 })
 

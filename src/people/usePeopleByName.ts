@@ -7,11 +7,11 @@ import { type FoundPeople, NOBODY_FOUND, searchPeople } from './searchPeople'
 const ASKS_AFTER_MS = 220
 const SHORTEST = 2
 
-interface PeopleByName {
+export interface PeopleByName {
   people: readonly Person[]
   /** `known`: the server has responded. `lost`: it couldn't be reached. */
   state: 'known' | 'waiting' | 'lost'
-  retry: () => Promise<void>
+  retry: () => Promise<unknown>
 }
 
 /** The people whom the server finds by this name. Earlier results stay as long as they still match. */

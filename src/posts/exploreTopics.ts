@@ -9,6 +9,8 @@ export const EXPLORE_FILTERS = [
   { id: 'online', label: 'explore.filter.online' },
 ] as const
 export type ExploreFilter = (typeof EXPLORE_FILTERS)[number]['id']
+/** Those for gold members. */
+export const GOLD_FILTERS: readonly ExploreFilter[] = ['near', 'online']
 
 interface Topic {
   id: string

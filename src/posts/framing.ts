@@ -10,8 +10,10 @@ export const isSingleVideoPost = ({ kind, media }: Pick<Post, 'kind' | 'media'>)
 
 /** Shows the part of a picture that its author has chosen. */
 export function cropStyle(crop: FrameCrop | null | undefined): CSSProperties | undefined {
-  if (!crop || (crop.zoom === 1 && !crop.x && !crop.y)) return undefined
-  return { transform: `scale(${crop.zoom}) translate(${crop.x * 50}%, ${crop.y * 50}%)` }
+  if (!crop) return undefined
+  const { zoom, x, y, left = 0.5, top = 0.5 } = crop
+  if (zoom === 1 && !x && !y && left === 0.5 && top === 0.5) return undefined
+  return { transform: `scale(${zoom}) translate(${x * 50}%, ${y * 50}%)`, objectPosition: `${left * 100}% ${top * 100}%` }
 }
 
 export function playFrom(video: HTMLVideoElement, at: number): void {

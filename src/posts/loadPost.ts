@@ -6,7 +6,7 @@ import { isSampleId } from '#/lib/sampleIds'
 import { isOnServer } from './isOnServer'
 import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
-import { keepPosts, postNow, usePostNow } from './postRecords'
+import { dropPost, keepPosts, postNow, returnPost, usePostNow } from './postRecords'
 
 async function ask(id: number): Promise<ApiPost> {
   const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
@@ -19,8 +19,17 @@ export const fetchPost = (id: number): Promise<ApiPost | null> => ask(id).catch(
 
 const read = sharedRead(async (id: number) => {
   const asked = performance.now()
-  keepPosts(toPosts([await ask(id)]), asked)
+  try {
+    const post = await ask(id)
+    returnPost(id, asked)
+    keepPosts(toPosts([post]), asked)
+  } catch (error) {
+    if (isRefusal(error) && error.status === 404) dropPost(id)
+    throw error
+  }
 })
+/** Always loads the post again. Throws without a response, and if it doesn't exist for this user. */
+export const reloadPost = read.afresh
 
 /**
  * Loads a post that isn't known yet, with one request for all callers. Null: it doesn't exist for this user. Throws without a response, and
@@ -49,7 +58,7 @@ export async function renewPost(id: number): Promise<Post | null> {
 
 /** Called when the user learns of a like or a comment. Loads the post again if this phone already has it. */
 export async function renewKnownPost(id: number): Promise<void> {
-  if (isOnServer(id) && postNow(id)) await read.afresh(id)
+  if (isOnServer(id) && postNow(id)) await reloadPost(id)
 }
 
 /** Like `findPost`, but also null without a response. */

@@ -5,9 +5,11 @@ import { signedInAs } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { resetPerUser } from '#/lib/persistedStore'
 import { MINUTE } from '#/lib/time'
+import { useUploadJobsStore } from './compose/uploadJobsStore'
 import type { Post } from './post'
-import { dropPost, keepPosts, noteArrival, postNow, usePostRecords, usePostsNow } from './postRecords'
-import { readPostsPage } from './readPostsPage'
+import { dropPost, keepPosts, noteArrival, postNow, postsNow, usePostRecords, usePostsNow } from './postRecords'
+import { usePostViewsStore } from './postViewsStore'
+import { type PostsPage, readPostsPage } from './readPostsPage'
 
 const PAGE = 24
 const FRESH_MS = MINUTE
@@ -30,7 +32,31 @@ interface LocalPostsState {
    */
   replace: (id: number, post: Post) => void
   /** Takes over a page of the server's list: the first one, or the next one with `more`. */
-  hydrate: (ids: readonly number[], more?: boolean) => void
+  hydrate: (page: PostsPage, more?: boolean) => void
+}
+
+/** The local posts that the server may have, although there was no response. */
+function mayHaveArrived(): Post[] {
+  const jobs = useUploadJobsStore.getState().jobs.filter(({ phase, unsure }) => unsure || phase === 'working')
+  return postsNow(jobs.map(({ localId }) => localId)).filter(({ id }) => id < 0)
+}
+const isAlike = (a: Post, b: Post) =>
+  a.kind === b.kind && a.media?.length === b.media?.length && a.caption.fa.trim() === b.caption.fa.trim()
+
+/**
+ * Leaves out what the server has made of posts that are still being uploaded. With both in the list, the user would give up the one that
+ * seems unsent, and delete the other. `page`: the first page. `known`: the posts that were already in the list.
+ */
+function withoutTwins(page: readonly number[], known: readonly number[]): readonly number[] {
+  const twins = new Set<number>()
+  const locals = mayHaveArrived()
+  // An older post may look the same, but these are the newest.
+  const newest = postsNow(page.slice(0, locals.length)).filter(({ id }) => !known.includes(id))
+  for (const local of locals) {
+    const twin = newest.find((post) => !twins.has(post.id) && isAlike(post, local))
+    if (twin) twins.add(twin.id)
+  }
+  return twins.size ? page.filter((id) => !twins.has(id)) : page
 }
 
 /** The ids of the user's own posts. */
@@ -52,10 +78,21 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
   },
   replace: (id, post) => {
     if (id === post.id) keepPosts([post])
-    else noteArrival(id, post)
+    else {
+      noteArrival(id, post)
+      usePostViewsStore.getState().learn([{ id: post.id, views: 0 }])
+    }
     set(({ ids }) => ({ ids: [...new Set(ids.map((one) => (one === id ? post.id : one)))] }))
   },
-  hydrate: (page, more = false) => set(({ ids }) => ({ ids: [...new Set([...ids.filter((id) => id < 0 || more), ...page])] })),
+  hydrate: (page, more = false) =>
+    set(({ ids, cursor }) => {
+      if (more) return { ids: [...new Set([...ids, ...page.ids])], cursor: page.cursor }
+      const news = withoutTwins(page.ids, ids)
+      // If the first page continues in the known list, the older posts stay, and with them the user's place.
+      const last = ids.findLastIndex((id) => news.includes(id))
+      const older = page.cursor && last >= 0 ? ids.slice(last + 1).filter((id) => id > 0) : []
+      return { ids: [...new Set([...ids.filter((id) => id < 0), ...news, ...older])], cursor: older.length ? cursor : page.cursor }
+    }),
 }))
 resetPerUser(useLocalPosts)
 
@@ -74,8 +111,9 @@ async function read(cursor: string | null): Promise<boolean> {
     const page = await readPostsPage(`/users/${userId}/posts?${query}`)
     // The page may lack a post that has arrived since the request.
     if (!cursor && arrived !== usePostRecords.getState().arrived) return read(null)
-    useLocalPosts.getState().hydrate(page.ids, !!cursor)
-    useLocalPosts.setState({ loading: false, cursor: page.cursor, ...(!cursor && { at: serverNow() }) })
+    usePostViewsStore.getState().learn(postsNow(page.ids))
+    useLocalPosts.getState().hydrate(page, !!cursor)
+    useLocalPosts.setState({ loading: false, ...(!cursor && { at: serverNow() }) })
     return true
   } catch {
     useLocalPosts.setState({ loading: false, failed: true })

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { translate } from '#/ui/i18n/translate'
 import { type ApiPost, normalizePost, toPosts } from './post'
+import { keepPosts } from './postRecords'
 import {
   defaultPromotePlan,
   isPromoLive,
+  notePromotion,
   promoEndFor,
   promoProgress,
   promotePlanById,
@@ -75,14 +77,20 @@ beforeEach(() => usePromoteStore.setState({ promos: {} }))
 test('promotions follow the server’s data of each post', () => {
   const until = Date.now() + 10 * HOUR
   const promo = () => usePromoteStore.getState().promos[7]
-  normalizePost(post({ promoted_until: until }))
+  const learn = (promoted_until: number | null, asked?: number) => keepPosts([normalizePost(post({ promoted_until }))], asked)
+  learn(until)
   expect(promo()).toMatchObject({ plan: 'd1', at: until - 24 * HOUR, until })
 
   usePromoteStore.getState().hydrate(7, { plan: 'd3', at: 5, until, since: { views: 1, likes: 0, comments: 0 } })
-  normalizePost(post({ promoted_until: until + 1 }))
+  learn(until + 1)
   expect(promo()).toEqual({ plan: 'd3', at: 5, until: until + 1, since: { views: 1, likes: 0, comments: 0 } })
 
-  normalizePost(post())
+  // A slow response was requested before the user paid.
+  const asked = performance.now()
+  notePromotion(7)
+  learn(null, asked)
+  expect(promo()).toBeDefined()
+  learn(null)
   expect(promo()).toBeUndefined()
 })
 

@@ -6,7 +6,6 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { scene } from '#/ui/kit/scene'
 import type { Seal } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
-import { syncPromoteFromPost } from './promoteStore'
 
 /** The played part of a frame, in seconds, and its visible section. Only posts made on this phone have them. */
 export interface FrameTrim {
@@ -17,6 +16,9 @@ export interface FrameCrop {
   zoom: number
   x: number
   y: number
+  /** Which part of the picture is in the frame if its shape differs: from 0 for the left or top edge to 1. By default, the middle. */
+  left?: number
+  top?: number
 }
 
 /** One picture or video of a post. */
@@ -84,6 +86,7 @@ export interface Post extends PostFrame {
   comments: number
   shares: number
   promoted?: true
+  promotedUntil?: number
   /** The server doesn't show it to other users yet. */
   pending?: true
   archived?: true
@@ -180,7 +183,6 @@ function toVote(vote: ApiPost['vote'], caption: Bilingual): PostVote | undefined
 
 /** Converts a post from the server to the app's format. */
 export function normalizePost(post: ApiPost): Post {
-  syncPromoteFromPost(post)
   const { id, author, counts, state, vote, place } = post
   const media = optionalList<ApiMedia>(post.media, 'object')
   const frames = media.map(toFrame)
@@ -203,6 +205,7 @@ export function normalizePost(post: ApiPost): Post {
     comments: counts?.comments ?? 0,
     shares: counts?.shares ?? 0,
     promoted: post.promoted === true || undefined,
+    promotedUntil: post.promoted_until ?? undefined,
     pending: state === 'pending' || state === 'hidden' || undefined,
     archived: state === 'archived' || undefined,
     liked: post.viewer?.liked === true,

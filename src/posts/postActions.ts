@@ -4,7 +4,9 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
+import { onBlocked } from '#/people/blocked'
 import { isOnServer } from './isOnServer'
+import { reloadPost } from './loadPost'
 import type { Post } from './post'
 import { postNow, usePostRecords } from './postRecords'
 
@@ -45,15 +47,16 @@ const heard = perUserMemory(() => new Map<number, number>())
 const counted = perUserMemory(() => ({ ownViews: new Map<number, number>(), shared: new Map<number, number>() }))
 /** A share into a conversation is assumed to reach the server within this time. */
 const ARRIVES_MS = 5 * SECOND
-const likes = queuedWrite<Wish & { liked: boolean }>('post.like', {
+const likes = queuedWrite<Wish & { liked: boolean; author?: number }>('post.like', {
   about,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
   done: ({ id }) => {
     heard().set(id, performance.now())
     forgetKnownLikes()
   },
-  refused: ({ id }) => usePostActions.setState(({ liked }) => ({ liked: without(liked, id) })),
+  refused: ({ id }) => forgetLike(id),
 })
+const forgetLike = (id: number) => usePostActions.setState(({ liked }) => ({ liked: without(liked, id) }))
 const sharings = queuedWrite<Wish>('post.share', {
   call: ({ id }) => ({ path: `/posts/${id}/share` }),
   done: ({ id }, reply) => {
@@ -63,16 +66,25 @@ const sharings = queuedWrite<Wish>('post.share', {
     usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
   },
 })
-const votes = queuedWrite<Wish & { option: number }>('post.vote', {
+const votes = queuedWrite<Wish & { option: number; label?: string }>('post.vote', {
   about,
+  /** Nobody can take a vote back. Meanwhile, the author may have changed the options, or the user has voted on another phone. */
+  holds: async ({ id, option, label }) => {
+    await reloadPost(id)
+    const vote = postNow(id)?.vote
+    const isSame = vote?.mine == null && (label === undefined || vote?.options[option]?.label.en === label)
+    if (!isSame) forgetVote(id)
+    return isSame
+  },
   call: ({ id, option }) => ({ path: `/posts/${id}/vote`, json: { option } }),
   done: ({ id }, reply) => {
     const { counts, total } = fieldsOf(reply)
     const [all, each] = [numberOf(total), listOf<number>(counts, 'number')]
     if (all !== null && each) usePostActions.setState(({ tally }) => ({ tally: { ...tally, [id]: { counts: each, total: all } } }))
   },
-  refused: ({ id }) => usePostActions.setState(({ voted: { [id]: _, ...voted } }) => ({ voted })),
+  refused: ({ id }) => forgetVote(id),
 })
+const forgetVote = (id: number) => usePostActions.setState(({ voted }) => ({ voted: without(voted, id) }))
 const hides = queuedWrite<Wish>('post.hide', { about, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
 
 const without = <T>(known: Record<number, T>, id: number) => {
@@ -94,7 +106,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     const { liked } = get()
     const now = !(liked[id] ?? recorded)
     set({ liked: { ...liked, [id]: now } })
-    if (isOnServer(id)) void likes.tell({ id, liked: now })
+    if (isOnServer(id)) void likes.tell({ id, liked: now, author: postNow(id)?.author.id })
   },
   like: (id, recorded) => {
     if (!(get().liked[id] ?? recorded)) get().toggleLike(id, recorded)
@@ -118,7 +130,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     const { voted } = get()
     if (id in voted) return
     set({ voted: { ...voted, [id]: option } })
-    if (isOnServer(id)) void votes.tell({ id, option })
+    if (isOnServer(id)) void votes.tell({ id, option, label: postNow(id)?.vote?.options[option]?.label.en })
   },
   hide: (id) => {
     get().drop(id)
@@ -127,6 +139,15 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   drop: (id) => set(({ hidden }) => ({ hidden: new Set(hidden).add(id) })),
 }))
 resetPerUser(usePostActions, 'account')
+
+// A blocked person isn't told of a like that still waits for the network.
+onBlocked((person) => {
+  for (const { data } of likes.waiting()) {
+    if (!data.liked || data.author !== person) continue
+    void likes.drop(data)
+    forgetLike(data.id)
+  }
+})
 
 const MOST_HIDDEN = 500
 

@@ -4,12 +4,13 @@ import { onSessionChange } from '#/core/net/sessionChange'
 import { resetPerUser } from '#/lib/persistedStore'
 import { isSampleId } from '#/lib/sampleIds'
 import type { Post } from './post'
+import { syncPromoteFromPost } from './promoteStore'
 
 interface PostRecords {
   byId: Readonly<Record<number, Post>>
   /** The server's ids of posts uploaded from this phone, by the ids that they had before. */
   arrived: Readonly<Record<number, number>>
-  /** Posts deleted on this phone. A response that was already on its way may still contain them. */
+  /** Posts that were deleted, or that the server no longer shows to this user. A response that was already on its way may still contain them. */
   gone: ReadonlySet<number>
   /** When each record was requested, by `performance.now()`. Responses to earlier requests don't replace it. */
   asOf: Readonly<Record<number, number>>
@@ -26,6 +27,10 @@ onSessionChange(() =>
   })),
 )
 
+/** The server makes the still of a new clip later. Until then, the one from this phone stays. */
+const withStill = (post: Post, known: Post | undefined): Post =>
+  post.src === post.video && known?.video === post.video ? { ...post, src: known.src } : post
+
 /**
  * Stores posts and returns their ids for a list. `asked` is the time of the request: a slow response doesn't overwrite what has been
  * changed or loaded since.
@@ -34,9 +39,10 @@ export function keepPosts(given: readonly Post[], asked = performance.now()): nu
   const { gone, asOf } = usePostRecords.getState()
   const posts = given.filter(({ id }) => !gone.has(id))
   const news = posts.filter(({ id }) => asked >= (asOf[id] ?? 0))
+  for (const { id, promotedUntil } of news) syncPromoteFromPost({ id, promoted_until: promotedUntil }, asked)
   if (news.length)
     usePostRecords.setState(({ byId }) => ({
-      byId: { ...byId, ...Object.fromEntries(news.map((post) => [post.id, post])) },
+      byId: { ...byId, ...Object.fromEntries(news.map((post) => [post.id, withStill(post, byId[post.id])])) },
       asOf: { ...asOf, ...Object.fromEntries(news.map(({ id }) => [id, asked])) },
     }))
   return posts.map(({ id }) => id)
@@ -44,7 +50,15 @@ export function keepPosts(given: readonly Post[], asked = performance.now()): nu
 
 /** Removes a deleted post from all lists. */
 export const dropPost = (id: number): void =>
-  usePostRecords.setState(({ byId: { [id]: _, ...others }, gone }) => ({ byId: others, gone: id > 0 ? new Set(gone).add(id) : gone }))
+  usePostRecords.setState(({ byId: { [id]: _, ...others }, gone, asOf }) =>
+    id > 0 ? { byId: others, gone: new Set(gone).add(id), asOf: { ...asOf, [id]: performance.now() } } : { byId: others },
+  )
+
+/** The server has the post after all, for example because its author has taken it out of the archive. */
+export function returnPost(id: number, asked: number): void {
+  const { gone, asOf } = usePostRecords.getState()
+  if (gone.has(id) && asked > asOf[id]!) usePostRecords.setState({ gone: new Set([...gone].filter((one) => one !== id)) })
+}
 
 /** Replaces a post of this phone with the server's version. It can still be found by its old id. */
 export function noteArrival(id: number, post: Post): void {

@@ -3,8 +3,10 @@ import { persisted } from '#/lib/persistedStore'
 import { mapped, number, shaped } from '#/lib/shapes'
 
 interface PostViewsState {
-  /** How many views the owner has already seen, by post. */
+  /** How many views the owner has already seen, by post. Missing for posts that this phone hasn't loaded yet. */
   seen: Record<number, number>
+  /** Takes the present views of posts that are new to this phone as seen. */
+  learn: (posts: readonly { id: number; views: number }[]) => void
   markSeen: (postId: number, views: number) => void
   /** Counts the owner's own view as seen. */
   absorbOwn: (postId: number) => void
@@ -16,8 +18,13 @@ export const usePostViewsStore = create<PostViewsState>()(
   persisted(
     (set) => ({
       seen: {},
+      learn: (posts) =>
+        set(({ seen }) => {
+          const fresh = posts.filter(({ id }) => id > 0 && !(id in seen))
+          return fresh.length ? { seen: { ...seen, ...Object.fromEntries(fresh.map(({ id, views }) => [id, views])) } } : {}
+        }),
       markSeen: (postId, views) => set(({ seen }) => ({ seen: { ...seen, [postId]: views } })),
-      absorbOwn: (postId) => set(({ seen }) => ({ seen: { ...seen, [postId]: (seen[postId] ?? 0) + 1 } })),
+      absorbOwn: (postId) => set(({ seen }) => (postId in seen ? { seen: { ...seen, [postId]: seen[postId]! + 1 } } : {})),
     }),
     // Keys are in ascending order, and the latest posts have the highest ids.
     {
@@ -30,4 +37,4 @@ export const usePostViewsStore = create<PostViewsState>()(
 )
 
 export const newViewsSince = (seen: PostViewsState['seen'], postId: number, views: number): number =>
-  Math.max(0, views - (seen[postId] ?? 0))
+  Math.max(0, views - (seen[postId] ?? views))

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
+import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { mapped, maybe, number, record, shaped, text } from '#/lib/shapes'
 import { HOUR } from '#/lib/time'
 
@@ -75,8 +75,19 @@ export const promotePlanById = (id: string): PromotePlan => planNamed(id) ?? usu
 export const defaultPromotePlan = (): string => promotePlanById('d1').id
 export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
 
-/** Applies the promotion data of a post from the server. An unknown start is calculated from the end and the plan's length. */
-export function syncPromoteFromPost({ id, promoted_until: until }: { id: number; promoted_until?: number | null }): void {
+/** When a post's promotion itself was last loaded or paid for, by `performance.now()`. */
+const heard = perUserMemory(() => new Map<number, number>())
+export const notePromotion = (postId: number): void => void heard().set(postId, performance.now())
+
+/**
+ * Applies the end of a promotion as a post's record has it. `asked`: when the record was requested, because a slow response may be older than
+ * a payment. An unknown start is calculated from the end and the plan's length.
+ */
+export function syncPromoteFromPost(
+  { id, promoted_until: until }: { id: number; promoted_until?: number | null },
+  asked = performance.now(),
+): void {
+  if (asked < (heard().get(id) ?? 0)) return
   const { promos, hydrate } = usePromoteStore.getState()
   const known = promos[id]
   if (known?.until === until) return

@@ -33,6 +33,7 @@ test('views are sent in batches, each post once, and the user’s view of an own
   for (const { id } of [...others, ...others]) queuePostView(id)
   queuePostView(-1)
   expect(sent('/posts/views')).toHaveLength(0)
+  usePostViewsStore.getState().learn([{ id: own.id, views: 0 }])
   queuePostView(own.id, 4)
   await expect.poll(() => usePostViewsStore.getState().seen).toEqual({ [own.id]: 1 })
   expect(sent('/posts/views').map(({ body }) => (body.ids as number[]).length)).toEqual([20])
@@ -52,6 +53,17 @@ test('views are sent in batches, each post once, and the user’s view of an own
     .toBe(1)
 })
 
+test('on a new phone, earlier views don’t count as new', async () => {
+  const { usePostViewsStore, newViewsSince } = await import('./postViewsStore')
+  const { loadMyPosts } = await import('./localPosts')
+  const own = publish(user)
+  for (let k = 0; k < 3; k++) own.viewers.add(server.standIn.world.addUser().id)
+  const fresh = (views: number) => newViewsSince(usePostViewsStore.getState().seen, own.id, views)
+  expect(fresh(3)).toBe(0)
+  await loadMyPosts(true)
+  expect([fresh(3), fresh(5)]).toEqual([0, 2])
+})
+
 test('the list of viewed posts is empty for the next user, and unsent views are dropped', async () => {
   const { queuePostView, flushPostViews } = await import('./viewBeacons')
   const [seen, unsent] = [publish(server.standIn.world.addUser()), publish(server.standIn.world.addUser())]
@@ -64,6 +76,20 @@ test('the list of viewed posts is empty for the next user, and unsent views are 
   flushPostViews()
   await expect.poll(() => seen.viewers.size).toBe(2)
   expect(unsent.viewers.size).toBe(0)
+})
+
+test('a member who browses invisibly counts among a post’s viewers, but isn’t listed', async () => {
+  const { queuePostView, flushPostViews } = await import('./viewBeacons')
+  const author = server.standIn.world.addUser()
+  const seen = publish(author)
+  const settings = { privacy: { invisible: true } }
+  await server.signIn(server.standIn.world.addUser({ me: { gold_until: Date.now() + 1e6, settings } }))
+  queuePostView(seen.id)
+  flushPostViews()
+  await expect.poll(() => seen.viewers.size).toBe(1)
+  await server.signIn(author)
+  const { apiRequest } = await import('#/core/net/apiClient')
+  expect(await apiRequest(`/posts/${seen.id}/viewers`)).toMatchObject({ data: [] })
 })
 
 test('messages seen in two conversations are sent in two requests', async () => {
@@ -154,4 +180,57 @@ test('a like given offline still shows after a restart, and hidden posts stay hi
   const { isVisible } = await import('./visiblePosts')
   expect(isLikedNow(usePostActions.getState(), (await loadPost(liked.id))!)).toBe(true)
   expect([isVisible((await loadPost(liked.id))!), isVisible((await loadPost(hidden.id))!)]).toEqual([true, false])
+})
+
+test.each([
+  ['whose options have changed', false, 'Left', undefined, undefined],
+  ['that was already given on another phone', true, 'Right', 1, 0],
+] as const)('a vote %s isn’t counted', async (_, hasVoted, option, mine, counted) => {
+  const vote = { question: 'Where to?', options: ['Right', 'Left'], votes: new Map<number, number>(), closes_at: null }
+  const post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '', vote })
+  const { loadPost } = await import('./loadPost')
+  const { usePostActions } = await import('./postActions')
+  const { postNow } = await import('./postRecords')
+  await loadPost(post.id)
+  if (hasVoted) vote.votes.set(user.id, 1)
+  else vote.options = ['Left', 'Right']
+  usePostActions.getState().vote(post.id, 0)
+  await expect.poll(() => usePostActions.getState().voted).toEqual({})
+  expect([postNow(post.id)!.vote!.options[0]!.label.en, vote.votes.get(user.id)]).toEqual([option, mine])
+  expect(sent(`/posts/${post.id}/vote`)).toHaveLength(counted ?? 0)
+})
+
+test('a person who was blocked meanwhile isn’t told of a like or a comment that waited for the network', async () => {
+  const author = server.standIn.world.addUser()
+  const post = publish(author)
+  const { loadPost } = await import('./loadPost')
+  const { usePostActions } = await import('./postActions')
+  const { commentsWait, useCommentsStore } = await import('./comments/commentsStore')
+  const { useBlocksStore } = await import('#/people/blocksStore')
+  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  await loadPost(post.id)
+  for (const on of ['POST /posts/:id/like', 'POST /comments']) server.standIn.trouble({ on, drop: 'before' })
+  usePostActions.getState().like(post.id, false)
+  const me = { id: user.id, username: 'me', name: 'Me', avatar: '', fallback: '', gold: false, seal: null }
+  useCommentsStore.getState().write(post.id, { body: 'Lovely', parent: null, author: me })
+  const line = () => Object.values(useCommentsStore.getState().threads[post.id]!.by)[0]
+  await expect.poll(() => [sent(`/posts/${post.id}/like`).length, line()?.send]).toEqual([1, 'failed'])
+  useBlocksStore.getState().block(author.id)
+  expect(usePostActions.getState().liked).toEqual({})
+  await sendQueuedWrites()
+  expect([post.likes.size, entries.get('kv.deeds')?.includes('post.like')]).toEqual([0, false])
+  // Its response was lost, so it is looked for on the server.
+  await expect.poll(() => commentsWait.count()).toBe(0)
+})
+
+test('a post that its author has deleted disappears, and one from the archive can return', async () => {
+  const post = publish(server.standIn.world.addUser())
+  const { loadPost, renewPost } = await import('./loadPost')
+  const { postsNow } = await import('./postRecords')
+  await loadPost(post.id)
+  postsOf(server.standIn.world).delete(post.id)
+  expect([await renewPost(post.id), postsNow([post.id])]).toEqual([null, []])
+  postsOf(server.standIn.world).set(post.id, post)
+  await renewPost(post.id)
+  expect(postsNow([post.id])).toHaveLength(1)
 })

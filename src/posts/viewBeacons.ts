@@ -4,6 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { createBeacon } from '#/core/net/beacon'
 import { whenAway } from '#/lib/foreground'
 import { fieldsOf, listOf } from '#/lib/readFields'
+import { useWalletStore } from '#/rewards/walletStore'
 import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
 
@@ -14,14 +15,10 @@ const profileViews = createBeacon<number>({
   idOf: (id) => id,
   send: (ids) => toldFirst(PRIVACY.invisible).then(() => post('/views', ids)),
 })
-// If a view made while invisible were sent later, it would include the user's name.
-usePrivacyStore.subscribe(({ invisible }, before) => {
-  if (before.invisible && !invisible) profileViews.drop()
-})
-
 const postViews = createBeacon<{ id: number; views: number }>({
   idOf: ({ id }) => id,
   async send(posts) {
+    await toldFirst(PRIVACY.invisible)
     const reply = await post(
       '/posts/views',
       posts.map(({ id }) => id),
@@ -33,6 +30,19 @@ const postViews = createBeacon<{ id: number; views: number }>({
         usePostViewsStore.getState().absorbOwn(id)
       }
   },
+})
+
+/** If a view made while invisible were sent later, it would include the user's name. */
+function dropViews(): void {
+  profileViews.drop()
+  postViews.drop()
+}
+usePrivacyStore.subscribe(({ invisible }, before) => {
+  if (before.invisible && !invisible) dropViews()
+})
+// Browsing invisibly ends with Gold.
+useWalletStore.subscribe(({ gold }, before) => {
+  if (before.gold && !gold && usePrivacyStore.getState().invisible) dropViews()
 })
 
 export const queueProfileView = (userId: number): void => profileViews.queue(userId)

@@ -8,6 +8,9 @@ import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { readText, removeText } from '#/lib/storedText'
 import { DAY } from '#/lib/time'
+import { getLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
 
 export interface Price {
   /** 0 for something free. */
@@ -49,7 +52,10 @@ const purchases = queuedWrite<Asked>('purchase', {
   refused: ({ id }, error) => answered(id)?.undo(error),
   // After that, the server's lists decide what the user owns.
   life: DAY,
-  expired: ({ id }) => answered(id),
+  expired: ({ id, price }) => {
+    answered(id)
+    if (price) pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.lost'), tone: 'warning' })
+  },
   after: settleBalances,
 })
 

@@ -34,7 +34,7 @@ export function pulseWalletChip(currency: Currency): void {
 const around = (spread: number) => (Math.random() * 2 - 1) * spread
 
 /** Animates coins or gems from their picture to the balance in the header. It changes only transforms, so the page needs no new layout. */
-export function flyToWallet(source: Element | null | undefined, currency: Currency, lite = false): void {
+export function flyToWallet(source: Pick<Element, 'getBoundingClientRect'> | null | undefined, currency: Currency, lite = false): void {
   const chip = walletChipOf(currency)
   if (!source || !chip || lite || prefersReducedMotion()) {
     pulseWalletChip(currency)
@@ -107,7 +107,9 @@ export function flyRewards(box: Element | null, rewards: readonly Reward[], lite
   )
   if (told.length) announce(told.join('. '))
   given.forEach((currency, k) => {
-    const fly = () => flyToWallet(box?.querySelector(`[data-kv-fly="${currency}"]`), currency, lite)
+    // The second one starts later, when the sheet with the pictures may have closed.
+    const place = box?.querySelector(`[data-kv-fly="${currency}"]`)?.getBoundingClientRect()
+    const fly = () => flyToWallet(place && { getBoundingClientRect: () => place }, currency, lite)
     if (k) setTimeout(fly, SECOND_MS)
     else fly()
   })

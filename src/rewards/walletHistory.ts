@@ -55,11 +55,18 @@ export const loadWalletHistory = (currency: WalletCurrency, cursor?: string | nu
     return { entries, cursor: idOf(fieldsOf(meta).cursor) }
   })
 
-/** Reloads the balances and the latest transactions of both currencies, the newest first. Returns false if there was no response. */
+/**
+ * Reloads the balances and the latest transactions of both currencies, the newest first. Returns false if a response is missing. The known
+ * transactions of that currency then stay.
+ */
 export async function refreshWalletHistory(): Promise<boolean> {
-  const [, ...pages] = await Promise.all([syncWallet(), loadWalletHistory('diamonds'), loadWalletHistory('coins')])
-  const found = pages.filter((page) => page !== null)
-  if (!found.length) return false
-  useLedgerStore.getState().hydrate(found.flatMap((page) => page.entries).sort((a, b) => b.at - a.at))
-  return true
+  const [, gems, coins] = await Promise.all([syncWallet(), loadWalletHistory('diamonds'), loadWalletHistory('coins')])
+  const { entries, source, hydrate } = useLedgerStore.getState()
+  const isWhole = gems !== null && coins !== null
+  // Half of the transactions would look like all of them.
+  if (!isWhole && source !== 'server') return false
+  const known = (page: HistoryPage | null, currency: LedgerEntry['currency']) =>
+    page?.entries ?? entries.filter((entry) => entry.currency === currency)
+  hydrate([...known(gems, 'gem'), ...known(coins, 'coin')].sort((a, b) => b.at - a.at))
+  return isWhole
 }

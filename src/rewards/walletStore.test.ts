@@ -62,6 +62,28 @@ test.each([
   expect(holdingsOf(user).diamonds).toBe(outcome.diamonds)
 })
 
+test('cards spent while a purchase is under way stay spent', async () => {
+  const wallet = await open({ state: { ...pack, used: 10 }, version: 10 })
+  const letGo = server.standIn.hold('POST /around/extra')
+  const onRefused = vi.fn()
+  wallet.getState().buyPack(onRefused)
+  wallet.getState().spendCard()
+  letGo()
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ grantSeq: 1, used: 1 }))
+  server.standIn.trouble({ on: 'POST /around/extra', status: 409 })
+  wallet.setState({ diamonds: 100 })
+  wallet.getState().buyPack(onRefused)
+  await vi.waitFor(() => expect(onRefused).toHaveBeenCalledOnce())
+})
+
+test('the next window of cards brings new videos, also if its quota arrives before the phone notices', async () => {
+  const quota = { limit: 10, used: 0, extra: 0, remaining: 10, window_minutes: 30, unlimited: false }
+  const wallet = await open({ state: {}, version: 10 })
+  wallet.setState({ videos: 6, quota: { ...quota, resets_at: Date.now() - 1 } })
+  wallet.getState().hydrateQuota({ ...quota, resets_at: Date.now() + 60_000 })
+  expect(wallet.getState().videos).toBe(0)
+})
+
 test('without an access token, nothing is sent and nothing undone', async () => {
   const wallet = await open({ state: pack, version: 10 }, false)
   const calls = server.standIn.calls.length

@@ -69,12 +69,15 @@ interface WalletState extends Wallet {
   setBoostUntil: (until: number) => void
   /** Starts a new card window and ends gold membership when their time has come. */
   roll: () => void
-  /** Applies the server's quota, with the extra cards that it lacks. `askedAt`: see `waitingPurchases`. */
-  hydrateQuota: (quota: CardQuota, askedAt?: number) => void
+  /**
+   * Applies the server's quota, with the cards that it lacks: extra ones (`askedAt`: see `waitingPurchases`), and those spent since the
+   * request, when `usedBefore` were used.
+   */
+  hydrateQuota: (quota: CardQuota, request?: { askedAt?: number; usedBefore?: number }) => void
   spendCard: () => void
   refundCard: () => void
-  watchVideo: () => boolean
-  buyPack: () => boolean
+  watchVideo: (onRefused?: () => unknown) => boolean
+  buyPack: (onRefused?: () => unknown) => boolean
   /** Items are available at once. `onRefused` runs if the server then refuses the purchase. */
   buyAvatar: (id: string, price: number, currency: 'gem' | 'coin', onRefused?: () => unknown) => boolean
   buyBoard: (id: string, price: number, onRefused?: () => unknown) => boolean
@@ -85,7 +88,12 @@ interface WalletState extends Wallet {
 }
 
 /** The unlimited cards end with the membership. The server sends the new quota with the next cards. */
-const withoutGold = ({ quota }: Wallet): Partial<Wallet> => ({ gold: false, goldUntil: null, quota: quota?.unlimited ? null : quota })
+const withoutGold = ({ quota }: Wallet): Partial<Wallet> => ({
+  gold: false,
+  goldUntil: null,
+  // The cards used during the membership don't count in the next batch.
+  ...(quota?.unlimited && { quota: null, used: 0 }),
+})
 
 function rolled(wallet: Wallet, now: number): Partial<Wallet> {
   const change: Partial<Wallet> = {}
@@ -202,10 +210,18 @@ export const useWalletStore = create<WalletState>()(
         const change = rolled(get(), serverNow())
         if (Object.keys(change).length) set(change)
       },
-      hydrateQuota: (told, askedAt) => {
+      hydrateQuota: (told, { askedAt, usedBefore = get().used } = {}) => {
+        const { used } = get()
+        // Otherwise a quota that already belongs to the next window would keep this window's videos.
+        get().roll()
         const added = waitingPurchases(askedAt).map(({ path, json }) => (path === EXTRA_CARDS ? cardsFrom(fieldsOf(json).source) : 0))
         const quota = addDeckExtra(told, withWaiting(told.extra, get().extra, added) - told.extra)
-        set({ quota, used: quota.used, extra: quota.extra, refillAt: quota.unlimited ? null : quota.resets_at })
+        set({
+          quota,
+          used: Math.max(quota.used, Math.min(used, quota.used + used - usedBefore)),
+          extra: quota.extra,
+          refillAt: quota.unlimited ? null : quota.resets_at,
+        })
       },
       spendCard: () => {
         const { unlimited, gold, quota, extra, refillAt } = get()
@@ -214,14 +230,14 @@ export const useWalletStore = create<WalletState>()(
         set({ used, refillAt: !quota && used >= BATCH_CARDS + extra ? serverNow() + BATCH_WINDOW_MS : refillAt })
       },
       refundCard: () => set(({ used }) => ({ used: Math.max(0, used - 1) })),
-      watchVideo: () => {
+      watchVideo: (onRefused) => {
         const wallet = get()
         const most = getDeckLever('deck.videos_per_window')
         if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
-        return takeExtraCards('video')
+        return takeExtraCards('video', 0, onRefused)
       },
-      buyPack: () => {
-        return !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds'))
+      buyPack: (onRefused) => {
+        return !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds'), onRefused)
       },
 
       buyBoard: (id, price, onRefused) => {
@@ -247,8 +263,11 @@ export const useWalletStore = create<WalletState>()(
   ),
 )
 
-/** Every screen reads `gold`, so it must change at the end of the membership, not only at the next start. */
-const setGoldEnd = atMoment(() => useWalletStore.getState().roll())
+/**
+ * Every screen reads `gold`, so it must change at the end of the membership, not only at the next start. The server is asked first, because
+ * the membership may have been extended on another phone.
+ */
+const setGoldEnd = atMoment(() => void knowBalances().finally(() => useWalletStore.getState().roll()))
 const followGold = ({ gold, goldUntil }: Wallet) => setGoldEnd(gold ? goldUntil : null)
 followGold(useWalletStore.getState())
 useWalletStore.subscribe(followGold)
@@ -302,8 +321,9 @@ const EXTRA_CARDS = '/around/extra'
 const cardsFrom = (source: unknown) => getDeckLever(source === 'video' ? 'deck.video_cards' : 'deck.pack_cards')
 
 /** Adds cards to the batch at once, for a watched video or for gems. */
-function takeExtraCards(source: ExtraCardsSource, gems = 0): boolean {
+function takeExtraCards(source: ExtraCardsSource, gems: number, onRefused?: () => unknown): boolean {
   const { getState: get, setState: set } = useWalletStore
+  const { used: usedBefore, extra, quota } = get()
   const cards = cardsFrom(source)
   const watched = source === 'video' ? 1 : 0
   return spendAhead({
@@ -311,17 +331,19 @@ function takeExtraCards(source: ExtraCardsSource, gems = 0): boolean {
     currency: 'gem',
     path: EXTRA_CARDS,
     json: { source },
-    each: source === 'video',
+    // Somebody who has used up the first pack wants a second one, even if the server hasn't answered yet.
+    each: source === 'video' || usedBefore >= (quota?.limit ?? BATCH_CARDS) + extra,
     take: () => set((wallet) => ({ ...withCards(wallet, cards), videos: wallet.videos + watched })),
     done: (reply) => {
       const quota = quotaOf(reply)
-      if (quota) get().hydrateQuota(quota)
+      if (quota) get().hydrateQuota(quota, { usedBefore })
       set(({ grantSeq }) => ({ grantSeq: grantSeq + 1 }))
     },
     undo: (error) => {
       set((wallet) => ({ ...withCards(wallet, -cards), videos: Math.max(0, wallet.videos - watched) }))
       const quota = error instanceof ApiError && quotaOf(error.body)
-      if (quota) get().hydrateQuota(quota)
+      if (quota) get().hydrateQuota(quota, { usedBefore })
+      onRefused?.()
     },
   })
 }

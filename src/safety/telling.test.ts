@@ -254,6 +254,40 @@ test('reports are sent once and in order, and a refused one doesn’t hold up th
   expect(await flushReports()).toBe(0)
 })
 
+test('a block and a report that a restriction refuses are sent when it has ended', async () => {
+  reportsOf(server.standIn.world).length = 0
+  const { blockUser, ids, people, waiting } = await openBlocks()
+  const { useReportQueue, flushReports } = await import('./reports/reportQueue')
+  const { useAccountStore } = await import('#/core/net/accountStore')
+  const body = { error: 'sanctioned', sanction_id: 5, scope: 'all' }
+  for (const on of ['POST /blocks', 'POST /reports']) server.standIn.trouble({ on, status: 403, body })
+  blockUser(somebody.id)
+  useReportQueue.getState().add({ key: `u${somebody.id}`, reasons: ['scam'], note: '' })
+  await expect.poll(() => [sent('/blocks').length, sent('/reports').length]).toEqual([1, 1])
+  await expect.poll(() => useAccountStore.getState().sanctions).toHaveLength(1)
+  await flushReports()
+  await people.getState().load(true)
+  expect([ids(), waiting(), sent('/reports').length]).toEqual([[somebody.id], 1, 1])
+
+  useAccountStore.getState().hydrate({ sanctions: [] })
+  await (await import('#/core/net/writeQueue')).sendQueuedWrites()
+  expect([blocked(), reportsOf(server.standIn.world).length]).toEqual([[somebody.id], 1])
+})
+
+test('a block, also one made on another phone, ends the following and takes back a like', async () => {
+  const { ids, store } = await openBlocks()
+  const { useFollowStore } = await import('#/people/followStore')
+  const { useLikesStore } = await import('#/people/likesStore')
+  offline('POST /users/:id/like', 9)
+  useLikesStore.getState().like(somebody.id)
+  useFollowStore.setState({ following: [somebody.id] })
+  store.getState().replace({ block: [somebody.id], mute: [] })
+  expect([ids(), useFollowStore.getState().following, useLikesStore.getState().ids]).toEqual([[somebody.id], [], []])
+  server.standIn.calm()
+  await (await import('#/core/net/writeQueue')).sendQueuedWrites()
+  expect(sent(`/users/${somebody.id}/like`).at(-1)?.method).toBe('DELETE')
+})
+
 test('a report whose response was lost is sent again after the next start but created once', async () => {
   reportsOf(server.standIn.world).length = 0
   const { useReportQueue } = await import('./reports/reportQueue')

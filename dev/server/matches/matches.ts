@@ -151,7 +151,7 @@ export function matchCard(world: World, match: Match, viewer?: User) {
   return {
     id,
     game,
-    state,
+    state: state === 'playing' && own && rules.onlyWaits?.(board, own.seat) ? 'waiting' : state,
     version,
     phrases: phrasesOf(world),
     cup_id: cup,

@@ -1,7 +1,8 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { DAY, MINUTE } from '#/lib/time'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
-import { type Match, matchById, matchCard, openMatch, play } from './matches'
+import { gameSettings, type Match, matchById, matchCard, openMatch, play } from './matches'
 import type { QuizBoard } from './quiz'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -51,6 +52,17 @@ test('a player who never answers loses, and the match ends', () => {
   const { state, result } = now()
   expect(state).toBe('done')
   expect(result!.players.find(({ user_id }) => user_id === sara.id)).toMatchObject({ correct: 0 })
+})
+
+test('if they don’t play at the same time, a resident doesn’t wait for the user, who has a day', () => {
+  const { world } = server.standIn
+  gameSettings(world, sara, 'quiz').live = false
+  match = openMatch(server.standIn, 'quiz', [sara, world.addUser({ name: 'Neighbour', ways })])
+  vi.setSystemTime(Date.now() + 5 * MINUTE)
+  expect((now().board as QuizBoard).seats.map(({ answers }) => answers.length)).toEqual([0, 6])
+  expect(matchCard(server.standIn.world, now(), sara)).toMatchObject({ state: 'playing', live: false })
+  vi.setSystemTime(Date.now() + DAY)
+  expect(now().state).toBe('done')
 })
 
 test('an answer that arrives twice counts once', () => {

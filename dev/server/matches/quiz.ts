@@ -3,6 +3,7 @@ import { audienceOf, QUESTION_BANK } from '#/games/quiz/questionBank'
 import type { QuizGameMatch, QuizPlayerResult } from '#/games/quiz/quizMatch'
 import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTIONS, QUIZ_COINS } from '#/games/quiz/quizRules'
 import { mulberry32 } from '#/lib/mulberry32'
+import { DAY, MINUTE } from '#/lib/time'
 import { matchPoints, questionPoints } from '#/ui/rules/cups'
 import { QUESTION_MS, revealHoldMs } from '#/ui/rules/quizTiming'
 import { Failure } from '../route'
@@ -35,6 +36,9 @@ interface QuizSeat {
 
 export interface QuizBoard {
   seed: number
+  /** Both play at the same time. Otherwise each begins whenever they like, until `until`. */
+  live: boolean
+  until: number
   seats: QuizSeat[]
   /** Whether the first question was requested. */
   begun: boolean
@@ -149,23 +153,27 @@ export const pollCard = ({ seats }: QuizBoard, seat: number) => audienceOf(quest
 const pipsOf = ({ answers }: QuizSeat, shown = QUESTIONS) =>
   Array.from({ length: QUESTIONS }, (_, k) => (answers[k] ? (k < shown ? (answers[k].ok ? 'hit' : 'wrong') : 'done') : 'open'))
 
-/** Both players answer the same six questions at the same time, each at their own pace. */
+/** Both players answer the same six questions, each at their own pace. With the setting `live: false`, they play at different times. */
 export const quiz: Rules<QuizBoard> = {
   seats: () => [0, 1],
   path: 'quiz',
   turnMs: QUESTION_MS,
-  begin: (seats, seed, { now }) => {
+  begin: (seats, seed, { now, settings }) => {
+    const live = settings.live !== false
     const random = mulberry32(seed)
     const places = QUESTION_BANK.map((_, at) => ({ at, luck: random() })).sort((a, b) => a.luck - b.luck)
     const questions = places.slice(0, QUESTIONS).map(({ at }) => at)
-    const seat = { ready: false, questions, answers: [], endsAt: null, hidden: [], lifelines: {} }
-    return { seed, seats: seats.map(() => ({ ...seat, nextAt: now + 1600 + random() * 2800 })), begun: false, left: [] }
+    const seat = { ready: !live, questions, answers: [], endsAt: null, hidden: [], lifelines: {} }
+    // If they don't play at the same time, a resident either has played before the match was found, or begins a minute later.
+    const startsAt = () => now + (live ? 1600 + random() * 2800 : seed % 2 ? -2 * MINUTE : MINUTE)
+    return { seed, live, until: now + DAY, seats: seats.map(() => ({ ...seat, nextAt: startsAt() })), begun: false, left: [] }
   },
   turn: ({ seats, left }) => {
     const open = left.length ? -1 : seats.findIndex((seat) => !isDone(seat))
     return open < 0 ? null : open
   },
   waitsFor: ({ seats }, seat) => !isDone(seats[seat]!),
+  onlyWaits: ({ seats }, seat) => isDone(seats[seat]!),
   actions: {
     ready: act({}, (board: QuizBoard, _, { seat }) => {
       const next = put(board, seat, { ready: true })
@@ -173,9 +181,10 @@ export const quiz: Rules<QuizBoard> = {
     }),
     next: act({}, (board: QuizBoard, _, { seat, now }) => {
       if (isDone(board.seats[seat]!)) throw new Failure(409, 'match_over')
-      const started = board.begun
-        ? board
-        : { ...board, begun: true, seats: board.seats.map((one, k) => ({ ...one, nextAt: now + guess(board, one, k).ms })) }
+      const started =
+        board.begun || !board.live
+          ? board
+          : { ...board, begun: true, seats: board.seats.map((one, k) => ({ ...one, nextAt: now + guess(board, one, k).ms })) }
       return { board: started.seats[seat]!.endsAt ? started : put(started, seat, { endsAt: now + QUESTION_MS }), step: null }
     }),
     answer: act(ANSWER, (board: QuizBoard, { round: at, choice, away }, { seat, now }) => {
@@ -191,13 +200,17 @@ export const quiz: Rules<QuizBoard> = {
   spoken: [],
   play: (board) => ({ board, step: null }),
   anytime: {
-    deadline: ({ seats }) => Math.max(...seats.map((seat) => (seat.endsAt ?? seat.nextAt) + (QUESTIONS - 1 - round(seat)) * QUESTION_MS)),
+    deadline: ({ seats, live, until }) =>
+      !live ? until : Math.max(...seats.map((seat) => (seat.endsAt ?? seat.nextAt) + (QUESTIONS - 1 - round(seat)) * QUESTION_MS)),
     pass: (board, now, { isHouse }) => {
       const due = board.seats.flatMap((own, seat) => {
         if (isDone(own)) return []
-        if (!isHouse(seat)) return { seat, at: own.endsAt ? own.endsAt + GRACE_MS : own.nextAt + LATEST_START_MS }
+        if (!isHouse(seat)) {
+          const latestStart = board.live ? own.nextAt + LATEST_START_MS : board.until
+          return { seat, at: own.endsAt ? own.endsAt + GRACE_MS : latestStart }
+        }
         // Computer players don't wait for each other.
-        return board.begun || !own.ready || board.seats.every((_, other) => isHouse(other)) ? { seat, at: own.nextAt } : []
+        return board.begun || !board.live || !own.ready || board.seats.every((_, other) => isHouse(other)) ? { seat, at: own.nextAt } : []
       })
       const first = due.sort((a, b) => a.at - b.at)[0]
       if (board.left.length || !first || first.at > now) return null
@@ -218,7 +231,7 @@ export const quiz: Rules<QuizBoard> = {
   },
   places: (board) => (isVoid(board) ? [] : lead(board) < 0 ? [1, 0] : [0, 1]),
   isDrawn: (board) => lead(board) === 0,
-  view: ({ seed }): Sent<QuizGameMatch, GameMatch> => ({ live: true, code: 1000 + (seed % 9000) }),
+  view: ({ seed, live }): Sent<QuizGameMatch, GameMatch> => ({ live, code: 1000 + (seed % 9000) }),
   own: (board, seat) => {
     const own = board.seats[seat]!
     return {

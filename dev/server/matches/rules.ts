@@ -68,6 +68,8 @@ export interface Rules<Board> {
   turn: (board: Board) => number | null
   /** In games where all play at once: whether a player still has something to do. */
   waitsFor?: (board: Board, seat: number) => boolean
+  /** Whether the player has finished and the match's state for them is `waiting`. */
+  onlyWaits?: (board: Board, seat: number) => boolean
   /** With more than two players: whether a player has finished while the others play on. */
   isPlaced?: (board: Board, seat: number) => boolean
   /** Actions of the player whose turn it is, by their names in the protocol. */

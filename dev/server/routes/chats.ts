@@ -75,7 +75,11 @@ export const chatBetween = (world: World, one: User, other: User): Chat =>
 /** Two users like each other. */
 export function meet(world: World, one: User, other: User): Chat {
   const chat = chatBetween(world, one, other)
-  chat.metAt ??= Date.now()
+  if (chat.metAt !== undefined) return chat
+  chat.metAt = Date.now()
+  // A conversation that one of them had deleted is listed again, without its old messages.
+  for (const [id, upTo] of chat.cleared) for (const message of chat.messages) if (message.id <= upTo) hide(chat, message, id)
+  chat.cleared.clear()
   return chat
 }
 

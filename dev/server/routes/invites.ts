@@ -101,6 +101,7 @@ export const invites = [
     const { world, user, params } = call
     const found = invitationFor(world, user, params.id)
     const from = world.users.get(found.from)!
+    if (areApart(world, user, from)) throw new Failure(403, 'blocked')
     // A resident comes when called; any other user has to be online.
     if (!from.ways && !userCard(world, from, from).online) throw new Failure(409, 'opponent_offline')
     const { room, match } = acceptInvite(call, found)

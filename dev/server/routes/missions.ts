@@ -78,6 +78,8 @@ function progressOf(call: Here & Pick<Call, 'user'>, mission: Mission): number {
   const played = (games: readonly string[]) =>
     matchesWith(call, user).filter(({ state, game, endedAt }) => state === 'done' && games.includes(game) && endedAt! >= midnight).length
   if (finished.has(id) || sent.get(id)?.status === 'done' || (ready.get(id) ?? 0) > nowIn(world)) return target
+  // A video counts all day, also once the next one is ready.
+  if (mission.cooldownMs && (ready.get(id) ?? 0) - mission.cooldownMs >= midnight) return target
   if (id === 'ludo.finish') return Math.min(target, played(LUDO))
   if (id === 'quiz.play') return Math.min(target, played(['quiz']))
   if (id === 'invite.3') return Math.min(target, qualifiedOf(world, user))

@@ -19,7 +19,7 @@ import {
 } from '../town/bonds'
 import { countsOf, userCard } from '../town/card'
 import { plan } from '../town/life'
-import { privacyOf } from '../town/privacy'
+import { isInvisible, privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { tally } from './badges'
 import { actorOf, notify } from './notifications'
@@ -118,7 +118,7 @@ export const people = [
   route('DELETE /users/:id/follow', (call) => unfollow(call.world, call.user, personOf(call, call.params.id))),
   route('POST /views', { ids: 'number[]' }, (call) => {
     const { world, user, body } = call
-    if (!privacyOf(user).invisible) for (const other of usersOf(world, body.ids)) if (other !== user) lookAt(call, user, other)
+    if (!isInvisible(user)) for (const other of usersOf(world, body.ids)) if (other !== user) lookAt(call, user, other)
   }),
 
   route('GET /me/blocks', ({ world, user }) => {

@@ -6,6 +6,7 @@ import { type Call, Failure, type Here, invalid, pageOf, route } from '../route'
 import { friendsOf, usersOf } from '../town/bonds'
 import { addToCard, userCard } from '../town/card'
 import { plan } from '../town/life'
+import { isInvisible } from '../town/privacy'
 import type { User, World } from '../world'
 import { gifById } from './gifs'
 import { actorOf, notify } from './notifications'
@@ -27,6 +28,8 @@ export interface Post {
   /** In order of arrival. */
   likes: Set<number>
   viewers: Set<number>
+  /** Viewers who browsed invisibly. They count, but aren't listed. */
+  unnamed?: Set<number>
   hidden: Set<number>
   /** "user:conversation" for each share, with 0 for shares outside the app. Repeated shares count once. */
   sharings?: Set<string>
@@ -349,7 +352,10 @@ export const posts = [
     const seen = body.ids.flatMap((id) => postsOf(world).get(id) ?? [])
     // An author's own view counts once, and the response lists these posts.
     const own = seen.filter(({ author, viewers }) => author === user.id && !viewers.has(user.id)).map(({ id }) => id)
-    for (const { viewers } of seen) viewers.add(user.id)
+    for (const post of seen) {
+      if (isInvisible(user) && !post.viewers.has(user.id)) post.unnamed = new Set([...(post.unnamed ?? []), user.id])
+      post.viewers.add(user.id)
+    }
     return { own }
   }),
   route('GET /posts/:id', (call) => ({ data: cardOf(call.world, postOf(call), call.user) })),
@@ -382,7 +388,13 @@ export const posts = [
     return { counts: tally(post), total: post.vote.votes.size }
   }),
   route('GET /posts/:id/likers?limit&cursor', (call) => peoplePage(call, usersOf(call.world, postOf(call).likes))),
-  route('GET /posts/:id/viewers?limit', (call) => peoplePage(call, usersOf(call.world, postOf(call).viewers))),
+  route('GET /posts/:id/viewers?limit&cursor', (call) => {
+    const { viewers, unnamed } = postOf(call)
+    return peoplePage(
+      call,
+      usersOf(call.world, viewers).filter(({ id }) => !unnamed?.has(id)),
+    )
+  }),
 
   route('GET /posts/:id/comments?limit&cursor&sort&parent', (call) => {
     const { world, user, query } = call

@@ -1,5 +1,5 @@
 import { type LifelineId, lifelineById } from '#/games/quiz/quizRules'
-import { type Match, matchById, matchCard, perform } from '../matches/matches'
+import { gameSettings, type Match, matchById, matchCard, matchesWith, perform } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { ANSWER, answerCard, LIFELINE, pollCard, type QuizBoard, questionCard } from '../matches/quiz'
 import { type Call, Failure, route } from '../route'
@@ -17,7 +17,12 @@ type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 const cupsWanted = (world: World) => world.bag('quiz.cups', () => new Map<number, string | null>())
 
 function queueReply(call: Here) {
+  const settings = gameSettings(call.world, call.user, 'quiz')
+  const played = matchesWith(call, call.user).filter(({ game }) => game === 'quiz').length
+  // In every third quiz that the search finds, the two play at different times.
+  settings.live = played % 3 !== 2
   const reply = answerSearch(call, 'quiz', { cup: cupsWanted(call.world).get(call.user.id) })
+  settings.live = true
   return reply.data ? reply : { ...reply, until: Math.ceil(Date.now() / ROUND_MS) * ROUND_MS }
 }
 

@@ -1,6 +1,6 @@
 import type { AccountNotice, Appeal, Sanction } from '#/core/net/accountStore'
 import type { Taken } from '../fields'
-import { type Call, route } from '../route'
+import { type Call, Failure, route } from '../route'
 import { blocksOf } from '../town/bonds'
 import type { User, World } from '../world'
 
@@ -60,7 +60,10 @@ function newAppeal(call: Call<Taken<typeof APPEAL>>): Appeal {
     status: 'open',
   }
   // A banned user has no session, so the ban itself carries a token for the appeal.
-  if (body.appeal_token) return appeal
+  if (body.appeal_token) {
+    if (call.token) throw new Failure(401, 'banned')
+    return appeal
+  }
   const { sanctions, notices } = recordsOf(world, call.user)
   const about = sanctions.find(({ id }) => id === sanction_id) ?? notices.find(({ id }) => id === notice_id)
   if (about) about.appeal = appeal

@@ -1,3 +1,4 @@
+import { isGold } from '../routes/cards'
 import type { User, World } from '../world'
 import { likesOf } from './bonds'
 
@@ -15,6 +16,9 @@ interface Privacy {
 
 /** A user's privacy settings, as their app has saved them. */
 export const privacyOf = ({ me }: User): Partial<Privacy> => (me.settings as { privacy?: Partial<Privacy> } | undefined)?.privacy ?? {}
+
+/** Whether a user's name stays out of the lists of viewers. */
+export const isInvisible = (user: User): boolean => privacyOf(user).invisible === true && isGold(user)
 
 /** Whether a user may start a conversation with another one. */
 export function mayWriteTo(world: World, writer: User, to: User): boolean {

@@ -28,7 +28,7 @@ interface PhotoManagerProps {
 export function PhotoManager({ avatars = true, onMore, large = false }: PhotoManagerProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const { photos, setPhotoAt, movePhoto } = useProfileStore()
+  const { photos, verify, setPhotoAt, movePhoto } = useProfileStore()
   const { add, openInShell, chosen, trouble, place, replaces, full } = usePhotoPick()
   const busy = chosen !== null
   const grid = useRef<HTMLDivElement>(null)
@@ -76,6 +76,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
           <div className="flex min-w-0 flex-1 flex-col gap-2.5 *:flex-1">{sources}</div>
         </div>
       )}
+      {verify.state === 'verified' && photos.length > 0 && <p className="small text-pretty text-ink-muted">{t('me.photo.verified')}</p>}
       {trouble && (
         <p role="alert" className="small text-pretty text-danger">
           {trouble}

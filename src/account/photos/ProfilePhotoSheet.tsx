@@ -1,3 +1,4 @@
+import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -6,6 +7,7 @@ import { PhotoManager } from './PhotoManager'
 export function ProfilePhotoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const navigate = useNavigate()
+  useSanctionGuard(open ? 'profile_edit' : null, onClose)
   return (
     <Sheet open={open} onClose={onClose} title={t('me.photo.title')} tall>
       <div className="pb-2">

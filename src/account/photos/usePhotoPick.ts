@@ -11,11 +11,12 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { lookAtPhoto } from '../profilePhotos'
 
 /**
- * Reasons why a photo wasn't added: the camera was refused, the photo can't be opened or isn't allowed, the check failed, this phone can't
- * run the check, or can't download it now.
+ * Reasons why a photo wasn't added: the camera or the gallery was refused, the photo can't be opened or isn't allowed, the check failed,
+ * this phone can't run the check, or can't download it now.
  */
 const TROUBLES = {
   denied: 'chat.photo.denied',
+  noGallery: 'chat.photo.denied.gallery',
   failed: 'me.photo.failed',
   blocked: 'moderate.block.photo',
   unchecked: 'me.photo.unchecked',
@@ -94,7 +95,7 @@ export function usePhotoPick() {
     const choice = shellPhoto(source, SHELL_PHOTO)
     void choice?.then((chosen) => {
       if (chosen.file) void add(chosen.file)
-      else if (chosen.why !== 'cancelled') fail(chosen.why)
+      else if (chosen.why !== 'cancelled') fail(chosen.why === 'denied' && source === 'gallery' ? 'noGallery' : chosen.why)
     })
     return choice !== null
   }

@@ -3,7 +3,7 @@ import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 
 interface InterestChipProps {
-  interest: Interest
+  interest: Pick<Interest, 'emoji'>
   label: string
   on: boolean
   /** The maximum number is chosen. */

@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react'
 import { useState } from 'react'
-import { INTEREST_GROUPS, INTERESTS, type Interest, searchInterests } from '#/people/interests'
+import { INTEREST_GROUPS, INTERESTS, type Interest, interestById, searchInterests } from '#/people/interests'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -15,10 +15,13 @@ export function InterestsStep() {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const chosen = useProfileStore((profile) => profile.interests.length)
+  const interests = useProfileStore((profile) => profile.interests)
+  const chosen = interests.length
   const [query, setQuery] = useState('')
   const enough = chosen >= MIN_INTERESTS
   const found = query.trim() ? searchInterests(query) : null
+  // A newer version may know more. These also take places, so the user can remove them.
+  const others = interests.filter((id) => !interestById(id)).map((id) => ({ id, emoji: '✨', label: { fa: id, en: id } }))
 
   return (
     <>
@@ -39,6 +42,7 @@ export function InterestsStep() {
         onClear={() => setQuery('')}
       />
       {found?.length === 0 && <EmptyState small drawing={<NothingFound />} title={t('setup.interests.none')} />}
+      {!found && others.length > 0 && <Interests list={others} className="mt-4" />}
       {found ? (
         <Interests list={found} className="mt-4" />
       ) : (
@@ -53,7 +57,7 @@ export function InterestsStep() {
   )
 }
 
-function Interests({ list, className }: { list: readonly Interest[]; className?: string }) {
+function Interests({ list, className }: { list: readonly Omit<Interest, 'group'>[]; className?: string }) {
   const pick = usePick()
   const interests = useProfileStore((profile) => profile.interests)
   const toggleInterest = useProfileStore((profile) => profile.toggleInterest)

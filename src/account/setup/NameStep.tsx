@@ -3,6 +3,7 @@ import { type Ref, useEffect, useId, useRef } from 'react'
 import { useLocation } from 'react-router'
 import { dropBlockedTexts } from '#/account/blockedTexts'
 import { useProfileSyncStatus } from '#/account/profileSync'
+import { isTooShort } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
@@ -31,7 +32,7 @@ export function NameStep() {
     const timer = setTimeout(() => (focusBio ? bioField : nameField).current?.focus(), FOCUS_AFTER_MS)
     return () => clearTimeout(timer)
   }, [focusBio])
-  // When the user leaves the step, texts that break the rules are dropped, because they can't be sent.
+  // When the user leaves the step, texts that can't be sent are dropped.
   useEffect(() => dropBlockedTexts, [])
 
   return (
@@ -52,7 +53,8 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
   const setName = useProfileStore((profile) => profile.setName)
   const refused = useProfileSyncStatus((sync) => sync.rejected.name !== undefined)
   const { blocked } = useWordsCheck(name, 'name')
-  const good = name.trim().length >= 2 && !blocked && !refused
+  const short = isTooShort(name)
+  const good = !short && !blocked && !refused
   return (
     <Input
       ref={ref}
@@ -62,6 +64,7 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
       placeholder={t('setup.name.placeholder')}
       autoComplete="nickname"
       enterKeyHint="next"
+      hint={short && name.trim() ? t('setup.name.short') : undefined}
       error={blocked ? t('words.blocked.name') : refused ? t('profile.rejected.name') : undefined}
       suffix={
         good && (

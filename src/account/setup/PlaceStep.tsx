@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { useProfileStore } from '#/people/profileStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cityById } from '#/ui/text/cities'
-import { CityPicker } from './CityPicker'
 import { PlaceOption } from './PlaceOption'
+import { PlacePicker } from './PlacePicker'
 import { StepHeader } from './StepHeader'
 import { VisibilityNote } from './VisibilityNote'
 
@@ -40,14 +40,7 @@ export function PlaceStep() {
         {mode === 'manual' && <VisibilityNote kind="private">{t('setup.place.manual.explain')}</VisibilityNote>}
         {mode === 'off' && <VisibilityNote kind="private">{t('setup.place.off.explain')}</VisibilityNote>}
       </div>
-      <CityPicker
-        open={picking}
-        onClose={() => setPicking(false)}
-        onPick={({ id }) => {
-          setPlace({ mode: 'manual', cityId: id })
-          setPicking(false)
-        }}
-      />
+      <PlacePicker open={picking} onClose={() => setPicking(false)} />
     </>
   )
 }

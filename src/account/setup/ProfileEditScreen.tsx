@@ -1,7 +1,10 @@
 import { AtSign, Cake, Camera, Heart, MapPin, ShieldCheck, UserRound } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { usePhotosToTell } from '#/account/profilePhotos'
 import { startProfileSync, useProfileSyncStatus } from '#/account/profileSync'
+import { unsentPlace } from '#/account/unsentEdits'
 import { haptic } from '#/core/device/haptics'
+import { useOnline } from '#/core/net/reachability'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useNavigate } from '#/lib/useNavigate'
@@ -170,7 +173,12 @@ function AccountRows() {
 
 function SyncLine() {
   const t = useT()
-  const status = useProfileSyncStatus((sync) => sync.status)
+  const fields = useProfileSyncStatus((sync) => sync.status)
+  // The city and the photos are sent separately.
+  const placeWaits = useProfileStore((profile) => unsentPlace(profile) !== null)
+  const waits = usePhotosToTell() > 0 || placeWaits
+  const whileWaiting = useOnline() ? 'saving' : 'offline'
+  const status = waits && (fields === 'idle' || fields === 'saved') ? whileWaiting : fields
   const isBad = status === 'rejected' || status === 'offline'
   return (
     <p role="status" className={cn('small px-1 text-center text-pretty', isBad ? 'text-danger' : 'text-ink-faint')}>

@@ -12,9 +12,13 @@ test('a profile that loads after the screen fills its fields, and blocked words 
   await expect.element(field).toHaveValue('')
   useProfileStore.getState().setName('Sara')
   await expect.element(field).toHaveValue('Sara')
-  await field.fill('Sara 09121234567')
-  await expect.element(field).toHaveValue('Sara 09121234567')
-  expect(useProfileStore.getState().name).toBe('Sara')
+  await field.fill('Sara 0912123456')
+  // After the next digit, no part of the number stays in the profile.
+  for (const unfit of ['Sara 09121234567', 'S', '']) {
+    await field.fill(unfit)
+    await expect.element(field).toHaveValue(unfit)
+    expect(useProfileStore.getState().name).toBe('Sara')
+  }
   await field.fill('Sara R')
   expect(useProfileStore.getState().name).toBe('Sara R')
 })

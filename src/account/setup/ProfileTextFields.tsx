@@ -1,35 +1,44 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import { isUnfit } from '#/account/blockedTexts'
 import { useProfileSyncStatus } from '#/account/profileSync'
+import { isTooShort } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Input } from '#/ui/kit/Input'
 import { TextArea } from '#/ui/kit/TextArea'
-import { isBlockedText } from '#/ui/rules/checkWords'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
 import { FieldError } from './FieldError'
 
 const NAME_MAX = 40
 const BIO_MAX = 160
 
-/** Text with blocked words stays in the field and isn't saved. Otherwise the field follows the profile, even when that loads later. */
+/**
+ * A text that can't be sent stays in the field, and the profile gets back the one from before the change. Otherwise the field follows the
+ * profile, even when that loads later.
+ */
 function useCheckedText(field: 'name' | 'bio') {
   const kept = useProfileStore((profile) => profile[field])
-  const [blocked, setBlocked] = useState<string | null>(null)
-  const text = blocked ?? kept
+  const [unfit, setUnfit] = useState<string | null>(null)
+  const before = useRef(kept)
+  const text = unfit ?? kept
   const refused = useProfileSyncStatus((sync) => sync.rejected[field] !== undefined)
   function write(next: string) {
-    const isBlocked = isBlockedText(next, field)
-    setBlocked(isBlocked ? next : null)
+    const isHeld = isUnfit(next, field)
+    setUnfit(isHeld ? next : null)
     const { setName, setBio } = useProfileStore.getState()
-    if (!isBlocked) (field === 'name' ? setName : setBio)(next)
+    const save = field === 'name' ? setName : setBio
+    save(isHeld ? before.current : next)
   }
-  return { text, write, refused, check: useWordsCheck(text, field) }
+  function begin() {
+    before.current = kept
+  }
+  return { text, write, begin, refused, check: useWordsCheck(text, field) }
 }
 
 export function NameEditField() {
   const t = useT()
-  const { text, write, refused, check } = useCheckedText('name')
+  const { text, write, begin, refused, check } = useCheckedText('name')
   return (
     <div className="flex flex-col gap-1.5">
       <Input
@@ -37,7 +46,9 @@ export function NameEditField() {
         value={text}
         maxLength={NAME_MAX}
         placeholder={t('setup.name.placeholder')}
+        hint={isTooShort(text) ? t('setup.name.short') : undefined}
         invalid={check.blocked || refused}
+        onFocus={begin}
         onChange={(event) => write(event.target.value)}
       />
       <BlockedWordsNote check={check} message="words.blocked.name" />
@@ -48,7 +59,7 @@ export function NameEditField() {
 
 export function BioEditField() {
   const t = useT()
-  const { text, write, refused, check } = useCheckedText('bio')
+  const { text, write, begin, refused, check } = useCheckedText('bio')
   return (
     <div className="flex flex-col gap-1.5">
       <TextArea
@@ -58,6 +69,7 @@ export function BioEditField() {
         maxLength={BIO_MAX}
         placeholder={t('profile.bio.placeholder')}
         invalid={check.blocked || refused}
+        onFocus={begin}
         onChange={(event) => write(event.target.value)}
       />
       <BlockedWordsNote check={check} />

@@ -35,19 +35,27 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   useOverlay(layer, onClose)
   useEffect(keepBottomClear, [])
   useDoing('make')
+  const closing = useRef<AbortController | null>(null)
+  useEffect(() => {
+    const end = new AbortController()
+    closing.current = end
+    return () => end.abort()
+  }, [])
   const of = VERIFY_POSES.length
   const pose = VERIFY_POSES[shots.length]
 
   async function send() {
     setSending(true)
     setFailure(null)
+    const { signal } = closing.current!
     try {
-      await submitVerification(shots)
+      await submitVerification(shots, signal)
     } catch (error) {
       setSending(false)
       setFailure(troubleOf(error))
       return
     }
+    if (signal.aborted) return
     stop()
     haptic('success')
     onClose()
@@ -141,7 +149,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
               disabled={sending}
               onClick={() => {
                 setShots([])
-                setSending(false)
+                setFailure(null)
               }}
             >
               {t('setup.verify.again')}

@@ -1,6 +1,9 @@
+import { useProfileSyncStatus } from '#/account/profileSync'
+import { isTooShort } from '#/people/profileFields'
 import { hasProfilePhoto, type Profile, useProfileStore } from '#/people/profileStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { MIN_INTERESTS } from './setupSteps'
+import { useBirthRefused } from './useBirthRefused'
 
 export interface ChecklistItem {
   id: 'name' | 'basics' | 'photo' | 'bio' | 'interests' | 'city' | 'selfie'
@@ -15,8 +18,10 @@ export interface ChecklistItem {
   cta: TextKey
 }
 
-export function profileChecklist(profile: Profile): ChecklistItem[] {
+/** `refused`: fields whose values the server hasn't accepted. */
+function profileChecklist(profile: Profile, refused: readonly string[]): ChecklistItem[] {
   const { name, birth, gender, photos, bio, interests, place, verify } = profile
+  const isAccepted = (...fields: string[]) => !fields.some((field) => refused.includes(field))
   const item = (id: ChecklistItem['id'], step: string, done: boolean): ChecklistItem => ({
     id,
     done,
@@ -27,15 +32,18 @@ export function profileChecklist(profile: Profile): ChecklistItem[] {
   })
   const selfie = { ...item('selfie', 'verify', verify.state === 'verified'), pending: verify.state === 'pending' }
   return [
-    item('name', 'name', name.trim().length >= 2),
-    item('basics', 'basics', birth !== null && gender !== null),
+    item('name', 'name', !isTooShort(name) && isAccepted('name')),
+    item('basics', 'basics', birth !== null && gender !== null && isAccepted('birth', 'gender')),
     item('photo', 'photo', photos.length > 0),
-    item('bio', 'name&focus=bio', bio.trim() !== ''),
-    item('interests', 'interests', interests.length >= MIN_INTERESTS),
+    item('bio', 'name&focus=bio', bio.trim() !== '' && isAccepted('bio')),
+    item('interests', 'interests', interests.length >= MIN_INTERESTS && isAccepted('interests')),
     item('city', 'place', place.mode !== 'off'),
     hasProfilePhoto(profile) ? selfie : { ...selfie, to: '/setup?step=photo', sub: 'complete.selfie.needsPhoto', cta: 'complete.photo.go' },
   ]
 }
 
 /** The parts of a complete profile, always in this order. */
-export const useProfileChecklist = (): ChecklistItem[] => profileChecklist(useProfileStore())
+export function useProfileChecklist(): ChecklistItem[] {
+  const refused = Object.keys(useProfileSyncStatus((sync) => sync.rejected))
+  return profileChecklist(useProfileStore(), useBirthRefused() ? [...refused, 'birth'] : refused)
+}

@@ -20,8 +20,10 @@ function mayOpen(): boolean {
 export const quickStartGate = {
   subscribe,
   isOpen(): boolean {
-    const { userId } = useSessionStore.getState()
-    return mayOpen() && (userId === null || useProfileStore.getState().forUser === userId)
+    const { userId, guestAt } = useSessionStore.getState()
+    const { forUser } = useProfileStore.getState()
+    // A guest's profile belongs to their new account, even before that was read.
+    return mayOpen() && (userId === null || forUser === userId || (guestAt !== null && forUser === null))
   },
 }
 

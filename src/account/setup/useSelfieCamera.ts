@@ -10,7 +10,7 @@ const WISH: MediaTrackConstraints = { facingMode: { ideal: 'user' }, width: { id
 const QUALITY = 0.85
 
 function troubleOf(error: unknown): TextKey {
-  return mediaErrorToPermission(error) === 'unavailable' ? 'setup.verify.busyCamera' : 'setup.verify.denied'
+  return mediaErrorToPermission(error, 'camera') === 'unavailable' ? 'setup.verify.busyCamera' : 'setup.verify.denied'
 }
 
 /** Rejects with null if the page can't use a camera. */

@@ -127,12 +127,12 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
 function ResendButton() {
   const t = useT()
   const digits = useDigits()
-  const { busy, resendAt, identityError, codeError } = useSignInFlow()
+  const { busy, sending, resendAt, identityError, codeError } = useSignInFlow()
   const wait = useSecondsUntil(resendAt)
   const isNeeded = needsNewCode(codeError)
   return (
     <div className="flex flex-col items-center text-center">
-      <Button variant={isNeeded ? 'primary' : 'ghost'} disabled={busy || wait > 0} onClick={sendAgain}>
+      <Button variant={isNeeded ? 'primary' : 'ghost'} disabled={busy || wait > 0} loading={sending} onClick={sendAgain}>
         {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t(isNeeded ? 'auth.code.new' : 'auth.code.resend')}
       </Button>
       {identityError && (

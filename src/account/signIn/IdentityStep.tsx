@@ -10,7 +10,7 @@ import { InviteCodeField } from './InviteCodeField'
 import { KnownDeviceCard } from './KnownDeviceCard'
 import { LaunchSlides } from './LaunchSlides'
 import { LegalLine } from './LegalLine'
-import { continueAsKnown, continueWithEmail, enterAsGuest, typeEmail, useSignInFlow } from './signInFlow'
+import { choosePassword, continueAsKnown, continueWithEmail, enterAsGuest, typeEmail, useSignInFlow } from './signInFlow'
 
 type CapturedInvite = Pick<ReturnType<typeof useReferralStore.getState>, 'code' | 'source' | 'capturedAt'>
 
@@ -24,13 +24,13 @@ export function IdentityStep() {
   const ended = useSessionStore((session) => session.endedAt !== null)
   /** The invite that a new code replaces. */
   const [replaced, setReplaced] = useState<CapturedInvite | null>(null)
-  const { email, identityError, busy, entering } = useSignInFlow()
+  const { email, identityError, sending, entering } = useSignInFlow()
   const offered = email === '' ? known : null
   // A known phone doesn't ask for an address, except when the user has begun to type one.
   const [writing, setWriting] = useState(false)
   const asksAddress = writing || !offered
   const asGuest = offered !== null && !offered.identity
-  const label = busy ? 'auth.cta.sending' : asGuest ? 'auth.known.guest.cta' : offered ? 'auth.known.cta' : 'auth.cta.continue'
+  const label = sending ? 'auth.cta.sending' : asGuest ? 'auth.known.guest.cta' : offered ? 'auth.known.cta' : 'auth.cta.continue'
 
   function changeInvite() {
     const { code, source, capturedAt } = useReferralStore.getState()
@@ -71,9 +71,9 @@ export function IdentityStep() {
         variant="primary"
         size="lg"
         block
-        disabled={busy}
+        disabled={sending}
         loading={asGuest && entering}
-        trailing={!busy && <ArrowRight aria-hidden="true" size={20} className="mirror" />}
+        trailing={!sending && <ArrowRight aria-hidden="true" size={20} className="mirror" />}
         onClick={() => void (offered ? continueAsKnown(offered) : continueWithEmail())}
       >
         {t(label)}
@@ -93,12 +93,7 @@ export function IdentityStep() {
             {t('auth.guest.cta')}
           </Button>
         )}
-        <Button
-          className="flex-auto px-3"
-          disabled={busy}
-          icon={<KeyRound aria-hidden="true" size={18} />}
-          onClick={() => useSignInFlow.setState({ step: 'password', passwordError: null })}
-        >
+        <Button className="flex-auto px-3" icon={<KeyRound aria-hidden="true" size={18} />} onClick={choosePassword}>
           {t('auth.password.link')}
         </Button>
       </div>

@@ -34,6 +34,58 @@ test('after going back and entering another address, the late response for the f
   expect(flow()).toMatchObject({ step: 'code', sentTo: { value: 'second@example.com' } })
 })
 
+test('while another code is on its way, the first one signs in', async () => {
+  const { checkCode, continueWithEmail, sendAgain, typeEmail, useSignInFlow } = await import('./signInFlow')
+  typeEmail('fourth@example.com')
+  await continueWithEmail()
+  const letGo = server.standIn.hold('POST /auth/otp/request')
+  sendAgain()
+  await letGo.reached
+  expect(useSignInFlow.getState()).toMatchObject({ busy: false, sending: true })
+  await checkCode('123456')
+  expect(useSignInFlow.getState()).toMatchObject({ welcome: true, sending: false })
+  letGo()
+  useSignInFlow.setState(useSignInFlow.getInitialState(), true)
+})
+
+test('a password sign-in cancels the guest account, and accepts no terms that the user hasn’t seen', async () => {
+  const { choosePassword, enterAsGuest, signInWithPassword, useSignInFlow } = await import('./signInFlow')
+  const { SIGNED_OUT, useSessionStore } = await import('#/core/net/sessionStore')
+  const { storeTokens } = await import('#/core/net/tokens')
+  const { useProfileStore } = await import('#/people/profileStore')
+  await storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
+  useProfileStore.getState().reset()
+  const user = server.standIn.world.addUser({ username: 'mina', password: 'long enough' })
+  const letGo = server.standIn.hold('POST /auth/guest')
+  const guest = enterAsGuest()
+  await letGo.reached
+  choosePassword()
+  letGo()
+  await guest
+  expect(useSessionStore.getState()).toMatchObject({ userId: null, guestAt: null })
+  useSignInFlow.setState({ login: 'mina', password: 'long enough' })
+  await signInWithPassword()
+  expect(useSessionStore.getState().userId).toBe(String(user.id))
+  expect(useProfileStore.getState().consent).toBeNull()
+})
+
+test('a phone whose guest account is banned enters none, and learns why', async () => {
+  const { enterAsGuest, useSignInFlow } = await import('./signInFlow')
+  const { SIGNED_OUT, useSessionStore } = await import('#/core/net/sessionStore')
+  const { useAccountStore } = await import('#/core/net/accountStore')
+  const { storeTokens } = await import('#/core/net/tokens')
+  await storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
+  server.standIn.trouble({ on: 'POST /auth/guest', status: 401, body: { error: 'banned', reason: 'spam' } })
+  await enterAsGuest()
+  expect(useSessionStore.getState().guestAt).toBeNull()
+  expect(useSignInFlow.getState().identityError).toBe('auth.banned')
+  expect(useAccountStore.getState().banned).toMatchObject({ reason: 'spam' })
+  useAccountStore.getState().setBanned(null)
+  useSignInFlow.setState(useSignInFlow.getInitialState(), true)
+})
+
 test('a code without remaining attempts isn’t presented as a new one', async () => {
   const { checkCode, continueWithEmail, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
   typeEmail('third@example.com')

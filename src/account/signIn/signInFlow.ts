@@ -10,6 +10,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { hasAccount, type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
 import {
   type CodeFault,
+  type CodeRequestOutcome,
   giveUpSignIn,
   OTP_RESEND_MS,
   passwordLogin,
@@ -29,8 +30,10 @@ const WELCOME_MS = 700
 
 interface SignInFlow {
   step: 'identity' | 'code' | 'password' | 'second'
-  /** The user waits for a response. */
+  /** A code or password is being checked. */
   busy: boolean
+  /** A code was requested. The last one still works meanwhile. */
+  sending: boolean
   /** A guest account is being created. This blocks nothing else. */
   entering: boolean
   welcome: boolean
@@ -41,6 +44,8 @@ interface SignInFlow {
 
   /** Where the last code was sent, and when another one may follow. */
   sentTo: SignInIdentity | null
+  /** It is the address of the account that the phone remembers. */
+  returns: boolean
   resendAt: number
   /** The code has no attempts left, so no input can succeed. */
   spent: boolean
@@ -57,12 +62,14 @@ const NO_INVITE = { open: false, text: '', bad: false }
 const START: SignInFlow = {
   step: 'identity',
   busy: false,
+  sending: false,
   entering: false,
   welcome: false,
   email: '',
   identityError: null,
   invite: NO_INVITE,
   sentTo: null,
+  returns: false,
   resendAt: 0,
   spent: false,
   code: '',
@@ -84,10 +91,19 @@ export function clearFinishedFlow(): void {
 
 const STEP_BEFORE = { identity: 'identity', code: 'identity', password: 'identity', second: 'password' } as const
 
-/** Going back cancels a pending check of a code or password. */
+let lastAsked = 0
+
+/** A late response doesn't open the next step any more. */
+function leaveCodeRequest(): void {
+  lastAsked++
+  set({ sending: false })
+}
+
+/** Going back cancels what the user waits for. */
 export function stepBack(): void {
   if (now().welcome) return
   giveUpSignIn()
+  leaveCodeRequest()
   set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, code: '', codeError: null, passwordError: null }))
 }
 
@@ -117,7 +133,7 @@ export function saveInvite(): void {
 }
 
 function refuseIdentity(identityError: TextKey): void {
-  set({ busy: false, identityError })
+  set({ sending: false, identityError })
   haptic('warning')
 }
 
@@ -128,6 +144,24 @@ function leaveGuestEntry(): void {
   set({ entering: false })
 }
 
+export function choosePassword(): void {
+  leaveGuestEntry()
+  leaveCodeRequest()
+  set({ step: 'password', passwordError: null })
+}
+
+const GUEST_ERRORS = ['auth.guest.limit', 'auth.banned'] as const
+/** The text for an error of `signInGuest`. */
+const guestError = (error: unknown): TextKey =>
+  GUEST_ERRORS.find((text) => error instanceof Error && error.message === text) ?? 'auth.error.send'
+
+/** For a guest whose account the server has refused: without one, nothing that they do reaches anybody. */
+export function askGuestToSignIn(error: unknown): void {
+  if (hasAccount()) return
+  set({ step: 'identity', identityError: guestError(error) })
+  useSignInPromptStore.getState().show('guest')
+}
+
 /** The user keeps the current account instead of replacing it. */
 export function stayHere(): void {
   leaveGuestEntry()
@@ -135,9 +169,7 @@ export function stayHere(): void {
   useSignInPromptStore.getState().hide()
 }
 
-let lastAsked = 0
-
-async function sendCode(identity: SignInIdentity): Promise<void> {
+async function sendCode(identity: SignInIdentity, returns = false): Promise<void> {
   const asked = ++lastAsked
   leaveGuestEntry()
   const { sentTo, resendAt, spent } = now()
@@ -146,20 +178,20 @@ async function sendCode(identity: SignInIdentity): Promise<void> {
     set({ step: 'code', identityError: null })
     return refuseCode('auth.code.attempts')
   }
-  set({ busy: true, identityError: null, codeError: null })
+  set({ sending: true, identityError: null, code: '', codeError: null })
   const sent = await requestOtp(identity)
   // The user may have gone back and asked for another address.
-  if (!now().busy || asked !== lastAsked) return
-  if (!sent.ok) {
-    const error = sent.undeliverable ? 'auth.email.undeliverable' : sent.offline ? 'auth.error.offline' : 'auth.error.send'
-    return refuseIdentity(error)
-  }
-  set({ busy: false, sentTo: identity, code: '', resendAt: serverNow() + OTP_RESEND_MS, spent: false, step: 'code' })
+  if (asked !== lastAsked) return
+  if (!sent.ok) return refuseIdentity(sendingError(sent))
+  set({ sending: false, sentTo: identity, returns, resendAt: serverNow() + OTP_RESEND_MS, spent: false, step: 'code' })
   haptic('success')
 }
 
+export const sendingError = ({ undeliverable, offline, busy }: CodeRequestOutcome & { ok: false }): TextKey =>
+  undeliverable ? 'auth.email.undeliverable' : offline ? 'auth.error.offline' : busy ? 'auth.error.wait' : 'auth.error.send'
+
 export async function continueWithEmail(): Promise<void> {
-  if (now().busy) return
+  if (now().sending) return
   const value = normalizeEmail(now().email)
   if (!value) return refuseIdentity('auth.email.invalid')
   if (!takeInvite()) return
@@ -169,9 +201,9 @@ export async function continueWithEmail(): Promise<void> {
 
 export async function continueAsKnown({ identity }: KnownAccount): Promise<void> {
   if (!identity) return enterAsGuest()
-  if (now().busy || !takeInvite()) return
+  if (now().sending || !takeInvite()) return
   useProfileStore.getState().acceptTerms()
-  await sendCode(identity)
+  await sendCode(identity, true)
 }
 
 /** Works offline too: the account is created when the connection returns. */
@@ -190,8 +222,7 @@ export async function enterAsGuest(): Promise<void> {
     void resyncSession()
     useSignInPromptStore.getState().hide()
   } catch (error) {
-    const isLimit = error instanceof Error && error.message === 'auth.guest.limit'
-    set({ identityError: isLimit ? 'auth.guest.limit' : 'auth.error.send' })
+    set({ identityError: guestError(error) })
     haptic('error')
   } finally {
     set({ entering: false })
@@ -208,6 +239,7 @@ export const CODE_ERRORS = {
   code: 'auth.code.wrong',
   expired: 'auth.code.expired',
   attempts: 'auth.code.attempts',
+  moved: 'auth.known.moved',
   offline: 'auth.error.offline',
   restricted: 'auth.banned',
 } as const satisfies Record<CodeFault, TextKey>
@@ -220,17 +252,24 @@ function refuseCode(codeError: TextKey): void {
 }
 
 export function sendAgain(): void {
-  const { busy, sentTo } = now()
-  if (!busy && sentTo) void sendCode(sentTo)
+  const { busy, sending, sentTo, returns } = now()
+  if (!busy && !sending && sentTo) void sendCode(sentTo, returns)
 }
 
 export async function checkCode(code: string): Promise<void> {
-  const { busy, sentTo } = now()
+  const { busy, sentTo, returns } = now()
   if (busy || !sentTo) return
   set({ busy: true })
-  const entered = await verifyOtp(sentTo, code, greet)
+  const entered = await verifyOtp(sentTo, code, { greet, returns })
+  // The user accepted the terms before the sign-in, so this applies to the new account.
+  if (entered.ok) useProfileStore.getState().acceptTerms()
   if (entered.ok) return finish()
   if (!now().busy) return
+  if (entered.why === 'moved') {
+    useSessionStore.getState().forgetDevice()
+    stepBack()
+    return refuseIdentity('auth.known.moved')
+  }
   set({ spent: entered.why === 'attempts' })
   refuseCode(CODE_ERRORS[entered.why])
 }
@@ -279,9 +318,8 @@ async function greet(): Promise<void> {
 }
 
 function finish(): void {
+  leaveCodeRequest()
   set({ busy: false })
-  // The user accepted the terms before signing in, so this applies to the new account.
-  useProfileStore.getState().acceptTerms()
   void resyncSession()
   useSignInPromptStore.getState().hide()
 }

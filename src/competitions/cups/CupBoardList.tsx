@@ -53,7 +53,7 @@ export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
           place={mine + 1}
           person={null}
           points={own.points}
-          note={mine >= paid ? t('cup.board.toPaid', { n: num(toPrize!) }) : games(own)}
+          note={paid && mine >= paid ? t('cup.board.toPaid', { n: num(toPrize!) }) : games(own)}
           prize={<GemPrize gems={prizeFor(cup, mine + 1)} />}
         />
       )}

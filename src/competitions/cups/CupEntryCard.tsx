@@ -1,5 +1,5 @@
 import { Gem, Hourglass, ShieldQuestion, Trophy } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { cupPlayPath } from '#/games/platform/gamePaths'
@@ -13,14 +13,14 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
 import { StatRow } from '#/ui/kit/StatRow'
-import type { Tone } from '#/ui/kit/tones'
-import { type CupStatus, entryScore, lastPaid } from '#/ui/rules/cups'
+import { type CupStatus, entryScore } from '#/ui/rules/cups'
 import { playSfx } from '#/ui/sound/sfx'
 import type { CupRefusal } from '../competitionApi'
 import { CupAppealSheet } from './CupAppealSheet'
 import { CupPips } from './CupPips'
 import type { Cup, CupEntry } from './cup'
 import { joinCup } from './cupDeeds'
+import { cupOutcome } from './cupOutcome'
 import { useCupStore } from './cupStore'
 
 interface CupEntryCardProps {
@@ -97,6 +97,8 @@ function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupE
   const num = useNum()
   const navigate = useNavigate()
   const played = entry.matches.length
+  // The server's standings may end above the user.
+  const place = rank || (played && entry.rank)
   const left = Math.max(0, cup.maxMatches - played)
   // The clock reaches the end a little before the server reports it.
   const isOver = status === 'judging' || status === 'done'
@@ -106,7 +108,7 @@ function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupE
       <StatRow
         stats={[
           { label: t('cup.mine.score'), value: num(entryScore(entry, cup)) },
-          { label: t('cup.mine.rank'), value: rank ? num(rank) : '—' },
+          { label: t('cup.mine.rank'), value: place ? num(place) : '—' },
           { label: t('cup.mine.played'), value: <span dir="ltr">{`${num(played)}/${num(cup.maxMatches)}`}</span> },
         ]}
       />
@@ -131,42 +133,39 @@ function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupE
   )
 }
 
+const OUTCOMES = {
+  active: { tone: 'info', Icon: Hourglass },
+  judging: { tone: 'info', Icon: Hourglass },
+  paid: { tone: 'gold', Icon: Gem },
+  held: { tone: 'warning', Icon: ShieldQuestion },
+  closed: { tone: 'neutral', Icon: Trophy },
+} as const
+
 /** The final result. */
 function Outcome({ cup, entry }: { cup: Cup; entry: CupEntry }) {
   const t = useT()
   const num = useNum()
-  const { state, rank = 0, prize = 0 } = entry
-  if (state === 'held') return <HeldPrize cupId={cup.id} prize={prize} />
-  if (state === 'paid')
-    return (
-      <Note tone="gold" icon={<Gem size={20} />}>
-        {t('cup.mine.paid', { n: num(prize), rank: num(rank) })}
-      </Note>
-    )
-  if (state === 'judging')
-    return (
-      <Note tone="info" icon={<Hourglass size={20} />}>
-        {t('cup.mine.judging')}
-      </Note>
-    )
+  const { tone, Icon } = OUTCOMES[entry.state]
   return (
-    <Note tone="neutral" icon={<Trophy size={20} />}>
-      {entry.matches.length ? t('cup.mine.closed', { rank: num(rank), paid: num(lastPaid(cup)) }) : t('cup.mine.unplayed')}
-    </Note>
+    <>
+      <p className="flex items-center gap-3 text-pretty font-medium">
+        <IconTile tone={tone}>
+          <Icon size={20} />
+        </IconTile>
+        <span className="min-w-0 flex-1">{cupOutcome(cup, entry, t, num)}</span>
+      </p>
+      {entry.state === 'held' && <HeldPrize cupId={cup.id} />}
+    </>
   )
 }
 
-function HeldPrize({ cupId, prize }: { cupId: string; prize: number }) {
+function HeldPrize({ cupId }: { cupId: string }) {
   const t = useT()
-  const num = useNum()
   const navigate = useNavigate()
   const appealed = useCupStore((store) => cupId in store.appealed)
   const [writing, setWriting] = useState(false)
   return (
     <>
-      <Note tone="warning" icon={<ShieldQuestion size={20} />}>
-        {t('cup.mine.held', { n: num(prize) })}
-      </Note>
       <p className="small text-ink-muted">{t('cup.mine.heldSub')}</p>
       <Button block onClick={() => (appealed ? navigate('/settings/support') : setWriting(true))}>
         {t(appealed ? 'cup.appeal.sent' : 'cup.appeal')}
@@ -175,10 +174,3 @@ function HeldPrize({ cupId, prize }: { cupId: string; prize: number }) {
     </>
   )
 }
-
-const Note = ({ tone, icon, children }: { tone: Tone; icon: ReactNode; children: ReactNode }) => (
-  <p className="flex items-center gap-3 text-pretty font-medium">
-    <IconTile tone={tone}>{icon}</IconTile>
-    <span className="min-w-0 flex-1">{children}</span>
-  </p>
-)

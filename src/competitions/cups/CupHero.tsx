@@ -47,12 +47,14 @@ export function CupHero({ cup, status, now, onOpenPerson }: CupHeroProps) {
           {t('cup.entrants', { n: num(cup.entrants) })}
         </p>
       </div>
-      <p className="mt-2 flex items-center justify-between gap-3 rounded-field bg-black/25 px-3 py-1.5">
-        <span className="small">{t('cup.topPrize')}</span>
-        <b className="h2 inline-flex items-center gap-1.5 tabular-nums">
-          <CurrencySum currency="gem" value={cup.bands[0]?.gems ?? 0} size={22} after />
-        </b>
-      </p>
+      {cup.bands[0] && (
+        <p className="mt-2 flex items-center justify-between gap-3 rounded-field bg-black/25 px-3 py-1.5">
+          <span className="small">{t('cup.topPrize')}</span>
+          <b className="h2 inline-flex items-center gap-1.5 tabular-nums">
+            <CurrencySum currency="gem" value={cup.bands[0].gems} size={22} after />
+          </b>
+        </p>
+      )}
       <section aria-label={t('cup.leaders')} className="mt-3">
         {leaders.length ? (
           <CupLeaders people={leaders} size={56} onOpen={onOpenPerson} />

@@ -4,10 +4,12 @@ import { cn } from '#/ui/kit/cn'
 import { CUP_QUESTIONS, isLudoCup } from './CupRulesSheet'
 import type { Cup, CupEntry, CupMatch } from './cup'
 
-/** The minimum points for a match to count, if more matches were played than count. */
-function thresholdOf({ matches }: CupEntry, counted: number): number {
-  return matches.map(({ points }) => points).sort((a, b) => b - a)[counted - 1] ?? 0
-}
+/** The matches that count: the best ones, and of equal ones the earlier. */
+const countedOf = ({ matches }: CupEntry, { counted }: Cup) =>
+  [...matches]
+    .sort((a, b) => b.points - a.points)
+    .slice(0, counted)
+    .filter(({ points }) => points > 0)
 
 interface CupPipsProps {
   cup: Cup
@@ -19,7 +21,7 @@ export function CupPips({ cup, entry }: CupPipsProps) {
   const t = useT()
   const num = useNum()
   const list = useList()
-  const least = thresholdOf(entry, cup.counted)
+  const counted = countedOf(entry, cup)
 
   /** Empty for games where the points say everything. */
   function courseOf({ correct = 0, goals = 0, against = 0, place = 0, seats = 2 }: CupMatch): string | false {
@@ -31,7 +33,7 @@ export function CupPips({ cup, entry }: CupPipsProps) {
     <ul aria-label={t('cup.mine.played')} className="flex flex-wrap gap-1.5">
       {entry.matches.map((match) => {
         const { id, points, flags } = match
-        const counts = points >= least && points > 0
+        const counts = counted.includes(match)
         const away = flags.includes('away')
         const label = [courseOf(match), t('cup.pip.points', { n: num(points) }), counts && t('cup.pip.counted'), away && t('cup.pip.away')]
         return (

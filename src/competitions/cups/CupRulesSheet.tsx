@@ -54,7 +54,7 @@ export function CupRulesSheet({ cup, open, onClose }: CupRulesSheetProps) {
     t('cup.rule.entry', { n: num(cup.entryCoins) }),
     t('cup.rule.best', { m: num(cup.maxMatches), n: num(cup.counted) }),
     ...ofGame,
-    t('cup.rule.judging'),
+    ...(cup.bands.length ? [t('cup.rule.judging')] : []),
     t('cup.rule.one'),
   ]
   return (

@@ -108,7 +108,7 @@ function CupPage({ cup, now, minute, lost }: { cup: Cup; now: number; minute: nu
         </section>
       )}
       <CupBoardList cup={cup} rows={rows} unread={!isRead && (lost ? 'lost' : 'waiting')} />
-      <p className="tiny px-4 text-center text-ink-muted">{t('cup.foot')}</p>
+      {cup.bands.length > 0 && <p className="tiny px-4 text-center text-ink-muted">{t('cup.foot')}</p>}
     </>
   )
 }

@@ -107,10 +107,10 @@ export function rollCups(now: number): void {
   if (!changed.length) return
   // Saved first, so that no prize is paid twice, whatever happens next.
   useCupStore.setState({ entries: { ...entries, ...Object.fromEntries(changed.map((entry) => [entry.cupId, entry])) } })
-  for (const { state, prize = 0, cupId } of changed) {
+  for (const { state, prize = 0 } of changed) {
     if (state !== 'paid') continue
     useWalletStore.getState().addDiamonds(prize)
-    useLedgerStore.getState().add({ kind: 'game', amount: prize, currency: 'gem', note: cupId })
+    useLedgerStore.getState().add({ kind: 'cup_prize', amount: prize, currency: 'gem' })
   }
 }
 

@@ -6,8 +6,9 @@ import { DAY, HOUR, MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { useCompetitions } from '../competitionsStore'
-import type { Cup } from './cup'
+import type { Cup, CupEntry } from './cup'
 import { cupBoard } from './cupBoard'
+import { useCupStore } from './cupStore'
 
 type Shape = Pick<Cup, 'entryCoins' | 'bands' | 'maxMatches' | 'counted' | 'entrants'>
 
@@ -32,10 +33,21 @@ const CUP_SHAPES: Record<GuestCupGame, Record<Cup['kind'], Shape>> = {
 }
 export const CUP_GAMES = Object.keys(CUP_SHAPES) as GuestCupGame[]
 
-export function cupFromShape(game: string, kind: Cup['kind'], now: number, startsAt: number, endsAt: number): Cup {
-  const shape = CUP_SHAPES[game as GuestCupGame]?.[kind]
+const shapeOf = (game: string, kind: string): Shape | undefined => CUP_SHAPES[game as GuestCupGame]?.[kind as Cup['kind']]
+
+/** For example `quiz-evening-2026-12-24T14`. The hour tells the cups of one day apart. */
+const cupId = (game: string, kind: string, startsAt: number) => `${game}-${kind}-${new Date(startsAt).toISOString().slice(0, 13)}`
+
+export function cupFromShape(
+  game: string,
+  kind: Cup['kind'],
+  now: number,
+  startsAt: number,
+  endsAt: number,
+  id = cupId(game, kind, startsAt),
+): Cup {
+  const shape = shapeOf(game, kind)
   if (!shape) throw new Error(`no cup shape for ${game}/${kind}`)
-  const id = `${game}-${kind}-${new Date(startsAt).toISOString().slice(0, 10)}`
   const cup = { id, game, kind, startsAt, endsAt, ...shape }
   const minute = Math.min(endsAt, Math.floor(now / MINUTE) * MINUTE)
   return {
@@ -46,23 +58,29 @@ export function cupFromShape(game: string, kind: Cup['kind'], now: number, start
   }
 }
 
-/** From 18:00 to 23:00. At other times it has just begun, so that there is always a running cup. */
-export function eveningCup(now: number, game = 'quiz'): Cup {
-  const [six, eleven] = [18, 23].map((hour) => serverDayStart(now) + hour * HOUR) as [number, number]
-  const begun = now - 1.25 * HOUR
-  return now >= six && now < eleven
-    ? cupFromShape(game, 'evening', now, six, eleven)
-    : cupFromShape(game, 'evening', now, begun, begun + 5 * HOUR)
+/** The hours at which an evening cup begins, from the evening before to the next night. Each ends when the next one begins. */
+const EVENING_STARTS = [-1, 4, 9, 14, 18, 23, 28]
+
+function eveningTimes(now: number): [startsAt: number, endsAt: number] {
+  const starts = EVENING_STARTS.map((hour) => serverDayStart(now) + hour * HOUR)
+  const next = starts.findIndex((start) => start > now)
+  return [starts[next - 1]!, starts[next]!]
 }
+
+/** From 18:00 to 23:00. Other cups fill the rest of the day, so that there is always a running one. */
+export const eveningCup = (now: number, game = 'quiz'): Cup => cupFromShape(game, 'evening', now, ...eveningTimes(now))
 
 /** The next Thursday at 18:00 on the server. On a Thursday, it is the one a week later. Weeks begin on Saturday. */
 export const nextThursday = (now: number): number => serverWeekStart(now + 2 * DAY) + 5 * DAY + 18 * HOUR
 
-/** Starts on the evening of the next Thursday. */
-export function weeklyCup(now: number, game = 'quiz'): Cup {
-  const startsAt = nextThursday(now)
-  return cupFromShape(game, 'weekly', now, startsAt, startsAt + 29 * HOUR)
+function weeklyTimes(now: number): [startsAt: number, endsAt: number] {
+  // The cup ends 47 hours after the beginning of its Thursday, and is shown until then.
+  const startsAt = nextThursday(now - 47 * HOUR)
+  return [startsAt, startsAt + 29 * HOUR]
 }
+
+/** From Thursday at 18:00 to Friday at 23:00: the running cup, or the next one. */
+export const weeklyCup = (now: number, game = 'quiz'): Cup => cupFromShape(game, 'weekly', now, ...weeklyTimes(now))
 
 export function previousEveningCup(now: number, game = 'quiz'): Cup {
   const cup = eveningCup(now, game)
@@ -86,6 +104,21 @@ const ownCups = (now: number) =>
     now,
   )
 
+/** A cup that the user has entered without an account. It was running at that time, which tells its start and end. */
+function enteredCup({ cupId: id, joinedAt }: CupEntry, now: number): Cup[] {
+  const [game = '', kind = ''] = id.split('-')
+  if (!shapeOf(game, kind)) return []
+  return kind === 'weekly'
+    ? [cupFromShape(game, kind, now, ...weeklyTimes(joinedAt), id)]
+    : [cupFromShape(game, 'evening', now, ...eveningTimes(joinedAt), id)]
+}
+
+function allOwnCups(now: number): Cup[] {
+  const cups = [...ownCups(now), ...CUP_GAMES.map((game) => previousEveningCup(now, game))]
+  const others = Object.values(useCupStore.getState().entries).filter(({ cupId }) => !cups.some(({ id }) => id === cupId))
+  return [...cups, ...others.flatMap((entry) => enteredCup(entry, now))]
+}
+
 /** Running and upcoming cups. `cups` are those of `useCompetitions`. */
 export const upcomingCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
   orSamples(
@@ -95,7 +128,7 @@ export const upcomingCups = (now: number, cups: Cups = useCompetitions.getState(
 
 /** All known cups, including finished ones. */
 export const allCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
-  orSamples(serverCups(now, cups), () => [...ownCups(now), ...CUP_GAMES.map((game) => previousEveningCup(now, game))])
+  orSamples(serverCups(now, cups), () => allOwnCups(now))
 
 export const cupById = (id: string, at = serverNow()): Cup | undefined => allCups(at).find((cup) => cup.id === id)
 

@@ -135,6 +135,15 @@ describe('signed-in users', () => {
     expect(cupById(id)).toBeDefined()
   })
 
+  test('a finished cup that was opened by its link stays when the list lacks it', async () => {
+    const cup = openCup(server.standIn.world, { startsAt: Date.now() - 2 * HOUR, endsAt: Date.now() - HOUR })
+    enter(cup, me)
+    await syncCup(cup.id)
+    server.standIn.trouble({ on: 'GET /cups', status: 200, body: { data: [] } })
+    await syncCups()
+    expect([cupById(cup.id), entries()[cup.id]]).toMatchObject([{ id: cup.id }, { cupId: cup.id }])
+  })
+
   test('a failure to load the cups is reported even if other data arrives', async () => {
     server.standIn.trouble({ on: 'GET /cups', status: 503 })
     await syncCups()
@@ -156,22 +165,43 @@ describe('for signed-out users, the phone generates the cups', () => {
 
   test.each([
     ['2026-03-14T20:00', '2026-03-14T18:00', '2026-03-14T23:00'],
-    ['2026-03-14T10:00', '2026-03-14T08:45', '2026-03-14T13:45'],
-    ['2026-03-14T23:00', '2026-03-14T21:45', '2026-03-15T02:45'],
+    ['2026-03-14T10:00', '2026-03-14T09:00', '2026-03-14T14:00'],
+    ['2026-03-14T13:59', '2026-03-14T09:00', '2026-03-14T14:00'],
+    ['2026-03-14T23:00', '2026-03-14T23:00', '2026-03-15T04:00'],
+    ['2026-03-15T00:30', '2026-03-14T23:00', '2026-03-15T04:00'],
   ])('at %s the evening cup runs from %s to %s', (now, from, to) => {
     const { startsAt, endsAt } = eveningCup(inTehran(now))
     expect([startsAt, endsAt]).toEqual([inTehran(from), inTehran(to)])
   })
 
-  test('the weekly cup begins on the next Thursday, never today', () => {
-    const begins = (day: string) => weeklyCup(inTehran(`${day}T12:00`)).startsAt
-    expect(['2026-03-11', '2026-03-12', '2026-03-13'].map(begins)).toEqual(
-      ['12', '19', '19'].map((day) => inTehran(`2026-03-${day}T18:00`)),
+  test('the weekly cup begins on Thursday, and stays until it ends on Friday evening', () => {
+    const begins = (time: string) => weeklyCup(inTehran(`2026-03-${time}`)).startsAt
+    expect(['11T12:00', '12T12:00', '13T22:59', '13T23:00'].map(begins)).toEqual(
+      ['12', '12', '12', '19'].map((day) => inTehran(`2026-03-${day}T18:00`)),
     )
     expect(() => cupFromShape('football', 'evening', 0, 0, 1)).toThrow('no cup shape for football/evening')
   })
 
+  test.each([
+    ['evening', '2026-03-14T10:00'],
+    ['weekly', '2026-03-12T20:00'],
+  ])('the winner of an %s cup gets the prize days later, once', async (kind, entered) => {
+    at(entered)
+    const cup = upcomingCups(Date.now()).find((one) => one.kind === kind && one.game === 'quiz')!
+    useWalletStore.setState({ coins: cup.entryCoins })
+    await joinCup(cup, '')
+    const matches = Array.from({ length: 6 }, (_, k) => ({ id: `${k}`, at: 0, won: true, points: 1000, flags: [] }))
+    useCupStore.getState().put({ ...entries()[cup.id]!, matches })
+    at('2026-03-17T12:00')
+    expect(cupById(cup.id)).toMatchObject({ startsAt: cup.startsAt, endsAt: cup.endsAt })
+    rollCups(Date.now())
+    rollCups(Date.now())
+    expect(entries()[cup.id]).toMatchObject({ state: 'paid', rank: 1 })
+    expect(useWalletStore.getState().diamonds).toBe(cup.bands[0]!.gems)
+  })
+
   test('the price is charged once, and only if the user has enough', async () => {
+    at('2026-03-14T20:00')
     const [quiz, ludo] = upcomingCups(Date.now())
     expect(await joinCup({ ...ludo!, entryCoins: 151 }, '')).toEqual({ ok: false, why: 'coins' })
     await joinCup(quiz!, 'Cup entry')

@@ -2,13 +2,15 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import type { League } from './useLeague'
 
 /** The user's distance to the promotion or relegation line. */
-export function LeagueCutHint({ board, at, cut, zone }: Pick<League, 'board' | 'at' | 'cut' | 'zone'>) {
+export function LeagueCutHint({ row, board, at, cut, zone }: Pick<League, 'row' | 'board' | 'at' | 'cut' | 'zone'>) {
   const t = useT()
   const num = useNum()
   const pointsAt = (place: number) => board[place - 1]?.points ?? 0
   const own = pointsAt(at + 1)
   const points = (n: number) => ({ n: num(Math.max(0, n)) })
   if (zone === 'relegate') return t('league.toSafe', points(pointsAt(cut.size - cut.relegate) - own + 1))
+  // Nobody can move up from the highest league.
+  if (row.tier === 'legend') return at === 0 && t('league.top')
   if (zone === 'hold') return t('league.toPromote', points(pointsAt(cut.promote) - own + 1))
   return at === 0 ? t('league.top') : t('league.lead', points(own - pointsAt(cut.promote + 1)))
 }

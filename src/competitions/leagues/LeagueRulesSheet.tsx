@@ -20,7 +20,8 @@ export function LeagueRulesSheet({ tier, cut, open, onClose }: LeagueRulesSheetP
     t('league.rule.free'),
     t('league.rule.group', { n: num(cut.size) }),
     t('league.rule.points', { w: num(LEAGUE_WIN), p: num(LEAGUE_PLAY), s: num(LEAGUE_STREAK) }),
-    t('league.rule.cut', { up: num(cut.promote), down: num(cut.relegate) }),
+    ...(tier === 'legend' ? [] : [t('league.rule.up', { n: num(cut.promote) })]),
+    ...(tier === 'bronze' || !cut.relegate ? [] : [t('league.rule.down', { n: num(cut.relegate) })]),
     t('league.rule.prize'),
     t('league.rule.week'),
   ]

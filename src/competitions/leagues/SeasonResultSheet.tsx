@@ -6,16 +6,16 @@ import type { Reward } from '#/rewards/reward'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
-import { PROMOTE } from '#/ui/rules/leagues'
+import { tierIndex } from '#/ui/rules/leagues'
 import { LeagueBadge } from '../widgets/LeagueBadge'
 import { leagueTierKey } from '../widgets/leagueLook'
 import type { LeagueSettlement } from './league'
 import { ackSeason } from './leagueDeeds'
 import { useLeagueStore } from './leagueStore'
 
-function courseOf({ from, to, rank }: LeagueSettlement): 'up' | 'down' | 'stay' {
+function courseOf({ from, to }: LeagueSettlement): 'up' | 'down' | 'stay' {
   if (from === to) return 'stay'
-  return rank <= PROMOTE ? 'up' : 'down'
+  return tierIndex(to) > tierIndex(from) ? 'up' : 'down'
 }
 
 /** Pause between two sheets, so that a double tap doesn't close the next one unread. */

@@ -1,9 +1,10 @@
+import { gameOf } from '#/games/platform/games'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { GROUP_SIZE, LEAGUE_TIERS, type LeagueTier, PROMOTE, RELEGATE } from '#/ui/rules/leagues'
 import { readUser } from '../readUser'
-import { type LeagueKey, leagueKey, leagueSeasonAt } from './seasons'
+import { type LeagueKey, leagueSeasonAt } from './seasons'
 
 /** The user's results in one season. */
 export interface LeagueRow {
@@ -85,12 +86,12 @@ function groupRowOf(value: unknown): LeagueGroupRow[] {
   return [{ userId: person.id, person, points: numberOf(row.points) ?? 0, played: numberOf(row.played) ?? 0, at: numberOf(row.rank) ?? 0 }]
 }
 
-/** Null if the value isn't a league. */
+/** Null if the value isn't a league, or this version doesn't know it. */
 export function leagueFromWire(value: unknown): ServerLeague | null {
   const league = fieldsOf(value)
   const joinedAt = numberOf(fieldsOf(league.season).starts_at)
-  if (!textOf(league.game) || joinedAt === null) return null
-  const game = leagueKey(String(league.game))
+  const game = gameOf(textOf(league.game))?.league
+  if (!game || joinedAt === null) return null
   const [me, cut] = [fieldsOf(league.me), fieldsOf(league.cut)]
   return {
     game,

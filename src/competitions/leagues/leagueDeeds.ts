@@ -80,7 +80,7 @@ function settlementOf(row: LeagueRow, season: Season): LeagueSettlement {
   return { seasonId, game, rank, from, to: nextTier(rank, from), gems, goldDays, at: season.endsAt, seen: false }
 }
 
-/** Finishes the weeks that exist only on the phone and pays their gems. Only the server gives days of Gold. */
+/** Finishes the weeks that exist only on the phone, and pays their prizes. */
 export function rollLeagues(now: number): void {
   if (!countsLocally()) return
   const { rows, tier, settled } = useLeagueStore.getState()
@@ -95,10 +95,11 @@ export function rollLeagues(now: number): void {
     tier: { ...tier, ...Object.fromEntries(over.map(({ game, to }) => [game, to])) },
     settled: { ...settled, ...Object.fromEntries(over.map((settlement) => [settlement.seasonId, settlement])) },
   })
-  for (const { gems, seasonId } of over) {
+  for (const { gems, goldDays } of over) {
+    useWalletStore.getState().extendGold(goldDays)
     if (!gems) continue
     useWalletStore.getState().addDiamonds(gems)
-    useLedgerStore.getState().add({ kind: 'game', amount: gems, currency: 'gem', note: seasonId })
+    useLedgerStore.getState().add({ kind: 'league', amount: gems, currency: 'gem' })
   }
 }
 

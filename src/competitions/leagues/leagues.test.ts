@@ -56,6 +56,17 @@ test('without an account, the phone counts the week, finishes it once and pays i
   expect(settled()[season.id]?.seen).toBe(true)
 })
 
+test('without an account, the winner of a higher league also gets the days of Gold', async () => {
+  await storeTokens()
+  useWalletStore.setState({ gold: false, goldUntil: null })
+  useLeagueStore.setState({ tier: { quiz: 'gold', monch: 'bronze' } })
+  const { startsAt, endsAt } = leagueSeason('quiz', Date.now())
+  for (let game = 0; game < 40; game++) recordLeagueGame('quiz', true, startsAt + DAY)
+  rollLeagues(endsAt)
+  expect(Object.values(settled())).toMatchObject([{ rank: 1, to: 'emerald', goldDays: 1 }])
+  expect(useWalletStore.getState().gold).toBe(true)
+})
+
 test('the same week always has the same rivals, whose points grow', async () => {
   await storeTokens()
   const season = leagueSeason('quiz', Date.now())

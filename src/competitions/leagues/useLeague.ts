@@ -21,7 +21,7 @@ export function useLeague(game: LeagueKey, now: number) {
   const field = leagueField(season, row.tier, minute, leagueFields)
   const board = rankLeague(hasAccount ? field : [...field, ownLeagueRow(row)])
   const at = board.findIndex(({ userId }) => (hasAccount ? isMe(userId) : userId === -1))
-  const cut = leagues[game]?.cut ?? USUAL_CUT
+  const cut = leagues?.[game]?.cut ?? USUAL_CUT
   return {
     season,
     row,

@@ -22,7 +22,7 @@ export const ChallengePathCard = memo(function ChallengePathCard({ done, total, 
     <section className="relative mt-4 rounded-card border border-gold-metal/45 bg-gold-soft p-4">
       <div className="flex items-start gap-3">
         <div className="min-w-0 flex-1">
-          <p className="small font-medium text-gold">{t(next && !finished ? 'challenges.next' : 'challenges.sub')}</p>
+          {(next || finished) && <p className="small font-medium text-gold">{t(finished ? 'challenges.sub' : 'challenges.next')}</p>}
           <h2 className="h2 line-clamp-2">
             {finished ? t('challenges.finished') : next ? pick(next.title) : t('challenges.left', { n: num(total - done) })}
           </h2>

@@ -1,6 +1,7 @@
 import { countsLocally } from '#/core/net/withoutAccount'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { grantRewards } from '#/rewards/grantRewards'
+import { noteDeeds } from '#/rewards/watchDeeds'
 import { claimChallengeStep, loadChallenges } from '../competitionApi'
 import { type ChallengePath, type ChallengeStep, PATH_BADGE_METRICS } from './challengePaths'
 import { useChallengesStore } from './challengesStore'
@@ -24,6 +25,10 @@ export async function claimStep(path: ChallengePath, step: ChallengeStep, onGive
   } else grantRewards(step.reward)
   onGiven()
   useChallengesStore.getState().claim(step.id)
-  if (step === path.steps.at(-1)) useBadgeStore.getState().bump(PATH_BADGE_METRICS[path.id])
+  if (step === path.steps.at(-1)) {
+    const metric = PATH_BADGE_METRICS[path.id]
+    useBadgeStore.getState().bump(metric)
+    noteDeeds([metric])
+  }
   return true
 }

@@ -1,6 +1,7 @@
 import { Trophy } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { TROPHY_ART } from '#/rewards/competitionArt'
 import { ToyArt } from '#/rewards/ToyArt'
@@ -83,6 +84,7 @@ function MonthSheet({ month, onClose, onMeet }: MonthSheetProps) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
+  const isMe = useIsMe()
   return (
     <Sheet open={month !== null} onClose={onClose} title={month ? monthLabel({ y: month.jy, m: month.jm }, locale) : undefined}>
       {month && (
@@ -98,17 +100,19 @@ function MonthSheet({ month, onClose, onMeet }: MonthSheetProps) {
               </li>
             ))}
           </ol>
-          <Button
-            variant="primary"
-            size="lg"
-            block
-            onClick={() => {
-              onClose()
-              onMeet(month.champion)
-            }}
-          >
-            {t('rank.hall.play', { name: nameOf(month.champion, locale) })}
-          </Button>
+          {!isMe(month.champion.id) && (
+            <Button
+              variant="primary"
+              size="lg"
+              block
+              onClick={() => {
+                onClose()
+                onMeet(month.champion)
+              }}
+            >
+              {t('rank.hall.play', { name: nameOf(month.champion, locale) })}
+            </Button>
+          )}
         </div>
       )}
     </Sheet>

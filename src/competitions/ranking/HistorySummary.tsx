@@ -12,12 +12,14 @@ interface HistorySummaryProps {
   tally: PeriodTally
   /** Number of periods in the list. */
   total: number
+  /** Says that there was no prize in these periods. */
+  dry: string
   /** A sentence that says who wins prizes. */
   rule: string
 }
 
 /** The user's total prizes. */
-export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts }, total, rule }: HistorySummaryProps) {
+export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts }, total, dry, rule }: HistorySummaryProps) {
   const t = useT()
   const num = useNum()
   if (paid === 0)
@@ -25,7 +27,7 @@ export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts
       <Card className="flex items-center gap-3 px-4 py-3">
         <img src={PLACE_CUPS[1]} alt="" width={40} height={40} className="shrink-0 opacity-60" />
         <span>
-          <span className="h3 block">{t('rank.hist.dry')}</span>
+          <span className="h3 block">{dry}</span>
           {rule && <span className="small block text-ink-muted">{rule}</span>}
         </span>
       </Card>

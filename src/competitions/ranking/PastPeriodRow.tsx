@@ -69,10 +69,10 @@ function OwnLine({ past: { me, prize, pending } }: { past: PastPeriod }) {
       {me.rank !== null && (
         <>
           <b>{t('rank.hist.you', { rank: num(me.rank) })}</b>
-          <span aria-hidden="true">·</span>
+          {me.wins !== null && <span aria-hidden="true">·</span>}
         </>
       )}
-      <span className="text-ink-muted">{t('rank.wins', { n: num(me.wins) })}</span>
+      {me.wins !== null && <span className="text-ink-muted">{t('rank.wins', { n: num(me.wins) })}</span>}
       <span className="flex-1" />
       {!prize && <span className="text-ink-muted">{t('rank.hist.nopaid')}</span>}
       {prize && pending && <Badge tone="warning">{t('rank.hist.judging')}</Badge>}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
+import { chatGameNameKey, GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { EmptyState } from '#/ui/kit/EmptyState'
@@ -30,17 +30,19 @@ export function RankHistoryList({ game: given, meant }: RankHistoryListProps) {
   const { periods, prizes, unread, retry } = usePastPeriods(game, period)
   const isEmpty = periods.every(({ podium, me }) => !podium.length && me.rank === null && me.played === 0)
   const rule = prizeRule(prizes, t, num)
-  const note = [t('rank.prize.note'), rule, periods.some(({ pending }) => pending) && t('rank.hist.judging.note')]
+  const isJudged = periods.some(({ pending }) => pending)
+  const note = [rule && t('rank.prize.note'), rule, isJudged && t('rank.hist.judging.note')]
+  const tally = tallyPeriods(periods)
+  const n = RANK_HISTORY_DEPTH[period]
+  const dry = t(`rank.hist.dry.${period}`, { n: num(n), game: t(chatGameNameKey(game)) })
   return (
     <div className="flex flex-col gap-4">
       <div className="sticky -top-1 z-1 -mx-5 -mt-1 -mb-2 bg-bg pt-1 pb-2">
         <GameChips game={game} names={GAME_NAME_KEYS} onChoose={setGame} className="px-5" />
       </div>
-      {periods.length > 0 ? (
-        <HistorySummary tally={tallyPeriods(periods)} total={RANK_HISTORY_DEPTH[period]} rule={rule} />
-      ) : (
-        unread === 'waiting' && <Skeleton className="h-27.5 rounded-card" />
-      )}
+      {periods.length > 0
+        ? (tally.paid > 0 || !isJudged) && <HistorySummary tally={tally} total={n} dry={dry} rule={rule} />
+        : unread === 'waiting' && <Skeleton className="h-27.5 rounded-card" />}
       <Segmented
         value={period}
         onChange={setPeriod}

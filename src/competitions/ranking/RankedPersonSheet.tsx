@@ -38,7 +38,7 @@ function Meeting({ person, onClose, onInvite }: RankedPersonSheetProps & { perso
       {around && (
         <p className="flex flex-wrap justify-center gap-2">
           {km !== null && <Badge>{distance(km)}</Badge>}
-          <Badge tone="love">{t('game.all.match', { n: percent(person.match) })}</Badge>
+          {person.match > 0 && <Badge tone="love">{t('game.all.match', { n: percent(person.match) })}</Badge>}
         </p>
       )}
       <div className="flex w-full gap-2.5 pt-1">

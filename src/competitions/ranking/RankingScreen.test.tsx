@@ -74,6 +74,13 @@ test('a link to another leaderboard works while one is already open', async () =
   await expect.element(chess).toBeInViewport({ ratio: 1 })
 })
 
+test('the address keeps the chosen game and period', async () => {
+  await signIn()
+  await open()
+  await page.getByRole('button', { name: /^(شطرنج|Chess)$/ }).click()
+  await expect.poll(() => place).toBe('?game=chess&period=all')
+})
+
 test('a notification about a result opens that month once', async () => {
   const ended = periodStart('month', pastPeriodTime('month', Date.now(), 4))
   await open()
@@ -94,7 +101,7 @@ test('the prize history doesn’t say that there was no prize before it has load
   const history = page.getByRole('dialog')
   const retry = history.getByRole('button', { name: /تلاش دوباره|Try again/ })
   await expect.element(retry).toBeVisible()
-  await expect.element(history).not.toHaveTextContent(/هنوز جایزه|No prize yet/)
+  await expect.element(history).not.toHaveTextContent(/جایزه‌ای نگرفته|no prize/)
   await script('calm')
   await pressAtOnce(retry)
   await expect.element(history).toHaveTextContent(/دوره جایزه گرفتید|Paid in/)

@@ -64,6 +64,13 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   useEffect(() => {
     if (ended) replace(`${pathname}?${new URLSearchParams({ game, period: ended })}`)
   }, [ended, game, pathname, replace])
+  /** The address keeps the choice for when the user comes back from a profile. */
+  function choose(to: { game?: GameId; period?: RankPeriod }): void {
+    const next = { game, period, ...to }
+    setGame(next.game)
+    setPeriod(next.period)
+    if (!embedded) replace(`${pathname}?${new URLSearchParams(next)}`)
+  }
   const ranking = useRanking(game, period)
   const hasOpened = useHasOpened()
   const [met, setMet] = useState<Person | null>(null)
@@ -90,7 +97,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   const periods = (
     <Segmented
       value={period}
-      onChange={setPeriod}
+      onChange={(chosen) => choose({ period: chosen })}
       label={t('rank.title')}
       options={RANK_PERIODS.map((value) => ({ value, label: t(`rank.period.${value}`) }))}
     />
@@ -114,7 +121,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
           bar={
             <>
               <span aria-hidden="true" className="rank-sky" />
-              <GameChips game={game} names={GAME_SHORT_KEYS} onChoose={setGame} className="-mx-4 px-4" />
+              <GameChips game={game} names={GAME_SHORT_KEYS} onChoose={(chosen) => choose({ game: chosen })} className="-mx-4 px-4" />
             </>
           }
           footer={own}

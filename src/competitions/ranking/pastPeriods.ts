@@ -1,3 +1,4 @@
+import { hasAllSince } from '#/games/platform/historyStore'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
 import type { PrizeTable, RankAward } from '../rankingBoard'
 import { type EndingPeriod, pastPeriodTime, periodEnd, periodKey, periodStart, serverPeriodKey } from './periods'
@@ -17,7 +18,8 @@ export interface PastPeriod {
   me: {
     /** Null if the user didn't play, or if the rank is unknown. */
     rank: number | null
-    wins: number
+    /** Null if the stored matches don't go back far enough to count them. */
+    wins: number | null
     played: number
     /** Whether anything is known about the user: the stored matches may not go back far enough. */
     known: boolean
@@ -36,8 +38,8 @@ export interface Past {
   history: readonly GameHistoryRow[]
   /** A past period's leaderboard, as far as it is known. */
   boardOf: (key: string) => readonly Tally[]
-  /** With an account, the server's prizes count; without one, the phone uses its own table. */
-  judge: { awards: readonly RankAward[] } | { prizes: PrizeTable }
+  /** With an account, the server's prizes and leaderboards count; without one, the phone's own. */
+  judge: { awards: readonly RankAward[]; isMe: (id: number) => boolean } | { prizes: PrizeTable }
 }
 
 /** The server's prize for a period, if there is one. Of two, the later one counts. */
@@ -55,7 +57,7 @@ function pastPeriod(past: Past, back: number, oldest: number): PastPeriod {
   const key = periodKey(period, time)
   const board = boardOf(key)
   const games = history.filter((one) => one.game === game && one.at >= startsAt && one.at < endsAt)
-  const wins = games.filter(({ outcome }) => outcome === 'win').length
+  const won = games.filter(({ outcome }) => outcome === 'win').length
   const known = games.length > 0 || oldest < startsAt
   const shared = { key, period, startsAt, endsAt, podium: board.slice(0, 3) }
 
@@ -64,11 +66,15 @@ function pastPeriod(past: Past, back: number, oldest: number): PastPeriod {
     const me = { rank: award.rank || null, wins: award.wins, played: award.played, known: true }
     return { ...shared, me, ...(isWorthSomething(award) && { prize: award, pending: !award.paid }) }
   }
-  const counted = known && games.length > 0 && board.length > 0 ? rankOf(wins, board) : null
-  // The server sends only the first three of a past period, so lower ranks are unknown.
-  const rank = 'awards' in judge && counted !== null && counted > 3 ? null : counted
-  const prize = 'prizes' in judge && rank !== null ? bandFor(judge.prizes, rank) : undefined
-  return { ...shared, me: { rank, wins, played: games.length, known }, ...(isWorthSomething(prize) && { prize, pending: false }) }
+  if ('awards' in judge) {
+    // The server sends only the first three of a past period, so lower ranks are unknown.
+    const place = board.findIndex(({ person }) => judge.isMe(person.id))
+    if (place >= 0) return { ...shared, me: { ...board[place]!, rank: place + 1, known: true } }
+    return { ...shared, me: { rank: null, wins: hasAllSince(history, startsAt) ? won : null, played: games.length, known } }
+  }
+  const rank = games.length > 0 && board.length > 0 ? rankOf(won, board) : null
+  const prize = rank === null ? undefined : bandFor(judge.prizes, rank)
+  return { ...shared, me: { rank, wins: won, played: games.length, known }, ...(isWorthSomething(prize) && { prize, pending: false }) }
 }
 
 /** A game's last weeks or months, the latest first. */

@@ -1,4 +1,3 @@
-import { useHasSession } from '#/core/net/tokens'
 import type { Translate } from '#/ui/i18n/hooks'
 import { useCompetitions } from '../competitionsStore'
 import type { PrizeTable, RankPeriod, RankPrizeBand } from '../rankingBoard'
@@ -13,23 +12,10 @@ export const prizeTable = (bands: RankPrizeBand[], floor = 0, tail = NO_PRIZES.t
   paidTo: Math.max(0, ...bands.map(({ to }) => to)),
 })
 
-/** Prizes of the simulated leaderboards: a week has some, longer periods have none. */
-const SIMULATED_WEEK = prizeTable(
-  [
-    { from: 1, to: 1, diamonds: 100, goldDays: 7, coins: 5000 },
-    { from: 2, to: 2, diamonds: 50, goldDays: 3, coins: 3000 },
-    { from: 3, to: 3, diamonds: 30, goldDays: 1, coins: 2000 },
-    { from: 4, to: 10, diamonds: 0, goldDays: 0, coins: 800 },
-  ],
-  0,
-  { minPlayed: 5, coins: 200 },
-)
-
+/** Without an account there are no prizes, because nobody would pay them. */
 export function usePrizeTable(game: string, period: RankPeriod): PrizeTable {
   const board = useCompetitions(({ rankings }) => rankings[`${game}:${period}`])
-  const hasAccount = useHasSession()
-  if (board) return prizeTable(board.prize.bands, board.prize.floor, board.prize.tail)
-  return hasAccount || period !== 'week' ? NO_PRIZES : SIMULATED_WEEK
+  return board ? prizeTable(board.prize.bands, board.prize.floor, board.prize.tail) : NO_PRIZES
 }
 
 export const bandFor = ({ bands }: Pick<PrizeTable, 'bands'>, rank: number): RankPrizeBand | undefined =>

@@ -133,15 +133,19 @@ describe('past periods', () => {
       { ...award, period },
       { ...award, period, game: 'chess' },
     ]
-    const periods = past({ judge: { awards }, boardOf: () => [] })
+    const periods = past({ judge: { awards, isMe: () => false }, boardOf: () => [] })
     expect(periods[0]).toMatchObject({ me: { rank: 14, wins: 8, known: true }, prize: { coins: 200 }, pending: true })
     expect(tallyPeriods(periods)).toMatchObject({ paid: 0, best: 14 })
   })
-  test('of a past month on the server only the first three are known, so nobody below has a rank', () => {
-    const month = { period: 'month', judge: { awards: [] }, boardOf: () => [9, 7, 3].map(row) } as const
-    const inAzar = inTehran('2026-12-10T00:00')
-    const ranks = (wins: number) => past({ ...month, history: Array.from({ length: wins }, () => game(inAzar)) })[0]!.me.rank
-    expect([ranks(1), ranks(8), ranks(10)]).toEqual([null, 2, 1])
+  test.each([
+    ['who isn’t among the first three has no rank, however many they have won', 9, -1, { rank: null, wins: 9 }],
+    ['who is among them has their place and wins there', 1, 1, { rank: 2, wins: 7 }],
+    ['wins aren’t counted if the stored matches don’t go back far enough', 50, -1, { rank: null, wins: null }],
+  ])('of a past month on the server: %s', (_, won, place, me) => {
+    const isMe = (id: number) => id === people[place]?.id
+    const month = { period: 'month', judge: { awards: [], isMe }, boardOf: () => [9, 7, 3].map(row) } as const
+    const history = Array.from({ length: won }, () => game(inTehran('2026-12-10T00:00')))
+    expect(past({ ...month, history })[0]!.me).toMatchObject(me)
   })
 })
 

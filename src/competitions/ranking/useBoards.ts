@@ -46,11 +46,13 @@ export function useMonthChampions(game: string, now: number): MonthChampion[] {
 }
 
 export interface MyWeeklyRank {
-  /** Null until this week's leaderboard has loaded. */
+  /** Null before the user's first match of the week, and until the leaderboard has loaded. */
   rank: number | null
   /** Whether the rank wins a prize. */
   paid: boolean
 }
+
+const NO_RANK: MyWeeklyRank = { rank: null, paid: false }
 
 /** When each game's week was read, because several places show it. */
 const weeksRead = perUserMemory(() => new Map<string, number>())
@@ -77,9 +79,11 @@ export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
   const isOver = useHasPassed(board?.endsAt)
   const rows = useBoardRows(game, 'week', today)
   const history = useGameHistory()
-  const told = (rank: number) => ({ rank, paid: rank <= paidTo })
-  if (board && !isOver) return told(board.me.rank ?? board.rows.length + 1)
-  if (hasAccount || !rows.length) return { rank: null, paid: false }
-  const wins = history.filter((one) => one.game === game && one.outcome === 'win' && samePeriod('week', one.at, today)).length
-  return told(rankOf(wins, rows))
+  if (board && !isOver) {
+    const { rank, wins } = board.me
+    return { rank, paid: rank !== null && wins > 0 && rank <= paidTo }
+  }
+  const games = history.filter((one) => one.game === game && samePeriod('week', one.at, today))
+  if (hasAccount || !rows.length || !games.length) return NO_RANK
+  return { rank: rankOf(games.filter(({ outcome }) => outcome === 'win').length, rows), paid: false }
 }

@@ -4,6 +4,7 @@ import { useServerDay } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { useSamplePeople } from '#/people/loadSamplePeople'
+import { useIsMe } from '#/people/ownIdentity'
 import { syncAwards, syncMonths, syncRanking } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 import type { PrizeTable } from '../rankingBoard'
@@ -15,12 +16,12 @@ import { simulatedBoard } from './simulatedBoards'
 const NOTHING: never[] = []
 
 interface Past {
-  /** Empty until the user's prizes have loaded. Without them, every period would look unpaid. */
+  /** Empty until everything has loaded. Without the prizes every period would look unpaid, and without the matches unplayed. */
   periods: PastPeriod[]
   prizes: PrizeTable
   /** Whether the server's data is still loading or failed to load. */
   unread: false | 'waiting' | 'lost'
-  retry: () => Promise<void>
+  retry: () => Promise<unknown>
 }
 
 /** A game's past weeks or months. */
@@ -30,21 +31,24 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
   const awards = useCompetitions((all) => all.awards)
   const months = useCompetitions((all) => all.months[game])
   const house = useSamplePeople()
+  const isMe = useIsMe()
   const history = useGameHistory()
   const prizes = usePrizeTable(game, period)
 
-  const read = async () => !(await Promise.all([syncAwards(), syncMonths(game), refreshGameHistory()])).includes(false)
-  const { failed, again } = useLoad(hasAccount && read, [game], { refreshes: true })
+  // Prizes that were read before say nothing about a period that has ended since.
+  const readOwn = async () => !(await Promise.all([syncAwards(), refreshGameHistory()])).includes(false)
+  const own = useLoad(hasAccount && readOwn, [], { refreshes: true })
+  const podiums = useLoad(hasAccount && (() => syncMonths(game)), [game], { refreshes: true })
   useLoad(hasAccount && (() => syncRanking(game, period)), [game, period])
 
   const boardOf = (key: string) =>
     hasAccount ? (months?.find((month) => month.key === key)?.podium ?? NOTHING) : simulatedBoard(house, game, period, key)
-  const judge = hasAccount ? awards && { awards } : { prizes }
-  const isRead = !hasAccount || (awards !== null && months !== undefined)
+  const isRead = !hasAccount || (own.data && awards !== null && months !== undefined)
+  const judge = hasAccount ? { awards: awards ?? NOTHING, isMe } : { prizes }
   return {
-    periods: judge ? pastPeriods({ game, period, now, history, boardOf, judge }) : NOTHING,
+    periods: isRead ? pastPeriods({ game, period, now, history, boardOf, judge }) : NOTHING,
     prizes,
-    unread: !isRead && (failed ? 'lost' : 'waiting'),
-    retry: again,
+    unread: !isRead && (own.failed || podiums.failed ? 'lost' : 'waiting'),
+    retry: () => Promise.all([own.again(), podiums.again()]),
   }
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useServerDay } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
@@ -11,17 +11,17 @@ import { useBoardRows, useHasPassed, useMonthChampions, useServerBoard } from '.
 
 /** Keeps a visible leaderboard up to date: loads it at once, at the end of a day or period, and when the network or the user returns. */
 function useFreshBoard(game: string, period: RankPeriod, today: number) {
-  const visit = useTokenStore(({ has, visit }) => (has ? visit : null))
+  const hasAccount = useHasSession()
   const board = useServerBoard(game, period)
   const isOver = useHasPassed(board?.endsAt)
-  const { failed, again } = useLoad(visit !== null && (() => syncRanking(game, period)), [visit, game, period, today], { refreshes: true })
+  const { failed, again } = useLoad(hasAccount && (() => syncRanking(game, period)), [game, period, today], { refreshes: true })
   const readNext = useEffectEvent(again)
   useEffect(() => {
     if (isOver) void readNext()
   }, [isOver])
-  useLoad(visit !== null && (() => syncMonths(game)), [visit, game])
+  useLoad(hasAccount && (() => syncMonths(game)), [game])
 
-  const waits = visit !== null && !board
+  const waits = hasAccount && !board
   return { board, state: !waits ? 'ready' : failed ? 'failed' : 'loading', retry: again } as const
 }
 

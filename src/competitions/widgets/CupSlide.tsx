@@ -84,10 +84,14 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
       </section>
       <footer className="flex flex-wrap items-center justify-end gap-3 pt-1">
         <span className="pointer-events-none flex min-w-fit flex-1 flex-col">
-          <span className="tiny opacity-85">{t('cup.topPrize')}</span>
-          <span className="h2 inline-flex items-center gap-1.5 tabular-nums">
-            <CurrencySum currency="gem" value={cup.bands[0]?.gems ?? 0} size={22} after />
-          </span>
+          {cup.bands[0] && (
+            <>
+              <span className="tiny opacity-85">{t('cup.topPrize')}</span>
+              <span className="h2 inline-flex items-center gap-1.5 tabular-nums">
+                <CurrencySum currency="gem" value={cup.bands[0].gems} size={22} after />
+              </span>
+            </>
+          )}
         </span>
         <CupButton status={status} canPlay={canPlay} left={left} entered={!!entry} cup={cup} onOpen={open} onPlay={onPlay} />
       </footer>

@@ -11,12 +11,12 @@ const CUP_NAMES = {
 export const cupNameKey = (game: string, kind: 'evening' | 'weekly'): TextKey =>
   CUP_NAMES[game as keyof typeof CUP_NAMES]?.[kind] ?? 'cup.title'
 
-/** "3 days", "5 hours", and below two hours "1:07". */
+/** "3 days", "5 hours", below two hours "67 min", and in the last minute seconds. */
 export function formatCupTimeLeft(ms: number, num: (value: number) => string, t: Translate): string {
-  const minutes = Math.floor(Math.max(0, Math.round(ms / 1000)) / 60)
+  const seconds = Math.max(0, Math.round(ms / 1000))
+  const minutes = Math.floor(seconds / 60)
   const hours = Math.floor(minutes / 60)
   if (hours >= 24) return t('cup.time.d', { n: num(Math.floor(hours / 24)) })
   if (hours >= 2) return t('cup.time.h', { n: num(hours) })
-  const rest = minutes % 60
-  return `${num(hours)}:${num(Math.floor(rest / 10))}${num(rest % 10)}`
+  return minutes ? t('cup.time.m', { n: num(minutes) }) : t('cup.time.s', { n: num(seconds) })
 }

@@ -4,12 +4,15 @@ import { BrowserRouter } from 'react-router'
 import { installHardwareBack } from '#/core/device/backStack'
 import { distributionChannel } from '#/core/device/distribution'
 import { warmHaptics } from '#/core/device/haptics'
+import { onReducedMotion } from '#/core/device/mediaQueries'
 import { isNative } from '#/core/device/nativeShell'
 import { getPerfMode, setPerfMode } from '#/core/device/perfMode'
 import { watchTheme } from '#/core/device/systemBars'
+import { useAccountStore } from '#/core/net/accountStore'
 import { getDeviceId } from '#/core/net/deviceId'
 import { onlyShows, withoutSeat } from '#/core/net/onlyShows'
 import { serverNow } from '#/core/net/serverClock'
+import { hasSession } from '#/core/net/tokens'
 import { LEAVING_KEY } from '#/core/net/wipe'
 import { AppRoot } from '#/core/shell/AppRoot'
 import { FatalBoundary } from '#/core/shell/FatalBoundary'
@@ -32,6 +35,8 @@ export function startApp(): void {
   setCrashContext({ platform: isNative ? 'android' : 'web' })
   installCrashReporter(serverNow)
   setPerfMode()
+  // Without a choice by the user, the mode depends on this setting of the phone.
+  onReducedMotion(() => setPerfMode())
   warmHaptics()
   installHardwareBack()
   blockPinchZoom()
@@ -66,8 +71,15 @@ function askAboutAddress(): void {
   history.replaceState(history.state, '', `/?dl=${encodeURIComponent(address)}`)
 }
 
+/** Without a session, only the next sign-in tells whether a ban still applies. */
+function dropOldBan(): void {
+  const { banned, setBanned } = useAccountStore.getState()
+  if (banned && !hasSession()) setBanned(null)
+}
+
 function draw(): void {
   askAboutAddress()
+  dropOldBan()
   createRoot(document.getElementById('root')!).render(
     <FatalBoundary>
       <BrowserRouter>

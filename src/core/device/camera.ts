@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persisted } from '#/lib/persistedStore'
-import { checkPermission } from './permissions'
+import { checkPermission, noteGranted } from './permissions'
 
 /** Whether the camera was refused on this phone and hasn't been granted since. */
 export const useCameraRefusal = create<{ refused: boolean }>()(
@@ -23,6 +23,7 @@ export async function openCamera(video: MediaTrackConstraints): Promise<MediaStr
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: false, video })
     useCameraRefusal.setState({ refused: false })
+    noteGranted('camera')
     return stream
   } catch (error) {
     if ((error as Error).name === 'NotAllowedError') useCameraRefusal.setState({ refused: true })

@@ -4,7 +4,7 @@ import { startInBrowser, startOnPhone } from '../../../dev/shell/surroundings'
 test.each([
   [{ answer: { name: '', phone: '0912' } }, { status: 'picked', name: null, phone: '0912' }],
   [{ answer: { cancelled: true } }, { status: 'cancelled' }],
-  [{ answer: { name: 'Sara' } }, { status: 'failed' }],
+  [{ answer: { name: 'Sara' } }, { status: 'noNumber' }],
   [{ error: 'no address book' }, { status: 'failed' }],
 ])('the phone’s result %j becomes %j', async (pick, outcome) => {
   startOnPhone({ ContactPick: { pick } })
@@ -15,7 +15,7 @@ test.each([
 test.each([
   [[{ name: ['', 'Sara'], tel: ['', '0912'] }], { status: 'picked', name: 'Sara', phone: '0912' }],
   [[], { status: 'cancelled' }],
-  [[{ name: ['Sara'], tel: [] }], { status: 'failed' }],
+  [[{ name: ['Sara'], tel: [] }], { status: 'noNumber' }],
 ])('the browser’s result %j becomes %j', async (chosen, outcome) => {
   startInBrowser({ contacts: { select: async () => chosen } })
   const { pickContact } = await import('./contacts')

@@ -8,7 +8,8 @@ interface ContactsManager {
   select: (fields: ['name', 'tel'], options: { multiple: false }) => Promise<{ name?: string[]; tel?: string[] }[]>
 }
 
-type ContactOutcome = { status: 'picked'; name: string | null; phone: string } | { status: 'cancelled' | 'failed' | 'unsupported' }
+type ContactOutcome =
+  { status: 'picked'; name: string | null; phone: string } | { status: 'cancelled' | 'noNumber' | 'failed' | 'unsupported' }
 
 const contactPlugin = () => nativePlugin<ContactPlugin>('ContactPick')
 
@@ -19,7 +20,7 @@ export function canPickContact(): boolean {
 }
 
 const picked = (name: string | undefined, phone: string | undefined): ContactOutcome =>
-  phone ? { status: 'picked', name: name || null, phone } : { status: 'failed' }
+  phone ? { status: 'picked', name: name || null, phone } : { status: 'noNumber' }
 
 /** Lets the user pick one contact from the phone's address book. */
 export async function pickContact(): Promise<ContactOutcome> {

@@ -38,6 +38,7 @@ const CALM = '(prefers-reduced-motion: reduce)'
 export const usePrefersReducedMotion = (): boolean => useMediaQuery(CALM)
 /** For use outside of rendering, just before an animation starts. */
 export const prefersReducedMotion = (): boolean => matchMedia(CALM).matches
+export const onReducedMotion = (run: () => void): void => listOf(CALM).addEventListener('change', run)
 /** How the app scrolls by itself: `scrollTo({ top, behavior: smoothly() })`. With reduced motion, it jumps. */
 // biome-ignore lint/plugin: every other file calls this function
 export const smoothly = (): ScrollBehavior => (prefersReducedMotion() ? 'instant' : 'smooth')

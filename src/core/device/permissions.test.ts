@@ -26,6 +26,22 @@ test('a browser’s second refusal of the microphone is final, and a grant reset
   expect(await requestPermission('microphone')).toBe('denied')
 })
 
+test('refusals of the camera and the microphone are counted separately', async () => {
+  startInBrowser({ mediaDevices })
+  const { openCamera } = await import('./camera')
+  const { mediaErrorToPermission, requestPermission } = await import('./permissions')
+  const refuseCamera = () => {
+    refuse('NotAllowedError')
+    return openCamera({}).catch((error) => mediaErrorToPermission(error, 'camera'))
+  }
+  refuse('NotAllowedError')
+  expect(await requestPermission('microphone')).toBe('denied')
+  expect(await refuseCamera()).toBe('denied')
+  expect(await refuseCamera()).toBe('blocked')
+  await openCamera({})
+  expect(await refuseCamera()).toBe('denied')
+})
+
 test('a phone’s refusal of the microphone is final; the web API asks only if the plugin doesn’t respond', async () => {
   const shell = startOnPhone({ MicPermission: { requestPermissions: { answer: { microphone: 'denied' } } } }, { mediaDevices })
   const { requestPermission } = await import('./permissions')
@@ -39,7 +55,7 @@ test('a phone’s refusal of the microphone is final; the web API asks only if t
 })
 
 test.each([
-  [{ answer: { camera: 'prompt-with-rationale' } }, 'prompt'],
+  [{ answer: { camera: 'prompt-with-rationale' } }, 'denied'],
   [{ answer: { photos: 'granted' } }, 'unknown'],
   [{ error: 'User cancelled' }, 'prompt'],
   [{ error: 'Permission Denied' }, 'blocked'],
@@ -59,7 +75,8 @@ test('checking never asks the user, and returns unknown if the state can’t be 
 
   startInBrowser({ permissions: { query: async ({ name }: { name: string }) => ({ state: name === 'camera' ? 'denied' : 'prompt' }) } })
   const inBrowser = await import('./permissions')
-  expect(await inBrowser.checkPermission('photos')).toBe('blocked')
+  expect(await inBrowser.checkPermission('camera')).toBe('blocked')
+  expect(await inBrowser.checkPermission('photos')).toBe('granted')
   expect(await inBrowser.checkPermission('location')).toBe('prompt')
   startInBrowser()
   expect(await (await import('./permissions')).checkPermission('camera')).toBe('unknown')

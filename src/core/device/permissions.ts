@@ -4,11 +4,13 @@ import { isNative, nativePlugin } from './nativeShell'
 
 export type PermissionKind = 'camera' | 'photos' | 'microphone' | 'location'
 
-/** `blocked`: refused for good, and only the system settings can change it. `prompt`: requesting shows the system's dialog. */
-export type PermissionState = 'granted' | 'blocked' | 'prompt' | 'unknown'
-
-/** `denied`: refused this time. `unavailable`: there is no such device, or it is in use. */
-export type PermissionAnswer = PermissionState | 'denied' | 'unavailable'
+/**
+ * - `prompt`: the user hasn't been asked yet
+ * - `denied`: refused once, and the system asks again
+ * - `blocked`: refused for good, and only the system settings can change it
+ * - `unavailable`: there is no such device, or it is in use
+ */
+export type PermissionAnswer = 'granted' | 'prompt' | 'denied' | 'blocked' | 'unavailable' | 'unknown'
 
 type Answers = Partial<Record<PermissionKind, string>>
 
@@ -20,24 +22,28 @@ interface PermissionPlugin {
 const microphonePlugin = () => nativePlugin<PermissionPlugin>('MicPermission')
 const cameraPlugin = () => nativePlugin<PermissionPlugin>('Camera')
 
-const STATES: Record<string, PermissionState> = {
+const STATES: Record<string, PermissionAnswer> = {
   granted: 'granted',
   denied: 'blocked',
   prompt: 'prompt',
-  'prompt-with-rationale': 'prompt',
+  'prompt-with-rationale': 'denied',
 }
 
-const toState = (answer: string | undefined): PermissionState => STATES[answer ?? ''] ?? 'unknown'
+const toState = (answer: string | undefined): PermissionAnswer => STATES[answer ?? ''] ?? 'unknown'
 
-/** Microphone refusals since the last grant. Browsers report a first and a final refusal alike, so only the count tells them apart. */
-let refusals = 0
+/** Refusals since the last grant. Browsers report a first and a final refusal alike, so only the count tells them apart. */
+const refusals = { camera: 0, microphone: 0 }
+type MediaDevice = keyof typeof refusals
+export function noteGranted(device: MediaDevice): void {
+  refusals[device] = 0
+}
 
 /** Converts an error of `getUserMedia` to a permission state. Screens that open a device themselves pass their error here. */
-export function mediaErrorToPermission(error: unknown): PermissionAnswer {
+export function mediaErrorToPermission(error: unknown, device: MediaDevice = 'microphone'): PermissionAnswer {
   switch ((error as { name?: unknown } | null)?.name) {
     case 'NotAllowedError':
     case 'SecurityError':
-      return ++refusals > 1 ? 'blocked' : 'denied'
+      return ++refusals[device] > 1 ? 'blocked' : 'denied'
     case 'NotFoundError':
     case 'OverconstrainedError':
     case 'NotReadableError':
@@ -48,20 +54,20 @@ export function mediaErrorToPermission(error: unknown): PermissionAnswer {
   }
 }
 
-async function queryBrowser(name: 'camera' | 'microphone' | 'geolocation'): Promise<PermissionState> {
+async function queryBrowser(name: MediaDevice | 'geolocation'): Promise<PermissionAnswer> {
   return toState((await navigator.permissions.query({ name: name as PermissionName })).state)
 }
 
 /** Never asks the user and never fails. */
-export async function checkPermission(kind: PermissionKind): Promise<PermissionState> {
+export async function checkPermission(kind: PermissionKind): Promise<PermissionAnswer> {
   try {
     if (isNative) {
       if (kind === 'location') return 'unknown'
       const plugin = kind === 'microphone' ? microphonePlugin() : cameraPlugin()
       return toState((await plugin?.checkPermissions())?.[kind])
     }
-    if (kind === 'location') return await queryBrowser('geolocation')
-    return await queryBrowser(kind === 'microphone' ? 'microphone' : 'camera')
+    // A browser's file picker needs no permission.
+    return kind === 'photos' ? 'granted' : await queryBrowser(kind === 'location' ? 'geolocation' : kind)
   } catch {
     return 'unknown'
   }
@@ -83,7 +89,7 @@ async function requestMicrophone(): Promise<PermissionAnswer> {
   if (plugin) {
     try {
       const state = toState((await plugin.requestPermissions()).microphone)
-      if (state === 'granted') refusals = 0
+      if (state === 'granted') noteGranted('microphone')
       return state
     } catch {
       // the web view asks by itself
@@ -92,7 +98,7 @@ async function requestMicrophone(): Promise<PermissionAnswer> {
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
     for (const track of stream.getTracks()) track.stop()
-    refusals = 0
+    noteGranted('microphone')
     return 'granted'
   } catch (error) {
     return mediaErrorToPermission(error)

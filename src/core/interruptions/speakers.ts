@@ -42,6 +42,8 @@ const SPEAKERS = {
   restriction: { during: NOT_AT_WORK, soon: true },
   /** What `whenFree` has put off. */
   late: { during: NOT_AT_WORK, soon: true, often: true },
+  /** The invite code of a link that has opened a friend's table. */
+  invite: { during: PAGES, soon: true },
   /** How to remove ads, after some of them. */
   adRest: { during: PAGES, soon: true },
   /** The reason why an upload has stopped. */

@@ -1,4 +1,5 @@
 import { nativePlugin } from '#/core/device/nativeShell'
+import { phoneFileUrl } from '#/core/device/phoneFile'
 
 export type PhotoSource = 'camera' | 'gallery'
 
@@ -39,7 +40,7 @@ export function shellPhoto(source: PhotoSource, { isSelfie = false, ...size }: P
 async function choose(camera: CameraPlugin, options: object): Promise<PhotoChoice> {
   try {
     const { webPath, path } = await camera.getPhoto(options)
-    const src = webPath ?? path
+    const src = webPath ?? (path && phoneFileUrl(path))
     return src ? { file: await (await fetch(src)).blob() } : { file: null, why: 'failed' }
   } catch (error) {
     const message = String((error as { message?: unknown } | null)?.message).toLowerCase()

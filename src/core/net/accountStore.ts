@@ -62,6 +62,12 @@ const readSanction = (sanction: Sanction): Sanction => {
   return { ...sanction, endsAt, reasonText: typeof reasonText === 'string' ? bilingual(reasonText) : reasonText }
 }
 
+/** The server may not know yet that the user has read a notice. */
+function withOwnMarks(notice: AccountNotice, held: readonly AccountNotice[]): AccountNotice {
+  const { seenAt, ackedAt } = held.find(({ id }) => id === notice.id) ?? {}
+  return { ...notice, seenAt: notice.seenAt ?? seenAt, ackedAt: notice.ackedAt ?? ackedAt }
+}
+
 interface Standing {
   sanctions: Sanction[]
   /** While this is set, the user can't use the app. It is removed automatically at its end. */
@@ -105,7 +111,7 @@ export const useAccountStore = create<AccountState>()(
       hydrate: (told) =>
         set((held) => ({
           sanctions: told.sanctions?.map(readSanction) ?? held.sanctions,
-          notices: told.notices ?? held.notices,
+          notices: told.notices?.map((notice) => withOwnMarks(notice, held.notices)) ?? held.notices,
           banned: told.banned === undefined ? held.banned : told.banned,
         })),
       notice: (notice) => set(({ notices }) => (notices.some(({ id }) => id === notice.id) ? {} : { notices: [notice, ...notices] })),
@@ -133,7 +139,7 @@ export const useAccountStore = create<AccountState>()(
       name: 'kv.account',
       whose: 'account',
       read: ({ sanctions, notices, banned }) => ({
-        sanctions: optionalList<Sanction>(sanctions, 'object'),
+        sanctions: optionalList<Sanction>(sanctions, 'object').map(readSanction),
         notices: optionalList<AccountNotice>(notices, 'object'),
         banned: numberOf(fieldsOf(banned).at) === null ? null : (banned as BanInfo),
       }),

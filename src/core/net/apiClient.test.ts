@@ -77,6 +77,12 @@ test.each([
   expect([isRefusal(error), failureOf(error), server.standIn.calls]).toEqual([true, 'account', []])
 })
 
+test('a large round number in a text isn’t mistaken for a sample', async () => {
+  const json = { target_kind: 'user', target_id: '7', reason: 'scam', note: 'He wants 8000000000000 rials' }
+  await apiRequest('/reports', { method: 'POST', json, mayBeLost: true })
+  expect(callsTo('/reports')).toHaveLength(1)
+})
+
 test('a POST repeated after a refresh has the same idempotency key, and a GET has none', async () => {
   server.standIn.world.expireTokens()
   await apiRequest('/me/totp/setup', { method: 'post' as 'POST', mayBeLost: true })

@@ -8,7 +8,7 @@ import { fieldsOf, isMap, textOf } from '#/lib/readFields'
 import { namesSample } from '#/lib/sampleIds'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
-import { applyApiErrorEffects, isBannedReply } from './errorEffects'
+import { applyApiErrorEffects, isBannedReply, noteBan } from './errorEffects'
 import { changing, reading } from './freshLists'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
 import { followCall } from './reachability'
@@ -134,6 +134,9 @@ export interface ClientInfo {
   model?: string
 }
 
+/** Headers of a request that is made without the account, although somebody is signed in. */
+export const WITHOUT_ACCOUNT = { Authorization: '' }
+
 let clientHeaders: [name: string, value: string][] = []
 
 /** Sets the headers that describe this device and build in all later requests. */
@@ -159,6 +162,7 @@ async function buildRequestHeaders(method: string, { headers: own, json, idempot
   if (method !== 'GET' && method !== 'HEAD' && !headers.has('Idempotency-Key')) headers.set('Idempotency-Key', idempotencyKey ?? newId())
   const token = await getAccessToken()
   if (token && !headers.has('Authorization')) headers.set('Authorization', `Bearer ${token}`)
+  if (!headers.get('Authorization')) headers.delete('Authorization')
   const socketId = getSocketId()
   if (socketId) headers.set('X-Socket-Id', socketId)
   return headers
@@ -189,7 +193,7 @@ interface Call {
 }
 
 const hearers = new Set<(method: string, path: string) => unknown>()
-/** Calls `hear` for every successful request that changes data. Returns a function that stops this. */
+/** Calls `hear` for every successful request. Returns a function that stops this. */
 export function afterCall(hear: (method: string, path: string) => unknown): () => void {
   hearers.add(hear)
   return () => hearers.delete(hear)
@@ -208,6 +212,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     reply = await send(headers, signal)
   } catch (error) {
     addBreadcrumb('net', `${method} ${path} — شبکه`)
+    failedAt = performance.now()
     throw error
   }
   if (isAwaited?.()) noteAsked()
@@ -235,8 +240,17 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     return perform({ ...call, options: { ...options, idempotencyKey } }, false)
   }
   if (!isAside && !isForOther() && !options.concernsOther) applyApiErrorEffects(status, body)
-  throw new ApiError(status, body)
+  const error = new ApiError(status, body)
+  if (saysNo(error)) refusedAt = performance.now()
+  else failedAt = performance.now()
+  throw error
 }
+
+/** When a request was last refused for good, and when one last failed in another way. */
+let refusedAt = Number.NEGATIVE_INFINITY
+let failedAt = Number.NEGATIVE_INFINITY
+/** Whether requests have failed since then, and all of them because the server has refused them. */
+export const wereOnlyRefused = (since: number): boolean => refusedAt >= since && failedAt < since
 
 /** Statuses of an expired session, a timeout, or a rate limit. They don't say that the request itself was refused. */
 const NOT_FOR_GOOD = [401, 408, 425, 429]
@@ -351,6 +365,7 @@ const heeding = <T>(signal: AbortSignal | undefined, work: Promise<T>): Promise<
   })
 
 function noAnswer({ method, path }: Call, reply?: unknown): never {
+  failedAt = performance.now()
   addBreadcrumb('net', `${method} ${path} — بی‌پاسخ`)
   throw new UnusableReply(`api: no answer in the reply at ${path}`, isPage(reply))
 }
@@ -475,6 +490,8 @@ async function renew(): Promise<boolean> {
     // The user has signed in or out meanwhile, so the response belongs to obsolete tokens.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
     if (isOthersNow()) return false
+    // The ban screen explains it, so the account stays on the phone.
+    if (noteBan(said)) return false
     if (token) renewTokens({ token, refresh_token: textOf(pair.refresh_token) })
     else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) {
       // Without locks, the response to another tab may still be pending.

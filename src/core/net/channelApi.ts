@@ -1,20 +1,13 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { anyReply, isRefusal, isTooSoon, newOperation } from './apiClient'
+import { anyReply, isRefusal } from './apiClient'
+import { hasEndedSession } from './deleteAccount'
 import { enterAccount, readEntry } from './enterAccount'
-import type { SignInIdentity } from './identity'
-import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
+import { maskIdentity, type SignInIdentity } from './identity'
+import { namesOf, useSessionStore } from './sessionStore'
+import { type CodeFault, type CodeRequestOutcome, codeFaultOf, postFromPhone, requestCode } from './signInApi'
 
-/**
- * Sends a code to an address or number that the user wants to add. A rate limit counts as success, because a code was sent a moment ago.
- */
-export async function requestChannelCode({ value }: SignInIdentity): Promise<{ ok: boolean }> {
-  try {
-    await postFromPhone('/me/channel/request', { identity: value }, { once: newOperation(), isAnswer: anyReply })
-    return { ok: true }
-  } catch (error) {
-    return { ok: isTooSoon(error) }
-  }
-}
+/** Sends a code to an address or number that the user wants to add. */
+export const requestChannelCode = (identity: SignInIdentity): Promise<CodeRequestOutcome> => requestCode('/me/channel/request', identity)
 
 export type ChannelOutcome =
   | { ok: true; merged: false }
@@ -23,6 +16,7 @@ export type ChannelOutcome =
   | { ok: false; why: CodeFault | 'closed' }
 
 export async function verifyChannelCode(identity: SignInIdentity, code: string): Promise<ChannelOutcome> {
+  const formerly = namesOf()
   try {
     const asked = { identity: identity.value, code }
     const reply = fieldsOf(await postFromPhone('/me/channel/verify', asked, { once: 'ever', isAnswer: anyReply }))
@@ -40,6 +34,9 @@ export async function verifyChannelCode(identity: SignInIdentity, code: string):
       photo: textOf(avatar),
     }
   } catch (error) {
+    // The accounts were merged, but the answer with the new session was lost. A code to the same address leads on.
+    if (hasEndedSession(error))
+      useSessionStore.setState({ formerly, known: { name: '', photo: null, masked: maskIdentity(identity), identity, joins: true } })
     return { ok: false, why: isRefusal(error) && error.status === 409 ? 'closed' : codeFaultOf(error) }
   }
 }

@@ -1,3 +1,5 @@
+import { phoneText } from '#/lib/persistedStore'
+import { readText, removeText, writeText } from '#/lib/storedText'
 import { ApiError, anyReply, apiRequest } from './apiClient'
 import { hasSession } from './tokens'
 
@@ -8,12 +10,23 @@ import { hasSession } from './tokens'
 export const hasEndedSession = (error: unknown): boolean =>
   error instanceof ApiError && error.status === 401 && error.isRepeated && error.code !== 'banned' && !hasSession()
 
+/** Set while a deletion hasn't been answered. */
+const OPEN = phoneText('kv.deleting')
+
+/** Whether the app has ended during a deletion that then went through. */
+export const wasDeleted = (): boolean => readText(OPEN) !== null && !hasSession()
+/** The account still exists. */
+export const dropDeletion = (): void => removeText(OPEN)
+
 /** Deletes the account. Throws if the server refuses, and then nothing on this phone may be wiped. */
 export async function deleteAccount(reason: string | null, note: string): Promise<void> {
+  writeText(OPEN, '1')
   try {
     const json = { reason, note: note.trim() || null }
     await apiRequest('/me/delete', { method: 'POST', json, once: 'ever', isAnswer: anyReply })
   } catch (error) {
+    // Otherwise it may have been done.
+    if (error instanceof ApiError && !error.isRepeated) dropDeletion()
     if (!hasEndedSession(error)) throw error
   }
 }

@@ -250,6 +250,58 @@ test('a link and a code opened after the session has ended are for whoever signs
   }
 })
 
+test('a remembered address that has no account any more leads into no empty one', async () => {
+  const { session, requestOtp, verifyOtp, holder } = await start()
+  const moved = byMail('moved@example.com')
+  for (const returns of [true, false]) {
+    await requestOtp(moved)
+    server.standIn.calls.length = 0
+    expect(await verifyOtp(moved, '12345', { returns })).toMatchObject(returns ? { ok: false, why: 'moved' } : { ok: true })
+    expect(session.getState().userId === null).toBe(returns)
+    await vi.waitFor(() => expect(server.standIn.calls.some(({ method }) => method === 'DELETE')).toBe(returns))
+  }
+  expect(await holder()).toBe(session.getState().userId)
+})
+
+test('a merger whose response was lost is completed by the next sign-in, without a question about unsent data', async () => {
+  const { session, requestOtp, verifyOtp } = await start()
+  const { requestChannelCode, verifyChannelCode } = await import('./channelApi')
+  const { provideWaiting } = await import('./leaving')
+  const { world } = server.standIn
+  provideWaiting(async () => [{ called: 'leave.chats', count: () => 1 }])
+  const owner = world.addUser({ email: 'joined@example.com' })
+  const mine = await server.signIn(world.addUser())
+  const address = byMail('joined@example.com')
+  await requestChannelCode(address)
+  server.standIn.trouble({ on: 'POST /me/channel/verify', drop: 'after' })
+  server.standIn.trouble({ on: 'POST /me/channel/verify', status: 401, body: { error: 'unauthenticated' } })
+  server.standIn.trouble({ on: 'POST /auth/refresh', status: 401, body: { error: 'unauthenticated' } })
+  await verifyChannelCode(address, '12345')
+  expect(session.getState()).toMatchObject({ userId: null, known: { identity: address } })
+  await requestOtp(address)
+  expect(await verifyOtp(address, '12345')).toMatchObject({ ok: true, userId: String(owner.id) })
+  // Its unpublished posts are stored under the former name.
+  expect(session.getState().formerly).toContain(String(mine.id))
+})
+
+test('after a sign-out, progress that no server has stays for the same user only', async () => {
+  for (const returns of [true, false]) {
+    entries.clear()
+    vi.resetModules()
+    await start()
+    const first = server.standIn.world.addUser()
+    await server.signIn(first)
+    const { useChessStore } = await import('#/games/chess/table/chessSettingsStore')
+    useChessStore.getState().beat(4)
+    ;(await import('./wipe')).wipeLocalData(true)
+    vi.resetModules()
+    await start()
+    await server.signIn(returns ? first : server.standIn.world.addUser())
+    const next = await import('#/games/chess/table/chessSettingsStore')
+    expect(next.useChessStore.getState().beaten).toBe(returns ? 4 : 0)
+  }
+})
+
 test('pending requests are cancelled while the old user’s data is still there', async () => {
   const { apiRequest, isSessionEnded, passes } = await start()
   const [first, second] = [server.standIn.world.addUser(), server.standIn.world.addUser()]
@@ -285,6 +337,22 @@ test('a known account without a name is valid, both from the server and from sto
   const { recognizeDevice } = await start()
   server.standIn.trouble({ on: 'POST /auth/recognize', status: 200, body: { known } })
   expect(await recognizeDevice(null)).toEqual(sound)
+  vi.doUnmock('./deviceId')
+})
+
+test('the phone remembers the last account with an address, until it is removed from the account’s devices', async () => {
+  vi.doMock('./deviceId', () => ({ getDeviceId: async () => ({ id: 'phone', stable: true }) }))
+  const { recognizeDevice, session } = await start()
+  const sara = { name: 'Sara', photo: null, masked: 's', identity: byMail('sara@example.com') }
+  session.setState({ known: sara, guestAt: 1 })
+  server.standIn.trouble({ on: 'POST /auth/recognize', status: 200, body: { known: { name: 'Guest', guest: true } } })
+  expect(await recognizeDevice(sara)).toEqual(sara)
+  const joined = { ...sara, joins: true } as const
+  server.standIn.trouble({ on: 'POST /auth/recognize', status: 200, body: { known: sara } })
+  expect(await recognizeDevice(joined)).toEqual(joined)
+  server.standIn.calm()
+  server.standIn.trouble({ on: 'POST /auth/recognize', status: 200, body: { known: null } })
+  expect([await recognizeDevice(sara), session.getState().known]).toEqual([null, null])
   vi.doUnmock('./deviceId')
 })
 

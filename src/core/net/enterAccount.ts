@@ -2,7 +2,7 @@ import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { maskIdentity, type SignInIdentity } from './identity'
 import { serverNow } from './serverClock'
 import { changeSession } from './sessionChange'
-import { type KnownAccount, namesOf, readIdentity, SIGNED_OUT, useSessionStore } from './sessionStore'
+import { isJoined, type KnownAccount, namesOf, readIdentity, SIGNED_OUT, useSessionStore } from './sessionStore'
 import { storeTokens, type TokenPair } from './tokens'
 
 /** The account of a successful sign-in. */
@@ -52,7 +52,8 @@ export const knownOf = ({ name, photo, username, identity, contact }: Entry): Kn
 
 /** The only way to sign in: tokens, session and the owner of the stored data change together. */
 export function enterAccount(entry: Entry): Promise<void> {
-  const { tokens, userId, username, identity, fresh, joined } = entry
+  const { tokens, userId, username, fresh } = entry
+  const identity = entry.identity ?? entry.contact
   const { known: before, signIn } = useSessionStore.getState()
   const isSame = before?.identity?.value === identity?.value
   const { name, photo, masked } = knownOf(entry)
@@ -63,6 +64,7 @@ export function enterAccount(entry: Entry): Promise<void> {
     masked,
     identity,
   }
+  const joined = entry.joined || isJoined(identity)
   return changeSession(() => {
     const formerly = namesOf()
     void storeTokens(tokens)

@@ -15,6 +15,13 @@ export const isBannedReply = (body: unknown): body is Fields => saysError(body, 
 export const isRestrictedReply = (body: unknown): boolean =>
   isBannedReply(body) || saysError(body, 'sanctioned') || saysError(body, 'access')
 
+/** If the response says that the account is banned, applies it and returns true. */
+export function noteBan(body: unknown): boolean {
+  const isBan = isBannedReply(body)
+  if (isBan) applyApiErrorEffects(401, body)
+  return isBan
+}
+
 /** Applies errors that concern the whole account, whatever the request was, before the caller gets them. */
 export function applyApiErrorEffects(status: number, body: unknown): void {
   if (status === 401 && isBannedReply(body)) {
@@ -39,7 +46,7 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
     const { sanctions, hydrate } = useAccountStore.getState()
     const known = sanctions.find(({ id }) => id === told.id)
     // The known one also has the moderator's words and the user's appeal.
-    const sanction = known ? { ...known, endsAt: told.endsAt } : told
+    const sanction = known ? { ...known, endsAt: told.endsAt, revokedAt: null } : told
     hydrate({ sanctions: [...sanctions.filter((one) => one !== known), sanction] })
     showSanction(told.scope, sanction, isAsked())
   } else if (status === 403 && saysError(body, 'access') && isAccessFeature(body.feature)) {

@@ -12,6 +12,7 @@ const ALSO_CHANGES: readonly (readonly [write: RegExp, read: RegExp])[] = [
   [/^\/blocks/, /^\/me(\/blocks|\/friends)?$/],
   [/^\/comments/, /^\/posts\/[^/]+\/comments$/],
   [/^\/games\/(cosmetics|sets)/, /^\/games\/me$/],
+  [/^\/games\/\w+\/matches\/[^/]+\/play$/, /^\/games\/active$/],
   [/^\/me\/(handle|username)$/, /^\/me\/referral$/],
   [/^\/me\/inventory\/seen$/, /^\/me\/inventory\/unseen$/],
   [/^\/me\/notifications\//, /^\/me\/notifications$/],

@@ -31,11 +31,12 @@ export function checkSanction(scope: string): boolean {
   return sanction !== null
 }
 
-/** Guards a whole screen: closes it with `leave` if a sanction exists when it opens, or arrives later. */
-export function useSanctionGuard(scope: string, leave: () => void): Sanction | null {
-  const sanction = useActiveSanction(scope)
+/** Guards a whole screen: closes it with `leave` if a sanction exists when it opens, or arrives later. Null as `scope` switches it off. */
+export function useSanctionGuard(scope: string | null, leave: () => void): Sanction | null {
+  const active = useActiveSanction(scope ?? '')
+  const sanction = scope === null ? null : active
   const onBlocked = useEffectEvent(() => {
-    if (!sanction) return
+    if (!sanction || scope === null) return
     showSanction(scope, sanction)
     leave()
   })

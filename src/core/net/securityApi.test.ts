@@ -12,20 +12,22 @@ async function start(id?: number) {
 }
 
 test.each([
-  ['the next attempt returns the same codes', false],
-  ['an attempt after a restart returns new codes', true],
-])('the response with the recovery codes is lost: %s', async (_, restarts) => {
+  ['the next attempt', false],
+  ['an attempt after a restart', true],
+])('if the response with the recovery codes is lost, %s returns the same codes', async (_, restarts) => {
   const { user, setupTotp, ...first } = await start()
   await setupTotp()
   server.standIn.trouble({ on: 'POST /me/totp/confirm', drop: 'after', times: 3 })
   expect(await first.confirmTotp('123450')).toEqual({ ok: false, why: 'offline' })
-  const { confirmTotp } = restarts ? await start(user.id) : first
+  const { confirmTotp, useTotpConfirmation } = restarts ? await start(user.id) : first
+  expect(useTotpConfirmation.getState().unanswered).not.toBeNull()
   const { recovery } = accountOf(server.standIn.world, user)
   const made = await confirmTotp('123451')
   expect(made).toMatchObject({ ok: true, security: { totp: true } })
   expect(made.ok && made.codes).toEqual(accountOf(server.standIn.world, user).recovery)
   // Codes that the user may have written down stay valid.
-  expect(made.ok && made.codes?.join() === recovery.join()).toBe(!restarts)
+  expect(made.ok && made.codes).toEqual(recovery)
+  expect(useTotpConfirmation.getState().unanswered).toBeNull()
 })
 
 test('a lost response about an earlier secret doesn’t affect the next one', async () => {

@@ -1,6 +1,8 @@
+import { create } from 'zustand'
 import { newId } from '#/lib/newId'
-import { perUserMemory } from '#/lib/persistedStore'
+import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { orNull, shaped, text } from '#/lib/shapes'
 import { ApiError, apiRequest, newOperation, type WriteOptions } from './apiClient'
 import { type Failure, failureOf, isTemporary } from './failure'
 
@@ -50,9 +52,17 @@ export async function fetchSecurity(): Promise<SecurityState | null> {
 const mine = perUserMemory(() => ({
   /** One operation until the next change is answered, because changes may have to be repeated later. */
   deed: newOperation(),
-  /** The idempotency key of a confirmation without a response. */
-  unanswered: null as string | null,
 }))
+
+/** The idempotency key of a confirmation without a response. Until it is answered, the user may not have seen the current recovery codes. */
+export const useTotpConfirmation = create(
+  persisted((): { unanswered: string | null } => ({ unanswered: null }), {
+    name: 'kv.totp',
+    whose: 'account',
+    read: shaped({ unanswered: orNull(text) }),
+  }),
+)
+const setUnanswered = (unanswered: string | null) => useTotpConfirmation.setState({ unanswered })
 
 async function securityCall(
   path: string,
@@ -100,7 +110,7 @@ export async function setupTotp(): Promise<TotpKey | { why: Failure }> {
     const isAnswer = (reply: unknown) => !!keyIn(reply)
     const reply = await apiRequest('/me/totp/setup', { method: 'POST', once: mine().deed, isAnswer })
     // The authenticator is off, so earlier confirmations are obsolete.
-    mine().unanswered = null
+    setUnanswered(null)
     return keyIn(reply) ?? { why: 'server' }
   } catch (error) {
     return { why: failureOf(error) }
@@ -112,13 +122,20 @@ export async function setupTotp(): Promise<TotpKey | { why: Failure }> {
  * authenticator is on but the user has never seen codes, it creates new ones.
  */
 export async function confirmTotp(code: string): Promise<SecurityOutcome> {
-  mine().unanswered ??= newId()
-  const result = await securityCall('/me/totp/confirm', { code }, 'POST', mine().unanswered ?? undefined)
-  if (result.ok || !isTemporary(result.why)) mine().unanswered = null
+  const key = useTotpConfirmation.getState().unanswered ?? newId()
+  setUnanswered(key)
+  const result = await securityCall('/me/totp/confirm', { code }, 'POST', key)
+  if (result.ok || !isTemporary(result.why)) setUnanswered(null)
   return !result.ok && result.why === 'state' ? redeemRecoveryCode(code) : result
 }
 
 export const disableTotp = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/disable', { code })
 
 /** Accepts an authenticator or recovery code, and returns new recovery codes that replace the old ones. */
-export const redeemRecoveryCode = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/recovery', { code })
+export async function redeemRecoveryCode(code: string): Promise<SecurityOutcome> {
+  const result = await securityCall('/me/totp/recovery', { code })
+  if (result.ok) setUnanswered(null)
+  // The server may have made codes that nobody has seen.
+  else if (result.why === 'offline' || result.why === 'server') setUnanswered(newId())
+  return result
+}

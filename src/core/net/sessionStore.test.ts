@@ -1,16 +1,19 @@
 import { beforeEach, expect, test } from 'vitest'
-import { SIGNED_OUT, useSessionStore } from './sessionStore'
+import { namesOf, SIGNED_OUT, useSessionStore } from './sessionStore'
 
 const session = () => useSessionStore.getState()
 beforeEach(() => useSessionStore.setState(SIGNED_OUT))
 
-test('a new address shows in the account that the device remembers', () => {
+test.each([
+  ['a user’s account keeps its name', null, 'Sara'],
+  ['a guest’s account replaces the earlier one', 1, ''],
+])('the device remembers an account with its new address: %s', (_, guestAt, name) => {
   const phone = { channel: 'phone', value: '989123456789' } as const
+  useSessionStore.setState({ guestAt, known: { name: 'Sara', photo: null, masked: 'x', identity: null } })
   session().setIdentity(phone)
-  expect(session().known).toBeNull()
-  session().remember({ name: 'Sara', photo: null, masked: 'x', identity: null })
-  session().setIdentity(phone)
-  expect(session().known).toEqual({ name: 'Sara', photo: null, masked: '+98 912•••6789', identity: phone })
+  expect(session()).toMatchObject({ guestAt: null, known: { name, photo: null, masked: '+98 912•••6789', identity: phone } })
+  // Drafts from before the first account are stored under the guest's name.
+  expect(namesOf()).toEqual(guestAt ? ['guest 1'] : [])
 })
 
 test('entering as a guest or a late id doesn’t replace known data', () => {

@@ -14,6 +14,8 @@ export interface KnownAccount {
   masked: string
   identity: SignInIdentity | null
   guest?: boolean
+  /** The last account was merged into this one, but the phone didn't get the answer. */
+  joins?: true
 }
 
 interface Session {
@@ -40,6 +42,7 @@ interface SessionState extends Session {
   /** `isNew`: the account was just created, so a guest's data may move to it. */
   signIn: (userId: string, identity: SignInIdentity | null, known: KnownAccount | null, username: string | null, isNew?: boolean) => void
   setUsername: (username: string) => void
+  /** An account with an address isn't a guest's. */
   setIdentity: (identity: SignInIdentity) => void
   setRecovery: (identity: SignInIdentity | null) => void
   setTelegram: (username: string | null, linkedAt?: number | null) => void
@@ -73,13 +76,14 @@ export function readIdentity(value: unknown): SignInIdentity | null {
 /** Parses a known account from the server or from an older stored entry. */
 export function readKnown(value: unknown): KnownAccount | null {
   if (!isMap(value)) return null
-  const { name, photo, masked, identity, guest } = fieldsOf(value)
+  const { name, photo, masked, identity, guest, joins } = fieldsOf(value)
   return {
     name: textOf(name) ?? '',
     photo: textOf(photo),
     masked: textOf(masked) ?? '',
     identity: readIdentity(identity),
     ...(guest === true && { guest }),
+    ...(joins === true && { joins }),
   }
 }
 
@@ -107,7 +111,13 @@ export const useSessionStore = create<SessionState>()(
         set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, formerly, guestAt: null, endedAt: null, forgets: null })
       },
       setUsername: (username) => set({ username, usernameChangedAt: serverNow() }),
-      setIdentity: (identity) => set(({ known }) => ({ identity, known: known && { ...known, identity, masked: maskIdentity(identity) } })),
+      setIdentity: (identity) =>
+        set((before) => {
+          // While a guest uses the phone, it remembers an earlier account.
+          const { name = '', photo = null } = (before.guestAt === null && before.known) || {}
+          const known = { name, photo, masked: maskIdentity(identity), identity }
+          return { identity, known, guestAt: null, forgets: null, formerly: namesOf(before) }
+        }),
       setRecovery: (recovery) => set({ recovery, recoveryAt: recovery && serverNow() }),
       setTelegram: (telegram, linkedAt) => set({ telegram, telegramAt: telegram === null ? null : (linkedAt ?? serverNow()) }),
       forgetDevice: () => set({ known: null }),
@@ -143,10 +153,20 @@ export const useSessionStore = create<SessionState>()(
   ),
 )
 
+/** Codes go only to typed email addresses and to the number that the phone remembers. */
+export const needsRecovery = ({ identity, recovery }: Pick<Session, 'identity' | 'recovery'>): boolean =>
+  identity?.channel === 'phone' && !recovery
+
 export const isGuest = ({ guestAt }: Pick<Session, 'guestAt'> = useSessionStore.getState()): boolean => guestAt !== null
 
 /** The account with which the server knows this phone now. Null: none, or the session has ended. */
 export const signedInAs = (): string | null => (hasSession() ? useSessionStore.getState().userId : null)
+
+/** Whether this address belongs to the account into which the last one was merged. */
+export function isJoined(address: SignInIdentity | null): boolean {
+  const { known } = useSessionStore.getState()
+  return !!known?.joins && known.identity?.value === address?.value
+}
 
 /** A guest whose account will be created when the network returns. */
 const GUEST_TO_BE = 'guest'

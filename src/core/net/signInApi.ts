@@ -1,12 +1,16 @@
+import { phoneText } from '#/lib/persistedStore'
 import { fieldsOf, itemsOf, textOf } from '#/lib/readFields'
+import { readText, writeText } from '#/lib/storedText'
 import { MINUTE, pause } from '#/lib/time'
 import { ApiError, anyReply, apiRequest, type Fate, isTooSoon, newOperation, UnusableReply } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
 import { type Failure, failureOf } from './failure'
+import { finishForgetting } from './forgetPhone'
 import type { SignInIdentity } from './identity'
-import { mayEnter } from './mayEnter'
-import { type KnownAccount, readKnown, useSessionStore } from './sessionStore'
+import { endUnused, mayEnter } from './mayEnter'
+import { elapsedSince, serverNow } from './serverClock'
+import { isGuest, type KnownAccount, readKnown, useSessionStore } from './sessionStore'
 
 /** How long the screen waits before it offers another code. */
 export const OTP_RESEND_MS = MINUTE
@@ -36,6 +40,9 @@ export function giveUpSignIn(): void {
 /** The user prefers to keep the data that the other account would replace. */
 class Stays extends Error {}
 
+/** The remembered address no longer leads to the user's account, so the server has created an empty one. */
+class Moved extends Error {}
+
 /** Shows the success before the account changes and the screens with it. */
 type Greet = () => Promise<unknown>
 
@@ -49,7 +56,7 @@ const leadsOn = (reply: unknown) => !!(readEntry(reply) ?? textOf(fieldsOf(reply
 async function tryToEnter(
   path: string,
   fields: object,
-  { as = {}, enter = enterAccount, greet }: EntryOptions,
+  { as = {}, enter = enterAccount, greet, returns }: EntryOptions,
 ): Promise<[Entry | null, unknown]> {
   giveUpSignIn()
   const mine = new AbortController()
@@ -61,12 +68,18 @@ async function tryToEnter(
   try {
     // A guest who tries to enter a banned account stays in their own.
     const { userId, guestAt } = useSessionStore.getState()
-    const concernsOther = userId !== null || guestAt !== null
+    const concernsOther = enter !== enterGuestAccount && (userId !== null || guestAt !== null)
+    await finishForgetting()
     const reply = await postFromPhone(path, fields, { once: 'ever', isAnswer: leadsOn, signal: mine.signal, concernsOther })
     clearTimeout(timer)
     stillWanted()
     const found = readEntry(reply)
     if (!found) return [null, reply]
+    // A guest's own account may get the address.
+    if (returns && found.fresh && !isGuest()) {
+      endUnused(found)
+      throw new Moved()
+    }
     // A guest's unsent data is sent under their own account.
     if (!(await mayEnter(found, found.fresh || enter === enterGuestAccount))) throw new Stays()
     stillWanted()
@@ -86,6 +99,8 @@ interface EntryOptions {
   as?: Partial<Entry>
   enter?: (entry: Entry) => Promise<void>
   greet?: Greet
+  /** The user returns to the account that the phone remembers. */
+  returns?: boolean
 }
 
 /** For responses that must sign in. Throws for any other. */
@@ -108,23 +123,41 @@ const signedIn = (entry: Entry): SignedIn => {
   return { ok: true, userId, username, identity, known: knownOf(entry) }
 }
 
-type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; offline?: boolean }
+/** The address of the last code and its time. Stored, because the app may end while the user reads their mail. */
+const SENT = phoneText('kv.code.sent')
+let lastSent = readText(SENT) ?? ''
+const CODE_LIFE_MS = 10 * MINUTE
 
-/** Requests a code. A rate limit counts as success, because the last code still works. */
-export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequestOutcome> {
+function wasSentTo(value: string): boolean {
+  const [at, ...address] = lastSent.split(' ')
+  return address.join(' ') === value && elapsedSince(Number(at)) < CODE_LIFE_MS
+}
+
+/** `busy`: the server sends no code for now. */
+export type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; offline?: boolean; busy?: boolean }
+
+export const requestOtp = (identity: SignInIdentity): Promise<CodeRequestOutcome> => requestCode('/auth/otp/request', identity)
+
+/** Requests a code. A rate limit counts as success if this address was sent a code that still works. */
+export async function requestCode(path: string, { value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
-    await postFromPhone('/auth/otp/request', { identity: value }, { once: newOperation(), isAnswer: anyReply })
+    await postFromPhone(path, { identity: value }, { once: newOperation(), isAnswer: anyReply })
+    lastSent = `${serverNow()} ${value}`
+    writeText(SENT, lastSent)
     return { ok: true }
   } catch (error) {
-    if (isTooSoon(error)) return { ok: true }
+    if (isTooSoon(error)) return wasSentTo(value) ? { ok: true } : { ok: false, busy: true }
     if (failureOf(error) === 'offline') return { ok: false, offline: true }
     const { identity } = fieldsOf(error instanceof ApiError && error.status === 422 && fieldsOf(error.body).fields)
     return itemsOf(identity).includes('undeliverable') ? { ok: false, undeliverable: true } : { ok: false }
   }
 }
 
-/** `expired` and `attempts`: only a new code can work. After a `Failure`, the code wasn't checked. */
-export type CodeFault = 'code' | 'expired' | 'attempts' | Exclude<Failure, 'refused'>
+/**
+ * `expired` and `attempts`: only a new code can work. `moved`: the code was right, but the remembered account no longer has this address.
+ * After a `Failure`, the code wasn't checked.
+ */
+export type CodeFault = 'code' | 'expired' | 'attempts' | 'moved' | Exclude<Failure, 'refused'>
 type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; why: CodeFault }
 
 /** Why a code was refused. */
@@ -136,13 +169,17 @@ export function codeFaultOf(error: unknown): CodeFault {
   return JSON.stringify((error as ApiError).body).includes('expired') ? 'expired' : 'code'
 }
 
-export async function verifyOtp(identity: SignInIdentity, code: string, greet?: Greet): Promise<CodeOutcome> {
+export async function verifyOtp(
+  identity: SignInIdentity,
+  code: string,
+  options: Pick<EntryOptions, 'greet' | 'returns'> = {},
+): Promise<CodeOutcome> {
   try {
     const as = { identity, contact: identity }
-    const { fresh, userId, username } = await enterBy('/auth/otp/verify', { identity: identity.value, code }, { as, greet })
+    const { fresh, userId, username } = await enterBy('/auth/otp/verify', { identity: identity.value, code }, { as, ...options })
     return { ok: true, isNew: fresh, userId, username }
   } catch (error) {
-    return { ok: false, why: codeFaultOf(error) }
+    return { ok: false, why: error instanceof Moved ? 'moved' : codeFaultOf(error) }
   }
 }
 
@@ -167,13 +204,14 @@ export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
 
 type GuestOutcome = { ok: true; fresh: boolean; userId: string; username: string } | { ok: false }
 
-/** Throws only if this device can't create more guest accounts. The message is the key of the text to show. */
+/** Throws only if this phone gets no guest account for good. The message is the key of the text to show. */
 export async function signInGuest(): Promise<GuestOutcome> {
   try {
     const { fresh, userId, username } = await enterBy('/auth/guest', {}, { enter: enterGuestAccount })
     return { ok: true, fresh, userId, username }
   } catch (error) {
     if (error instanceof ApiError && error.status === 422 && error.code === 'guest_limit') throw new Error('auth.guest.limit')
+    if (error instanceof ApiError && error.code === 'banned') throw new Error('auth.banned')
     return { ok: false }
   }
 }
@@ -222,13 +260,19 @@ export async function recognizeDevice(remembered: KnownAccount | null): Promise<
   // After "forget this phone", the server's account isn't shown to whoever has the phone now.
   if (useSessionStore.getState().forgets) return null
   const { stable } = await getDeviceId()
-  if (!stable) {
+  // The server doesn't know that a merger is still to be completed here.
+  if (!stable || remembered?.joins) {
     // Lets the screen show that it has searched.
     if (remembered) await pause(RECALL_MS)
     return remembered
   }
   try {
-    const known = readKnown(fieldsOf(await postFromPhone('/auth/recognize', {}, { mayBeLost: true })).known)
+    const { known: told } = fieldsOf(await postFromPhone('/auth/recognize', {}, { mayBeLost: true }))
+    // The phone was removed from the account's devices, perhaps because it was lost.
+    if (told === null) useSessionStore.getState().forgetDevice()
+    const known = readKnown(told)
+    // A guest's own account doesn't replace the earlier one.
+    if (known?.guest && isGuest()) return remembered
     const isOffered = known?.guest ? known.name.trim() : known?.identity
     return isOffered ? known : null
   } catch {

@@ -31,7 +31,7 @@ test('if the app ends during a sign-out, the next start ends the session and kee
   useSessionStore.getState().setRecovery(identity)
   const token = await getAccessToken()
 
-  const phones = ['kv.ads.freecoins.7', 'kv.camera', 'kv.ota.blocked']
+  const phones = ['kv.ads.freecoins.7', 'kv.camera', 'kv.chess', 'kv.ota.blocked']
   for (const key of ['kv.settings', 'kv.perf', 'kv.wallet', 'kv.crash.q', 'elsewhere', ...phones]) localStorage.setItem(key, '{}')
   sessionStorage.setItem('kv.tg.nonce', 'x')
   const chat = await openDatabase('kv-chat')
@@ -62,7 +62,7 @@ test('if the app ends during a sign-out, the next start ends the session and kee
     Object.keys(localStorage)
       .filter((key) => !['kv.clock', 'kv.marks'].includes(key))
       .sort(),
-  ).toEqual(['elsewhere', ...phones, 'kv.device', 'kv.perf', 'kv.session', 'kv.settings'].sort())
+  ).toEqual(['elsewhere', ...phones, 'kv.device', 'kv.left', 'kv.perf', 'kv.session', 'kv.settings'].sort())
   const session = JSON.parse(localStorage.getItem('kv.session')!).state
   expect(Object.entries(session).filter(([, value]) => value !== null)).toEqual([['known', known]])
   expect(localStorage.getItem('kv.device')).toBe(device.id)

@@ -2,10 +2,11 @@ import { settle } from '#/lib/settle'
 import { readText, removeText, writeText } from '#/lib/storedText'
 import { setClientHeaders } from './apiClient'
 import { getDeviceId } from './deviceId'
-import { logout, removeDevice } from './deviceSessionsApi'
+import { logout } from './deviceSessionsApi'
+import { forgetPhone, forgetPhoneLater } from './forgetPhone'
 import { restartApp } from './restartApp'
 import { SIGNED_OUT, useSessionStore } from './sessionStore'
-import { hasSession, storeTokens } from './tokens'
+import { storeTokens } from './tokens'
 import { deleteLocalFiles, LEAVING_KEY, sealStorage, wipeLocalData } from './wipe'
 
 /** `signOut` keeps the account on this device's sign-in screen; the others remove it. */
@@ -23,11 +24,6 @@ export function onSignOut(wiper: Wiper): () => void {
   return () => wipers.delete(wiper)
 }
 
-/** Removes this phone from the account's devices, which also ends its session. */
-async function forgetPhone(): Promise<void> {
-  if (hasSession()) await removeDevice((await getDeviceId()).id, { keepalive: true })
-}
-
 /**
  * Leaves the account on this device and restarts the app. The mode is stored first, so that the next start can finish the sign-out if the
  * app ends meanwhile.
@@ -36,8 +32,13 @@ export async function signOut(mode: SignOutMode, goodbye?: () => Promise<unknown
   writeText(LEAVING_KEY, mode)
   await goodbye?.()
   const known = mode === 'signOut' ? useSessionStore.getState().known : null
+  let isForgotten = mode !== 'forget'
+  const forget = async () => {
+    isForgotten = (await forgetPhone()) || isForgotten
+  }
   // Runs while the tokens still exist, because the server requires them.
-  await settle([mode === 'signOut' ? logout : forgetPhone, ...wipers])
+  await settle([mode === 'signOut' ? logout : forget, ...wipers])
+  if (!isForgotten) await forgetPhoneLater()
   await storeTokens()
   useSessionStore.setState({ ...SIGNED_OUT, known, forgets: mode === 'signOut' ? null : true })
   wipeLocalData(mode === 'signOut')

@@ -54,8 +54,17 @@ const pending = {
   },
 }
 
+interface LinkOptions {
+  signal?: AbortSignal
+  /** Returns false if the address can't be opened. */
+  open?: (url: string) => Promise<boolean>
+}
+
 /** Links a Telegram account: opens Telegram, and waits until the user has agreed there. */
-export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promise<TelegramOutcome> {
+export async function linkTelegram(
+  locale: Locale,
+  { signal, open = (url) => openExternally(url, 'tg:') }: LinkOptions = {},
+): Promise<TelegramOutcome> {
   try {
     const started = fieldsOf(
       await apiRequest('/me/telegram/start', { method: 'POST', json: { locale }, once: newOperation(), isAnswer: hasFields }),
@@ -66,7 +75,7 @@ export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promis
     if (!nonce || !url || !/^(https|tg):$/.test(new URL(url).protocol)) return { ok: false, why: 'failed' }
     const life = Math.min(LONGEST_MS, (numberOf(started.expires_in) ?? Number.POSITIVE_INFINITY) * 1000)
     pending.save(nonce, serverNow() + LONGEST_MS)
-    if (!(await openExternally(url, 'tg:'))) {
+    if (!(await open(url))) {
       // If nothing opens, the user can't agree.
       pending.clear()
       return { ok: false, why: 'failed' }

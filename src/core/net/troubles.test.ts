@@ -3,6 +3,7 @@ import { ackSettlement, enterCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
 import { syncCompetitions } from '#/competitions/syncCompetitions'
 import { createAroundDeck } from '#/discovery/deck/aroundDeck'
+import { sendMoveLater } from '#/games/chess/online/chessApi'
 import { useFootballStore } from '#/games/football/footballStore'
 import { chooseSetting } from '#/games/football/lobby/settings'
 import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
@@ -34,6 +35,7 @@ import { spinWheel, upgradeSpin } from '#/rewards/wheel/wheelSpins'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { sendAppeal } from '#/safety/standing/notices'
 import { useStyleStore } from '#/ui/identity/styleStore'
+import { type Match, openMatch } from '../../../dev/server/matches/matches'
 import { openRoom } from '../../../dev/server/matches/rooms'
 import { matchPath } from '../../../dev/server/route'
 import { routes } from '../../../dev/server/routes'
@@ -64,6 +66,7 @@ let cup: string
 let card: number
 let own: number
 let table: number
+let chess: Match
 let invited: number
 let restriction: number
 /** The operation of an open sheet, for things that can be repeated on purpose. */
@@ -160,6 +163,10 @@ const deeds: Record<string, Operation> = {
   'a password': { on: 'POST /me/password', tap: () => setPassword('long enough') },
   'a conversation': { on: 'POST /conversations/with/:id', tap: () => openThreadWith(other.id) },
   'a table that was left': { on: 'POST /games/rooms/:id/leave', tap: () => leaveRoom(table) },
+  'a chess move whose board was left': {
+    on: 'POST /games/chess/matches/:id/play',
+    tap: () => sendMoveLater({ id: chess.id, uci: 'e2e4', version: 0 }),
+  },
   'a call to a game that was turned down': { on: 'POST /games/invites/:id/decline', tap: () => declineGameInvite(invited) },
   'a pinned badge': {
     on: 'PUT /me/badges/featured',
@@ -208,6 +215,8 @@ async function enter(): Promise<User> {
   card = issueRewardCard(world, user, { kind: 'coin', amount: 150 }).id
   own = publishPost(world, user, { media: [], caption: '' }).id
   table = openRoom(server.standIn, user, 'chess', { isPrivate: true }).id
+  do chess = openMatch(server.standIn, 'chess', [user, other])
+  while (chess.seats[0]!.user !== user.id)
   invited = invite(server.standIn, other, user, 'chess').id
   const restricted = sanction(server.standIn, user, { scope: 'post', reason: 'spam' }, 24)
   restriction = restricted.id
@@ -404,7 +413,7 @@ describe.each(Object.entries(TROUBLES))('while %s', (_, trouble) => {
 })
 
 /** Not compared: people inside other records, whose own stores keep them, and balances, which know when they were requested. */
-const KEPT_ELSEWHERE = ['author', 'from', 'user', 'wallet', 'coins', 'diamonds', 'xp', 'credit_hours']
+const KEPT_ELSEWHERE = ['author', 'from', 'opponent', 'user', 'wallet', 'coins', 'diamonds', 'xp', 'credit_hours']
 /** Progress follows with the next sync, and winners are other people. */
 const FOLLOWS_LATER = ['/me/badges', '/wheel/winners']
 

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { InFront } from '#/core/device/inFront'
+import { changeOwner } from '#/lib/persistedStore'
+import { storeTokens } from './tokens'
 import { useLoad } from './useLoad'
 
 vi.spyOn(console, 'warn').mockReturnValue()
@@ -108,6 +110,35 @@ test('with `refreshes`, every return reads again, and the known response stays m
   expect(it.shown()).toEqual(READY)
   await it.settle(() => calls[1]!.done(false))
   expect(it.shown()).toEqual({ ...READY, failed: true })
+})
+
+test('with `refreshes`, a return during a reading reads once more after it', async () => {
+  const { read, calls } = ask()
+  const it = await mount({ read, refreshes: true })
+  await it.comeBack()
+  await it.settle(() => calls[0]!.done('old'))
+  expect(it.shown().data).toBe('old')
+  await it.settle(() => calls[1]!.done('here'))
+  expect(it.shown()).toEqual(READY)
+  expect(read).toHaveBeenCalledTimes(2)
+})
+
+test('each account gets its own response, and another user never sees the earlier one', async () => {
+  const { read, calls } = ask()
+  const it = await mount({ read })
+  await it.settle(() => calls[0]!.done('of the guest'))
+  await it.settle(() => void storeTokens({ token: 'first account' }))
+  expect(it.shown().data).toBe('of the guest')
+  await it.settle(() => calls[1]!.done('here'))
+  expect(it.shown()).toEqual(READY)
+  await it.settle(() => {
+    changeOwner('1')
+    changeOwner('2')
+    void storeTokens({ token: 'another user' })
+  })
+  expect(it.shown()).toEqual(LOADING)
+  await it.settle(() => calls[2]!.done('here'))
+  expect(it.shown()).toEqual(READY)
 })
 
 test('a sheet that opens again loads again, and taps share one request', async () => {

@@ -1,6 +1,8 @@
-import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { use, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
 import { InFront } from '#/core/device/inFront'
 import { isAway } from '#/lib/foreground'
+import { useTokenStore } from './tokens'
+import { usePersonHere } from './usePersonHere'
 import { whenBack } from './whenBack'
 
 interface Attempt {
@@ -12,6 +14,8 @@ interface Attempt {
 
 interface Answer<T> {
   of: string
+  /** The same without the session. A guest who gets an account still sees the earlier response until the new one arrives. */
+  about: string
   data: T | undefined
   failed: boolean
 }
@@ -38,9 +42,9 @@ interface LoadOptions {
 }
 
 /**
- * Loads what a component shows: when it mounts, when `deps` change, and after a failure when the network or the user returns. Throwing or
- * returning `false` counts as a failure. While another page covers the component, it waits. Without a `read`, nothing is loaded, so a sheet
- * passes `open && read`. Components that load the same thing share the request through `sharedRead`.
+ * Loads what a component shows: when it mounts, when `deps` or the account change, and after a failure when the network or the user
+ * returns. Throwing or returning `false` counts as a failure. While another page covers the component, it waits. Without a `read`, nothing
+ * is loaded, so a sheet passes `open && read`. Components that load the same thing share the request through `sharedRead`.
  */
 export function useLoad<T>(
   read: (() => T) | false | null | undefined | 0 | '',
@@ -48,11 +52,15 @@ export function useLoad<T>(
   { refreshes = false, every }: LoadOptions = {},
 ) {
   const isInFront = use(InFront)
-  const of = JSON.stringify(deps)
-  const wanted = read ? of : null
+  const visit = useTokenStore((tokens) => tokens.visit)
+  const person = usePersonHere()
+  const about = JSON.stringify([person, ...deps])
+  const wanted = read ? `${visit} ${about}` : null
   const [answer, setAnswer] = useState<Answer<Exclude<Awaited<T>, false>> | null>(null)
   const attempt = useRef<Attempt>(null)
   const isRead = useRef(false)
+  /** How often a response was already outdated when it came. */
+  const [late, noteLate] = useReducer((count: number) => count + 1, 0)
 
   /** Loads it now, for a button or a pull. Joins an attempt that is still running. */
   function again(): Promise<void> {
@@ -68,8 +76,10 @@ export function useLoad<T>(
         const known = last?.of === wanted ? last : null
         const data = came ? (came.data as Exclude<Awaited<T>, false>) : known?.data
         // Without news, nothing renders again.
-        return known && known.data === data && known.failed === !came ? known : { of: wanted, data, failed: !came }
+        return known && known.data === data && known.failed === !came ? known : { of: wanted, about, data, failed: !came }
       })
+      // The user has returned while it was under way.
+      if (came && refreshes && mine.isOutdated) noteLate()
     })
     return mine.end
   }
@@ -88,6 +98,9 @@ export function useLoad<T>(
     [wanted],
   )
   useEffect(() => {
+    if (late) look(false)
+  }, [late])
+  useEffect(() => {
     if (wanted === null || !isInFront) return
     look(false)
     const timer = every && setInterval(() => isAway() || look(false), every)
@@ -98,7 +111,7 @@ export function useLoad<T>(
     }
   }, [wanted, isInFront, every])
 
-  const known = answer?.of === of ? answer : null
+  const known = answer?.about === about ? answer : null
   return {
     /** The last response for these `deps`. It stays while it is loaded again, and while the sheet that shows it closes. */
     data: known?.data,

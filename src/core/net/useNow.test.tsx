@@ -1,6 +1,7 @@
+import { useLayoutEffect } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
-import { MINUTE, SECOND } from '#/lib/time'
+import { HOUR, MINUTE, SECOND } from '#/lib/time'
 import { noteServerTime } from './serverClock'
 import { useNow, useSecondsUntil } from './useNow'
 
@@ -50,6 +51,14 @@ test.each([
   const hook = await follow(every, until)
   await hook.pass(3000)
   expect(hook.seen).toEqual(seen)
+})
+
+test('it notices when the clock is corrected between its first rendering and its effect', async () => {
+  const { result } = await renderHook(() => {
+    useLayoutEffect(() => noteServerTime(Date.now() + HOUR, 0), [])
+    return useNow(MINUTE) - START
+  })
+  expect(result.current).toBeGreaterThanOrEqual(HOUR)
 })
 
 test('it pauses while the page is hidden, and is right when it shows again', async () => {

@@ -26,6 +26,8 @@ export function useNow(every: number | false, until?: number | null): number {
       wait()
     }
     const look = (isForeground: boolean) => (isForeground ? tick() : clearTimeout(timer))
+    // The clock may have been corrected since the first render.
+    setClock((last) => (Math.abs(serverNow() - last.now) < SECOND ? last : { every, until, now: serverNow() }))
     wait()
     const stop = onForeground(look)
     const unhear = onClockSet(tick)

@@ -1,3 +1,5 @@
+import { keptOwner, leaveFor } from '#/lib/persistedStore'
+
 /** The mode of a sign-out in progress. */
 export const LEAVING_KEY = 'kv.leaving'
 
@@ -7,8 +9,10 @@ export const LEAVING_KEY = 'kv.leaving'
  */
 const KEPT = [
   ...['kv.settings', 'kv.perf', 'kv.device', 'kv.clock', 'kv.session', 'kv.marks', LEAVING_KEY],
-  ...['kv.camera', 'kv.ota.blocked'],
+  ...['kv.camera', 'kv.ota.blocked', 'kv.forgetting'],
 ]
+/** What no server has: progress in games against the computer, and the user's own log. It stays until somebody else signs in. */
+const ONLY_HERE = ['kv.chess', 'kv.football', 'kv.ludo.match', 'kv.quiz', 'kv.rating', 'kv.activity']
 /** The videos for coins that each account has watched today. The server continues its count when the user returns. */
 const COUNTS = 'kv.ads.freecoins.'
 const KEPT_CACHE = 'kv-assets-v1'
@@ -30,10 +34,11 @@ export async function deleteLocalFiles(): Promise<void> {
 
 /** Removes all stored entries of the user. `returns`: the phone remembers the account. */
 export function wipeLocalData(returns: boolean): void {
-  const stays = (key: string) => KEPT.includes(key) || (returns && key.startsWith(COUNTS))
+  const stays = (key: string) => KEPT.includes(key) || (returns && (ONLY_HERE.includes(key) || key.startsWith(COUNTS)))
   try {
     sessionStorage.clear()
     for (const key of Object.keys(localStorage)) if (key.startsWith('kv.') && !stays(key)) localStorage.removeItem(key)
+    if (returns) leaveFor(keptOwner())
   } catch {
     // storage is unavailable, so it is empty
   }

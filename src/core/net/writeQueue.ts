@@ -5,6 +5,7 @@ import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { namesSample } from '#/lib/sampleIds'
 import { MINUTE, SECOND } from '#/lib/time'
+import { activeSanctions, useAccountStore } from './accountStore'
 import { ApiError, apiRequest, isRefusal } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
 import { onSessionChange } from './sessionChange'
@@ -27,6 +28,8 @@ interface QueuedWriteOptions<Data> {
   /** For a request that could be wrong when it is sent late. Checked before each attempt; false cancels it. */
   holds?: (data: Data) => Promise<boolean>
   done?: (data: Data, reply: unknown) => void
+  /** If a restriction of the account refuses it, it waits until that has ended. */
+  outlivesRestriction?: true
   /** The server has refused it for good, perhaps after a restart. Neither callback runs if the user has changed their mind since. */
   refused?: (data: Data, error: ApiError) => void
   /** Timeout in ms. After it, the server may have forgotten the idempotency key and would execute the request again. */
@@ -69,12 +72,14 @@ interface Entry extends Call {
   isAsked?: true
   /** Made without a session, so no attempt to send it can have reached the server. Its lifetime begins with the session. */
   isHeld?: true
+  /** The restriction that it waits for. */
+  sanction?: number
   /** A refusal that arrived while the code of this kind wasn't loaded. */
   refused?: { status: number; body: unknown }
 }
 
 const readEntry = (entry: Record<string, unknown>): Entry | null => {
-  const { kind, about, key, method, path, at, isAsked, isHeld, refused } = entry
+  const { kind, about, key, method, path, at, isAsked, isHeld, sanction, refused } = entry
   if (!textOf(kind) || !textOf(key) || !textOf(path)) return null
   return {
     ...(entry as unknown as Entry),
@@ -83,6 +88,7 @@ const readEntry = (entry: Record<string, unknown>): Entry | null => {
     at: numberOf(at) ?? serverNow(),
     isAsked: isAsked === true || undefined,
     isHeld: isHeld === true || undefined,
+    sanction: numberOf(sanction) ?? undefined,
     refused: refused ? { status: numberOf(fieldsOf(refused).status) ?? 400, body: fieldsOf(refused).body } : undefined,
   }
 }
@@ -109,6 +115,8 @@ const answeredSince = (askedAt: number, kind: string) =>
   [...answered()].flatMap(([entry, at]) => (entry.kind === kind && at >= askedAt ? entry : []))
 const isHere = (entry: Entry) => useDeeds.getState().entries.includes(entry)
 const remove = (...gone: Entry[]) => useDeeds.setState(({ entries }) => ({ entries: entries.filter((entry) => !gone.includes(entry)) }))
+const replace = (entry: Entry, next: Entry) =>
+  useDeeds.setState(({ entries }) => ({ entries: entries.map((other) => (other === entry ? next : other)) }))
 const isSameThing = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
 /** The later write that has replaced a pending one. */
 const overruledBy = (entry: Entry) => useDeeds.getState().entries.find((other) => other !== entry && isSameThing(other, entry))
@@ -188,8 +196,14 @@ function answer({ key }: Entry, told: Told): void {
 }
 
 function tellRefusal(entry: Entry, { status, body }: { status: number; body: unknown }): void {
+  const { error, sanction_id } = fieldsOf(body)
+  const { outlivesRestriction, refused } = kinds.get(entry.kind) ?? {}
+  if (error === 'sanctioned' && outlivesRestriction) {
+    replace(entry, { ...entry, refused: undefined, sanction: Number(sanction_id) || 0 })
+    return
+  }
   remove(entry)
-  guard(() => kinds.get(entry.kind)?.refused?.(entry.data, new ApiError(status, body)))
+  guard(() => refused?.(entry.data, new ApiError(status, body)))
 }
 
 /** Keys of pending requests. */
@@ -214,6 +228,9 @@ function send(kind: string): Promise<void> {
   return round
 }
 
+const isRestricted = ({ sanction }: Entry) =>
+  sanction !== undefined && activeSanctions(useAccountStore.getState().sanctions).some(({ id }) => id === sanction)
+
 const rankOf = ({ key }: Entry) => placesLost(tries.get(key))
 
 async function runRound(kind: string): Promise<void> {
@@ -230,13 +247,13 @@ async function runRound(kind: string): Promise<void> {
 }
 
 async function sendEach(kind: string): Promise<void> {
-  const tried = new Set<Entry>()
+  const tried = new Set<string>()
   while (hasSession()) {
     const next = entriesOf(kind)
-      .filter((entry) => !tried.has(entry) && (!entry.isAsked || kinds.has(kind)))
+      .filter((entry) => !tried.has(entry.key) && (!entry.isAsked || kinds.has(kind)) && !isRestricted(entry))
       .sort((a, b) => rankOf(a) - rankOf(b))[0]
     if (!next || !(await attempt(next))) break
-    tried.add(next)
+    tried.add(next.key)
   }
 }
 
@@ -291,8 +308,7 @@ async function attempt(entry: Entry): Promise<boolean> {
       answer(entry, { is: 'later' })
     } else if (isRefused && kinds.has(kind)) tellRefusal(entry, error)
     else if (isRefused) {
-      const refused = { ...entry, refused: { status: error.status, body: error.body } }
-      useDeeds.setState(({ entries }) => ({ entries: entries.map((other) => (other === entry ? refused : other)) }))
+      replace(entry, { ...entry, refused: { status: error.status, body: error.body } })
     } else tries.set(key, countTry(tries.get(key), error))
     if (isRefused) answer(entry, { is: 'refused', error })
     return isAnswered(error)
@@ -306,10 +322,13 @@ const LONGEST_PAUSE_MS = MINUTE
 let pause = FIRST_PAUSE_MS
 let timer: ReturnType<typeof setTimeout> | undefined
 
+/** Several kinds of writes fail at the same time, and share the next attempt. */
 function planNext(): void {
-  clearTimeout(timer)
-  if (!hasSession() || !useDeeds.getState().entries.some(({ refused }) => !refused)) return
-  timer = setTimeout(sendQueuedWrites, pause)
+  if (timer !== undefined || !hasSession() || !useDeeds.getState().entries.some(({ refused }) => !refused)) return
+  timer = setTimeout(() => {
+    timer = undefined
+    void sendQueuedWrites()
+  }, pause)
   pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
 }
 

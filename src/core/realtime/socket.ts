@@ -1,13 +1,14 @@
 import { refreshTokens } from '#/core/net/apiClient'
+import { noteBan } from '#/core/net/errorEffects'
 import { noteHeard } from '#/core/net/reachability'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { onSessionChange } from '#/core/net/sessionChange'
 import { getSocketId, setSocketId } from '#/core/net/socketId'
-import { getAccessToken } from '#/core/net/tokens'
+import { getAccessToken, hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
-import { whenAway } from '#/lib/foreground'
+import { isAway, whenAway } from '#/lib/foreground'
 import { isMap } from '#/lib/readFields'
 
 /** A realtime event: its name, and all fields of its data. */
@@ -90,6 +91,17 @@ export function onRealtimeConnection(listener: (connected: boolean) => void): ()
   return () => connectionListeners.delete(listener)
 }
 
+/**
+ * Calls `run` regularly while the user receives no events, for example because the network blocks sockets. Returns a function that stops
+ * this.
+ */
+export function whileDeaf(run: () => unknown, everyMs: number): () => void {
+  const timer = setInterval(() => {
+    if (!isAway() && hasSession() && !currentUserChannel()) run()
+  }, everyMs)
+  return () => clearInterval(timer)
+}
+
 export function watchChannel(channel: string): void {
   wanted.add(channel)
   refused.delete(channel)
@@ -132,8 +144,13 @@ async function authorizeChannel(channel: string): Promise<void> {
   if (!isOpen() || !connection || authorized.has(channel) || refused.has(channel)) return
   try {
     let reply = await askFor(channel, connection)
-    // After a night in the background, the token has expired, and there may be no other request that refreshes it.
-    if (reply?.status === 401 && (await refreshTokens()) && wanted.has(channel)) reply = await askFor(channel, connection)
+    if (reply?.status === 401) {
+      const said: unknown = await reply.json().catch(() => null)
+      // Another user may have signed in meanwhile.
+      if (!wanted.has(channel) || noteBan(said)) return
+      // After a night in the background, the token has expired, and there may be no other request that refreshes it.
+      if ((await refreshTokens()) && wanted.has(channel)) reply = await askFor(channel, connection)
+    }
     if (!reply || connection !== getSocketId()) return
     if (!reply.ok) {
       if (reply.status === 403 || reply.status === 404) refused.add(channel)
@@ -238,11 +255,12 @@ const isDead = () => elapsedSince(lastActivity) >= (getSocketId() ? IDLE_CLOSE_M
 /** Checks whether the connection still works, after a change of network or a return to the app. */
 function probe(): void {
   const asked = serverNow()
+  const since = hiddenSince
+  hiddenSince = 0
   if (!socket) {
     attempt = 0
     connect()
-  } else if (isDead() || (hiddenSince && elapsedSince(hiddenSince) > STALE_AFTER_HIDDEN_MS)) {
-    hiddenSince = 0
+  } else if (isDead() || (since && elapsedSince(since) > STALE_AFTER_HIDDEN_MS)) {
     forceReconnect()
   } else if (send('pusher:ping', {})) {
     clearTimeout(probeTimer)

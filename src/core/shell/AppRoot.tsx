@@ -88,7 +88,7 @@ export function AppRoot() {
           [mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
       </Suspense>
       {opens && <Followers />}
-      {!place && <Navigate replace to={home} state={LED_HOME} />}
+      {!place && <Navigate replace to={isLed ? home + search : home} state={LED_HOME} />}
       {mustEnter && <HoldRoute home={home} isLink={key !== seen} />}
       <LayerFrame line={signIn} active={false} closes={entered} />
       {begun && (

@@ -16,7 +16,7 @@ import { LinkQuestion } from './LinkQuestion'
 
 const { signIn, script } = claimStandIn()
 
-test('an invite code that was accepted offline is used at the next start', async () => {
+test('an invite code that was accepted offline is used once there is a connection', async () => {
   setLocale('en')
   // The inviter needs a code, too.
   await signIn()
@@ -30,8 +30,7 @@ test('an invite code that was accepted offline is used at the next start', async
   await expect.poll(() => useInviteSheet.getState().open).toBe(true)
   expect(useInviteStore.getState().mine).toBeNull()
   await script('calm')
-  await syncInvite()
-  expect(useInviteStore.getState().mine).toMatchObject({ code })
+  await expect.poll(() => useInviteStore.getState().mine).toMatchObject({ code })
 })
 
 test('a guest without an account is asked, too, and the code is used once they have one', async () => {

@@ -1,9 +1,10 @@
 import { Gamepad2, Gift } from 'lucide-react'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { keepRetrying } from '#/core/net/retry'
 import { hasSession } from '#/core/net/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
-import { hydrateInvite } from '#/rewards/invites/inviteStore'
+import { hydrateInvite, syncInvite } from '#/rewards/invites/inviteStore'
 import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -26,11 +27,11 @@ export function LinkQuestion() {
   async function takeInvite(): Promise<void> {
     if (!invite) return
     const isHere = trackNavigation()
-    // Without a response, the code is used at the next start; without an account, as soon as there is one.
+    // The code is kept until the server has responded, or until there is an account.
     useReferralStore.getState().capture(invite, 'link')
     if (!hasSession()) return pushAlert({ id: 'invite', title: t('invite.link.kept') })
     // The sheet that opens next shows the result.
-    await redeemCode(invite, 'link').catch(() => {})
+    await redeemCode(invite, 'link').catch(() => void keepRetrying(syncInvite))
     await hydrateInvite()
     if (isHere()) openInviteSheet()
   }

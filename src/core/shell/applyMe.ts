@@ -1,12 +1,11 @@
 import { holdUnsentEdits } from '#/account/unsentEdits'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { type Gender, type Profile, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
+import { genderOf } from '#/people/profileFields'
+import { type Profile, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
 import { applyHoldings } from '#/rewards/walletStore'
 import { sealOf } from '#/ui/rules/seal'
 import type { Me } from './meReply'
-
-const genderOf = (wire: string): Gender => (wire === 'w' ? 'woman' : wire === 'm' ? 'man' : 'other')
 
 /** Applies the server's profile and identity, except for the user's changes since the request. */
 export function applyProfile(me: Me): void {
@@ -36,10 +35,15 @@ export function applyProfile(me: Me): void {
 
 function applyIdentity(user: Me['user']): void {
   const session = useSessionStore.getState()
-  const value = user.email ?? user.phone
-  const channel = user.email ? 'email' : 'phone'
-  if (value && (session.identity?.value !== value || session.identity.channel !== channel)) session.setIdentity({ channel, value })
-  if (!session.username && user.username) useSessionStore.setState({ username: user.username })
+  const { email, phone } = user
+  // After adding a recovery email, the user still signs in with their number.
+  const isByPhone = phone !== null && (!email || (session.identity?.channel === 'phone' && session.identity.value === phone))
+  const value = isByPhone ? phone : email
+  const channel = isByPhone ? 'phone' : 'email'
+  if (value && (session.identity?.value !== value || !session.known)) session.setIdentity({ channel, value })
+  if (isByPhone && email && session.recovery?.value !== email)
+    useSessionStore.setState({ recovery: { channel: 'email', value: email }, recoveryAt: null })
+  if (user.username) useSessionStore.setState({ username: user.username })
   if (user.telegram !== undefined) session.setTelegram(user.telegram?.username ?? null, user.telegram?.linked_at)
 }
 

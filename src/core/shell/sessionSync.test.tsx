@@ -2,9 +2,13 @@ import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { quickStartGate } from '#/account/setup/quickStartGate'
+import { useSignInFlow } from '#/account/signIn/signInFlow'
+import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { useAccountStore } from '#/core/net/accountStore'
 import { apiRequest } from '#/core/net/apiClient'
 import { refreshMe, resyncSession } from '#/core/net/resync'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { storeTokens } from '#/core/net/tokens'
 import { DAY } from '#/lib/time'
 import { toThread } from '#/messages/records'
 import { writeChatCache } from '#/messages/store/chatCache'
@@ -16,6 +20,9 @@ import { useProfileStore } from '#/people/profileStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { keepSessionInSync, syncSession } from './sessionSync'
+
+const signOut = vi.hoisted(() => vi.fn())
+vi.mock('#/core/net/signOut', async (load) => ({ ...(await load<object>()), signOut }))
 
 const { script, signIn } = claimStandIn()
 
@@ -112,12 +119,67 @@ test('if the token and the stored session name different accounts, the token’s
   expect(usePassesStore.getState().people).toEqual([])
 })
 
+test('a guest whose phone may create no more guest accounts is asked to sign in', async () => {
+  await storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
+  useSessionStore.getState().enterAsGuest(null, null)
+  await script('trouble', { on: 'POST /auth/guest', status: 422, body: { error: 'guest_limit' } })
+  await syncSession()
+  await vi.waitFor(() => expect(useSignInPromptStore.getState().open).toBe(true))
+  expect(useSignInFlow.getState().identityError).toBe('auth.guest.limit')
+  useSignInPromptStore.getState().hide()
+})
+
+test('a ban that was lifted while the app is open ends with the next request that succeeds', async () => {
+  await signIn()
+  await syncSession()
+  useAccountStore.getState().setBanned({ at: 1, reason: 'spam', until: null, appealToken: null })
+  await apiRequest('/me/wallet')
+  await vi.waitFor(() => expect(useAccountStore.getState().banned).toBeNull())
+})
+
+test('if the app ended while it deleted the account, the next start finishes that, unless the account still exists', async () => {
+  await signIn()
+  localStorage.setItem('kv.deleting', '1')
+  await syncSession()
+  expect(localStorage.getItem('kv.deleting')).toBeNull()
+  expect(signOut).not.toHaveBeenCalled()
+  localStorage.setItem('kv.deleting', '1')
+  await storeTokens({ token: 'gone', refresh_token: 'gone' })
+  await syncSession()
+  expect(signOut).toHaveBeenCalledWith('delete')
+  localStorage.removeItem('kv.deleting')
+})
+
 test('a request that fails at the start is retried without a restart', async () => {
   await signIn()
   useBadgeStore.setState({ server: false })
   await script('trouble', { on: 'GET /me/badges', status: 503 })
   await syncSession()
   await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
+})
+
+test('what the server refuses at the start isn’t requested again', async () => {
+  await signIn()
+  await script('trouble', { on: 'GET /style', status: 403, times: 9 })
+  const asked = vi.spyOn(window, 'fetch')
+  await syncSession()
+  const calls = () => asked.mock.calls.filter(([address]) => String(address).endsWith('/style')).length
+  await vi.waitFor(() => expect(calls()).toBe(1))
+  await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
+  // Failed requests are repeated at once then.
+  window.dispatchEvent(new Event('online'))
+  await apiRequest('/me')
+  expect(calls()).toBe(1)
+  asked.mockRestore()
+})
+
+test('without the remote settings, the app uses the stored ones and goes on', async () => {
+  await signIn()
+  useCountsStore.setState({ counts: null })
+  await script('trouble', { on: 'GET /app/bootstrap', status: 503, times: 9 })
+  await syncSession()
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
 })
 
 test('the account is reloaded when the user returns on another day, and again if that fails', async () => {

@@ -1,11 +1,15 @@
 import { applyServerSettings, startSettingsSync } from '#/account/settingsSync'
 import { passFirstSteps } from '#/account/setup/quickStartGate'
+import { askGuestToSignIn } from '#/account/signIn/signInFlow'
 import { distributionChannel } from '#/core/device/distribution'
+import { whenFree } from '#/core/interruptions/turns'
 import { parseAccess, useAccessStore } from '#/core/net/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
-import { apiRequest, hasFields, isRefusal, setClientHeaders } from '#/core/net/apiClient'
+import { afterCall, apiRequest, hasFields, isRefusal, setClientHeaders, wereOnlyRefused } from '#/core/net/apiClient'
 import { readBootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
+import { dropDeletion, wasDeleted } from '#/core/net/deleteAccount'
 import { getDeviceId } from '#/core/net/deviceId'
+import { finishForgetting } from '#/core/net/forgetPhone'
 import { isDue } from '#/core/net/isDue'
 import { onNewDay } from '#/core/net/newDay'
 import { provideSessionSync } from '#/core/net/resync'
@@ -21,7 +25,7 @@ import { fromServer } from '#/core/net/withoutAccount'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
 import { perUserMemory } from '#/lib/persistedStore'
-import { MINUTE } from '#/lib/time'
+import { MINUTE, pause as patience, SECOND } from '#/lib/time'
 import { whenIdle } from '#/lib/whenIdle'
 import { settlePurchases } from '#/rewards/purchases'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -34,8 +38,13 @@ import './unsentData'
 async function run(): Promise<void> {
   void showKeptChats()
   await identifyClient()
+  void finishForgetting()
   // In parallel, because each response takes a second on a slow connection, and the socket waits for the account.
-  const [, me] = await Promise.all([loadBootstrap(), enterAndRead()])
+  const settings = loadBootstrap()
+  // Without them, the stored settings apply.
+  settings.catch(() => {})
+  const me = await enterAndRead()
+  await settings.catch(() => void keepRetrying(loadBootstrap))
   if (!me) return endInboxWait('ready')
   // The steps may show messages to the user.
   await loadTexts().catch(() => {})
@@ -48,9 +57,13 @@ const pageDrawn = () => new Promise<void>((resolve) => whenIdle(resolve))
 
 /** Returns `null` if nobody is signed in. */
 async function enterAndRead(): Promise<Me | null> {
-  if (!(await ensureAccount())) return null
-  await settlePurchases()
-  return readAccount()
+  try {
+    if (!(await ensureAccount())) return null
+    await settlePurchases()
+    return await readAccount()
+  } finally {
+    if (wasDeleted()) await (await import('#/core/net/signOut')).signOut('delete')
+  }
 }
 
 /** Shows the stored conversations before any response. Years of them take long to read, so a page that shows none renders first. */
@@ -75,6 +88,7 @@ async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
 async function readAccount(): Promise<Me> {
   const askedAt = performance.now()
   const me = readMe(await apiRequest('/me'), askedAt)
+  dropDeletion()
   const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()
   const id = String(me.user.id)
   const isGuest = guestAt !== null && !me.user.email && !me.user.phone
@@ -141,6 +155,7 @@ const beginnings: Step[] = [
   async () => void (await import('#/core/net/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/live')).startMessages(),
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
+  async () => (await import('#/messages/voice/keptTakes')).keepTakes(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   async () => (await import('#/rewards/watchDeeds')).watchDeeds(),
   async () => (await import('#/games/tab/startGames')).startGames(),
@@ -151,10 +166,16 @@ const beginnings: Step[] = [
   async () => (await import('#/notifications/readMessages')).watchReadMessages(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
   async () => (await import('#/account/ownCounts')).watchCounts(),
+  async () => (await import('#/account/invisibleBrowsing')).watchInvisibleBrowsing(),
   async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
   async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
+  async () => {
+    const { unsentComments } = await import('#/posts/comments/unsentComments')
+    // It sends them as soon as it is loaded.
+    if (unsentComments().length) await import('#/posts/comments/commentsStore')
+  },
   async () => (await import('#/posts/localPosts')).loadMyPosts(true),
 ]
 
@@ -189,8 +210,9 @@ const behind = perUserMemory(() => new Map<Step, Me>())
 /** A step fails by throwing or returning `false`. */
 async function take(step: Step, me: Me): Promise<void> {
   behind().set(step, me)
+  const began = performance.now()
   try {
-    if ((await step(me)) !== false) behind().delete(step)
+    if ((await step(me)) !== false || wereOnlyRefused(began)) behind().delete(step)
   } catch (error) {
     if (!isSessionEnded(error)) console.warn('[session]', error)
     // The server has refused, and would do so again, so there is no retry.
@@ -212,15 +234,21 @@ async function follow(me: Me, steps: Step[]): Promise<void> {
   if (behind().size) void catchUp()
 }
 
+/** A plugin of the phone may never answer. */
+const PLUGIN_WAIT_MS = 3 * SECOND
+
 async function identifyClient(): Promise<void> {
-  const [{ id }] = await Promise.all([getDeviceId(), readAppInfo()])
-  setClientHeaders({
-    deviceId: id,
-    platform: 'android',
-    appVersion: currentAppVersion(),
-    bundle: currentBundleId(),
-    channel: distributionChannel(),
-  })
+  const identified = Promise.all([getDeviceId(), readAppInfo()]).then(([{ id }]) =>
+    setClientHeaders({
+      deviceId: id,
+      platform: 'android',
+      appVersion: currentAppVersion(),
+      bundle: currentBundleId(),
+      channel: distributionChannel(),
+    }),
+  )
+  identified.catch(() => {})
+  await Promise.race([identified, patience(PLUGIN_WAIT_MS)])
 }
 
 async function loadBootstrap(): Promise<void> {
@@ -242,8 +270,11 @@ async function ensureAccount(): Promise<boolean> {
   if (userId || !guestAt) return false
   // A user who is signing in needs no guest account.
   if (isSigningIn()) throw new Error('somebody is signing in')
-  // `ok` is false only if this phone may have no more guest accounts, so there is no point in retrying.
-  const guest = await signInGuest().catch(() => null)
+  // It throws only if this phone gets no guest account for good, so there is no point in retrying.
+  const guest = await signInGuest().catch((error) => {
+    whenFree(() => askGuestToSignIn(error))
+    return null
+  })
   if (guest && !guest.ok) throw new Error('no guest account')
   return guest !== null
 }
@@ -290,6 +321,14 @@ const readAll = async () => follow(await readAccount(), [...account, ...refreshe
 /** If the request fails, the current data stays. */
 const refreshMe = (): Promise<void> => fromServer(undefined, readAll)
 
+/** Several requests may succeed at once. */
+const checkBan = sharedRead(refreshMe)
+/** While the ban screen is open, a request that succeeds may mean that the ban was lifted. */
+const watchBan = () =>
+  afterCall((_, path) => {
+    if (path !== '/me' && hasSession() && useAccountStore.getState().banned) void checkBan()
+  })
+
 /** How long the app assumes that the user has changed nothing on another phone. */
 const ALONE_MS = 3 * MINUTE
 /** Shows changes from the user's other phones, so that this phone's older data doesn't overwrite them. */
@@ -303,7 +342,10 @@ const catchUpMe = sharedRead(() =>
 )
 
 /** The server counts the user's active days by this request. Some phones run for weeks without a restart. */
-const beginDay = sharedRead(async () => hasSession() && retryUntilAnswered(readAll))
+const beginDay = sharedRead(async () => {
+  void retryUntilAnswered(loadBootstrap)
+  return hasSession() && retryUntilAnswered(readAll)
+})
 
 provideSessionSync({ resync: resyncSession, refresh: refreshMe, catchUp: catchUpMe })
 
@@ -315,10 +357,12 @@ export function keepSessionInSync(): () => void {
     await (unfinished ? syncSession() : catchUpMe())
   })
   const endDays = onNewDay(beginDay)
+  const endWatch = watchBan()
   void syncSession()
   return () => {
     clearTimeout(timer)
     stop()
     endDays()
+    endWatch()
   }
 }

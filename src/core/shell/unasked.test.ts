@@ -1,30 +1,19 @@
-import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { DAY, MINUTE } from '#/lib/time'
-import { givePhones, startPhone } from '../../../dev/phones'
 import { startStandIn } from '../../../dev/server/standIn'
 import { blocksOf } from '../../../dev/server/town/bonds'
 import type { User } from '../../../dev/server/world'
+import { giveWholeApps, openWholeApp } from '../../../dev/wholeApp'
 
-givePhones()
+giveWholeApps()
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
   server = await startStandIn()
   for (const id of [...ONCE.muted, ...SINCE.muted]) server.standIn.world.addUser({ id })
-  vi.stubGlobal('location', new URL('http://localhost/'))
-  vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
-  Object.assign(document, { querySelectorAll: () => [] })
-  Object.assign(navigator, { locks: { request: (_: string, _how: object, run: () => unknown) => run() } })
-  vi.spyOn(console, 'warn').mockReturnValue()
 })
 afterAll(() => server.stop())
 afterEach(() => void vi.useRealTimers())
-
-/** Loads every module that listens to a store, as if the user had opened every part of the app. */
-const LISTENERS = Object.entries(import.meta.glob(['/src/**/*.ts', '!/src/**/*.{test,bench,testing}.ts'])).flatMap(([file, load]) =>
-  /\bsync(Settings|Rows)\(|\buse\w+\.subscribe\(/.test(readFileSync(`.${file}`, 'utf8')) ? load : [],
-)
 
 /** A user's settings, in the app's format. */
 const ONCE = {
@@ -90,16 +79,8 @@ const addUser = (choices: Choices): User =>
   )
 
 async function openApp(stored?: Map<string, string>, onLine = true) {
-  const phone = startPhone(stored)
-  phone.setOnLine(onLine)
+  const phone = await openWholeApp(server.origin, stored, onLine)
   const app = await phone.on(async () => {
-    vi.resetModules()
-    const { buildSettings } = await import('#/lib/buildSettings')
-    Object.assign(buildSettings, { apiRoot: `${server.origin}/v1`, realtimeOrigin: server.origin })
-    for (const load of LISTENERS) await load()
-    const { keepSessionInSync, syncSession } = await import('./sessionSync')
-    keepSessionInSync()
-    await syncSession()
     return {
       ...(await import('#/core/net/signInApi')),
       ...(await import('#/core/net/resync')),

@@ -34,7 +34,7 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<UnsentD
   { keeps: ['kv-uploads'], load: async () => (await import('#/posts/compose/uploadQueue')).uploadsWait },
   { keeps: ['kv.comments.unsent', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).commentsWait },
   { keeps: ['kv.support'], load: async () => (await import('#/safety/support/ticketsApi')).ticketsWait },
-  { keeps: ['kv.chat.drafts'], load: async () => (await import('#/messages/draftsStore')).chatDraftsWait },
+  { keeps: ['kv.chat.drafts', 'kv-takes'], load: async () => (await import('#/messages/draftsWait')).chatDraftsWait },
   { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).draftsWait },
   { keeps: ['kv.forms'], load: async () => ({ called: 'leave.forms', count: (await import('#/lib/formDrafts')).countFormDrafts }) },
 ]

@@ -1,6 +1,9 @@
 import { MemoryRouter, useLocation } from 'react-router'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useDeepLinks } from './useDeepLinks'
 
@@ -45,4 +48,15 @@ test('a link that arrives while the app runs opens, and its invite code is store
   expect(useReferralStore.getState()).toMatchObject({ code: 'XY99', source: 'link' })
   shell.emit('App', 'appUrlOpen', { url: 'https://elsewhere.example/chat/7' })
   await expect.element(screen.getByText('/game?room=AB12')).toBeVisible()
+})
+
+test('a link to a friend’s table opens it, and then asks about the friend’s code', async () => {
+  onTestFinished(() => void useSessionStore.setState(SIGNED_OUT))
+  useSessionStore.getState().enterAsGuest('guest7', '7')
+  useInviteStore.setState({ hydratedAt: 1, canRedeem: true, code: 'MINE7' })
+  const screen = await start()
+  await expect.element(screen.getByText('/messages/5')).toBeVisible()
+  shell.emit('App', 'appUrlOpen', { url: 'https://kivora.app/g/AB12?ref=XY99' })
+  await expect.element(screen.getByText('/game?room=AB12')).toBeVisible()
+  await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('XY99'), 10_000)
 })

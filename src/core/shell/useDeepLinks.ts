@@ -21,12 +21,11 @@ export function useDeepLinks(): void {
     if (code && !hasEntered()) useReferralStore.getState().capture(code, 'link')
     // The service worker passes a path instead of a link.
     const route = link.startsWith('/') ? safeRoute(link) : routeForLink(link)
-    // Links to shared pages also contain the sender's invite code. They open the page, not the invitation.
-    if (code && !route && hasEntered()) void followInvite(code)
-    if (!route) return
-    goTo(navigate, route, { replace })
+    if (route) goTo(navigate, route, { replace })
+    // A link to a friend's table also contains their invite code.
+    if (code && hasEntered()) void followInvite(code, route !== null)
     // The link waits for the user's confirmation. It is removed from the address, because a reload would ask again.
-    if (replace && useLinkQuestion.getState().route) navigate('/', { replace })
+    if (route && replace && useLinkQuestion.getState().route) navigate('/', { replace })
   })
 
   useEffect(() => {

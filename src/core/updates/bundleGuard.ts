@@ -51,6 +51,8 @@ export function noteGoodPaint(): void {
   if (outcome !== 'open') return
   outcome = 'drawn'
   if (!bundleUpdater()) return
+  // The shell gives a new bundle only some seconds to report, and a slow phone needs most of them to render.
+  setTimeout(confirmBundleHealthy, SECOND)
   setTimeout(noteGoodStart, OTA_STABLE_MS)
   // A page is also hidden when it unloads, and a faulty one may keep reloading.
   let goes = false
@@ -68,12 +70,19 @@ function noteGoodStart(): void {
   confirmBundleHealthy()
 }
 
+let isTold = false
+
 /** Tells the shell that the running bundle works. Otherwise the shell restores the previous one. */
 export function confirmBundleHealthy(): void {
-  if (outcome !== 'drawn' && outcome !== 'good') return
+  if (isTold || (outcome !== 'drawn' && outcome !== 'good')) return
   bundleUpdater()
     ?.notifyAppReady()
-    .catch(() => {})
+    .then(
+      () => {
+        isTold = true
+      },
+      () => {},
+    )
 }
 
 /** The built-in bundle is about to replace this one, which must not render any more. */

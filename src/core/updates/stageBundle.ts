@@ -1,5 +1,4 @@
 import type { Bootstrap } from '#/core/net/bootstrapStore'
-import { isBundleBlocked } from './blockedBundles'
 import { useBundleStore } from './bundleStore'
 import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, canStart, downloadedId } from './bundleUpdater'
 import { currentBundleId, readAppInfo, useRunningApp } from './runningApp'
@@ -63,7 +62,7 @@ async function follow(updater: BundleUpdater, payload: Bootstrap): Promise<void>
   if (retired) retire(pending !== null || (await runningDownload(updater).catch(() => null)) !== null)
 
   const decision = updateFromBootstrap(payload)
-  if (decision.kind !== 'bundle' || isBundleBlocked(decision.bundle.id) || retiredIds(payload).includes(decision.bundle.id)) return
+  if (decision.kind !== 'bundle' || retiredIds(payload).includes(decision.bundle.id)) return
   await stage(updater, decision.bundle)
   if (retired && useBundleStore.getState().pending) retire(true)
 }

@@ -1,5 +1,6 @@
 import type { Bootstrap } from '#/core/net/bootstrapStore'
 import { fieldsOf } from '#/lib/readFields'
+import { isBundleBlocked } from './blockedBundles'
 import { type RunningApp, useRunningApp } from './runningApp'
 
 interface NativeRelease {
@@ -62,7 +63,7 @@ export function decideUpdate({ native, bundle }: UpdateManifest, build: number, 
 /** What the server's response means for the running app. */
 export function updateFromBootstrap({ version, bundle }: Bootstrap, running: RunningApp = useRunningApp.getState()): UpdateDecision {
   // A bundle's id begins with the native version that it is for.
-  const fits = bundle && String(bundle.id).split('+')[0] === running.version
+  const fits = bundle && String(bundle.id).split('+')[0] === running.version && !isBundleBlocked(String(bundle.id))
   const manifest = parseUpdateManifest({
     bundle: fits && { ...bundle, minNative: bundle.min_native },
     native: version?.build && version.latest && { minSupported: version.min_build ?? 0, latest: version.build, name: version.latest },

@@ -20,6 +20,7 @@ import { TONES } from '#/ui/kit/tones'
 import { lastSeenLabel } from '#/ui/text/durations'
 import { BlurredFace } from '../BlurredFaces'
 import { MyCardPreview } from '../deck/MyCardPreview'
+import { useIsCardHidden } from '../hiddenCard'
 import {
   BOOST_KIND_ICONS,
   BOOST_KIND_TONES,
@@ -72,8 +73,11 @@ export function BoostLiveSheet() {
   const wallet = useWalletStore(({ boostUntil }) => boostUntil)
   const walletFrom = useWalletStore(({ boostFrom }) => boostFrom)
   const boost = useBoostLive(open)
+  // The wallet may still have an earlier boost, and the response may be older than a new one.
+  const [from, until] = boost.until !== null && boost.until >= (wallet ?? 0) ? [boost.from, boost.until] : [walletFrom, wallet]
   const [now, setNow] = useState(serverNow)
   const [settled, setSettled] = useState(false)
+  const isHidden = useIsCardHidden()
   const wide = useIsWide()
   useCloseOnLeave(open, hide)
 
@@ -88,12 +92,11 @@ export function BoostLiveSheet() {
   }, [open])
   useBeat(() => {
     setNow(serverNow())
-    const { elapsed, span } = boostProgress(walletFrom, wallet)
+    const { elapsed, span } = boostProgress(from, until)
     return open && elapsed < span ? msToNextTick(elapsed) : null
-  }, `${open} ${wallet}`)
+  }, `${open} ${until}`)
 
-  const until = wallet ?? boost.until
-  const { elapsed, span } = boostProgress(wallet ? walletFrom : boost.from, until, now)
+  const { elapsed, span } = boostProgress(from, until, now)
   const left = until === null ? 0 : boostMinutesLeft(until, now)
   const known = gold || left > 0
   const hours = left >= 60
@@ -115,7 +118,7 @@ export function BoostLiveSheet() {
   return (
     <Sheet open={open} onClose={hide} title={t(wasStar ? 'boostLive.title' : 'boost.title')} size={isOver ? undefined : 0.94}>
       <div className="flex flex-col items-center gap-4">
-        <BoostArrivals left={left} arrivals={boost.arrivals} ready={boost.ready} />
+        <BoostArrivals isShown={left > 0 && !isHidden} arrivals={boost.arrivals} ready={boost.ready} />
         {left > 0 ? (
           <BoostRing remain={until === null ? 0 : 1 - elapsed / span}>
             <StarIcon size={22} className="text-gold-metal" />
@@ -129,7 +132,7 @@ export function BoostLiveSheet() {
             </h2>
           )
         )}
-        {left > 0 && <p className="small -mt-2 font-bold text-gold">{t('boostLive.running')}</p>}
+        {left > 0 && <p className="small -mt-2 font-bold text-gold">{t(isHidden ? 'privacy.paused.on' : 'boostLive.running')}</p>}
         <div className={cn('flex w-full gap-2', isOver && !brought && 'hidden')}>
           <BoostStat kind="view" value={boost.views} label={t('boostLive.views')} />
           <BoostStat kind="like" value={boost.likes} label={t('boostLive.likes')} />
@@ -188,13 +191,14 @@ const keyOf = ({ at, person }: BoostArrival) => `${at} ${person.id}`
 const scatter = ({ at, person }: BoostArrival, by: number) => ((at * 10 + (person.id % 10)) * by) % 1
 
 interface ArrivalsProps {
-  left: number
+  /** Others see the card first now. */
+  isShown: boolean
   arrivals: readonly BoostArrival[]
   ready: boolean
 }
 
 /** The user's card as strangers see it. New visitors fly off it. */
-function BoostArrivals({ left, arrivals, ready }: ArrivalsProps) {
+function BoostArrivals({ isShown, arrivals, ready }: ArrivalsProps) {
   const t = useT()
   const still = usePrefersReducedMotion()
   const newest = arrivals[0] ? keyOf(arrivals[0]) : null
@@ -218,7 +222,7 @@ function BoostArrivals({ left, arrivals, ready }: ArrivalsProps) {
     <div className="w-full text-center">
       <div className="boost-card">
         <MyCardPreview lens="stranger" star live pulse={pulse} />
-        {left > 0 && (
+        {isShown && (
           <span className="tiny absolute end-2 -bottom-2 z-4 rounded-full bg-gold-bright px-2.5 py-1 font-bold text-on-gold shadow-elev-1">
             {t('boostLive.preview.first')}
           </span>
@@ -242,7 +246,7 @@ function BoostArrivals({ left, arrivals, ready }: ArrivalsProps) {
             </span>
           ))}
       </div>
-      {left > 0 && <p className="small mt-4 text-ink-muted">{t('boostLive.preview')}</p>}
+      {isShown && <p className="small mt-4 text-ink-muted">{t('boostLive.preview')}</p>}
     </div>
   )
 }

@@ -7,6 +7,7 @@ import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { isCardHidden } from '../hiddenCard'
 import { useMirrorStore } from '../mirrorStore'
 import { readBoost } from './boostLive'
 import { useBoostLiveStore } from './boostLiveStore'
@@ -33,7 +34,7 @@ export async function becomeStar(): Promise<void> {
     if (!isRunning(until)) return say('mirror.tag.star')
     useMirrorStore.setState({ gift: null })
     setBoostUntil(until!)
-    if (!isHere()) return say('boostLive.running')
+    if (!isHere()) return say(isCardHidden() ? 'privacy.paused.on' : 'boostLive.running')
     haptic('reward')
     useBoostLiveStore.getState().show()
   } catch (error) {

@@ -1,7 +1,7 @@
 import { Eye, Heart, type LucideIcon, MessageCircle } from 'lucide-react'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { useHasSession, useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
@@ -59,8 +59,7 @@ export function readBoost(reply: unknown): BoostLive {
 /** The user's boost, requested every minute while its sheet is open. When the sheet reopens, it first shows the previous data. */
 export function useBoostLive(open: boolean): BoostLive {
   const signedIn = useHasSession()
-  const visit = useTokenStore((tokens) => tokens.visit)
-  const { data, failed } = useLoad(open && signedIn && (async () => readBoost(await apiRequest('/me/boost'))), [visit], {
+  const { data, failed } = useLoad(open && signedIn && (async () => readBoost(await apiRequest('/me/boost'))), [], {
     every: REFRESH_MS,
   })
   return data ?? (failed ? { ...EMPTY, ready: true } : EMPTY)

@@ -9,6 +9,7 @@ import { storeTokens } from '#/core/net/tokens'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
 import { flushProfileViews } from '#/posts/viewBeacons'
+import { PersonSheet } from '#/profile/people/PersonSheet'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -194,6 +195,23 @@ test('after ten cards the user waits for more, or buys a pack', async () => {
   expect(useWalletStore.getState().used).toBe(10)
   await page.getByRole('button', { name: /Pay 90 gems/ }).click()
   await card()
+})
+
+test('a like in the person’s sheet spends their card, and undo takes it back', async () => {
+  await open()
+  await render(<PersonSheet />, { wrapper: MemoryRouter })
+  const lies = await card()
+  const before = name()
+  const likes = useLikesStore.getState().ids
+  lies.click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Like', exact: true }).click()
+  await next(before)
+  expect([useWalletStore.getState().used, useLikesStore.getState().ids.length]).toEqual([1, likes.length + 1])
+  // Only gold members can undo.
+  useWalletStore.setState({ gold: true })
+  await page.getByRole('button', { name: 'Undo' }).click()
+  await vi.waitFor(() => expect(name()).toBe(before))
+  expect(useLikesStore.getState().ids).toEqual(likes)
 })
 
 test('offline, the deck shows an error, and loads when the user retries', async () => {

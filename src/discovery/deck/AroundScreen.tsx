@@ -5,14 +5,16 @@ import { haptic } from '#/core/device/haptics'
 import { ON_ITS_SIDE, useMediaQuery, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfProfile, usePerfMode } from '#/core/device/perfMode'
 import { useActiveSanction } from '#/core/net/accountStore'
+import { useTokenStore } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { whenIdle } from '#/lib/whenIdle'
+import { useLikesStore } from '#/people/likesStore'
 import type { Person } from '#/people/person'
 import { closePersonSheet, openPersonSheet } from '#/people/personSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
-import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
-import { getDeckLever } from '#/rewards/cardQuota'
+import { useOfferedAd } from '#/rewards/ads/useRewardedAd'
+import { type ExtraCardsSource, getDeckLever } from '#/rewards/cardQuota'
 import { useCardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
@@ -24,6 +26,7 @@ import { EASE_KV } from '#/ui/kit/motion'
 import { animate } from '#/ui/kit/moving/animate'
 import { motion } from '#/ui/kit/moving/motion'
 import { useMotionValue, useSpring, useTransform } from '#/ui/kit/moving/useMotionValue'
+import { sayText } from '#/ui/kit/sayText'
 import { prepareSound } from '#/ui/sound/prepareSound'
 import { useWhen } from '#/ui/text/useWhen'
 import { StarButton } from '../boost/StarButton'
@@ -34,6 +37,7 @@ import { DeckBackdrop } from './DeckBackdrop'
 import { DeckCards } from './DeckCards'
 import { AboutMapButton, DeckHeader } from './DeckHeader'
 import type { OpenSheets } from './DeckSheets'
+import type { DeckCard } from './dealDeck'
 import { effectiveFilters, isDefaultFilters } from './deckFiltersStore'
 import { useScopeLabel } from './discoveryStore'
 import { OutOfCardsPanel } from './OutOfCardsPanel'
@@ -43,6 +47,7 @@ import { type Deck, useDeck } from './useDeck'
 import { useRest } from './useRest'
 import './deck.css'
 
+const CLOSED: OpenSheets = { sheet: null, reported: null, gift: null }
 const SWAP_FOG = 0.85
 const LIFT = { spring: { stiffness: 220, damping: 30, mass: 0.7 }, px: 24, scale: 0.03 }
 /** The header's lower edge, in px. */
@@ -75,9 +80,17 @@ export function AroundScreen({ active }: { active: boolean }) {
   const { play, deal, scope, nearby, filters, gold } = deck
   const scopeLabel = useScopeLabel(scope)
 
-  const [open, setOpen] = useState<OpenSheets>({ sheet: null, reported: null, gift: null })
+  const [open, setOpen] = useState(CLOSED)
+  const visit = useTokenStore((tokens) => tokens.visit)
+  const [openFor, setOpenFor] = useState(visit)
+  // The sheets may be about a sample person, whom the new account doesn't know.
+  if (visit !== openFor) {
+    setOpenFor(visit)
+    setOpen(CLOSED)
+  }
   const change = (now: Partial<OpenSheets>) => setOpen((before) => ({ ...before, ...now }))
   const DeckSheets = useSheets(open)
+  const [gone, setGone] = useState<readonly DeckCard['kind'][]>([])
   const [wantsOffers, setOffers] = useState(true)
   const offers = wantsOffers && !onItsSide
   const give = (to: Person, chosen: string | null) => change({ gift: { to, pick: chosen, open: true } })
@@ -91,19 +104,21 @@ export function AroundScreen({ active }: { active: boolean }) {
     dealt.current = deal
   }, [deal])
 
-  /** Applies a decision from a person's sheet. If their card is on top, it flies away. */
-  function send(decision: Decision, { id }: Person): void {
+  /** Applies a decision from a person's sheet. If their card is on top, it flies away. Returns false if they have no card here. */
+  function send(decision: Decision, { id }: Person): boolean {
     const lying = lyingCards(dealt.current, play.store.getState())
     const card = lying.find(({ person }) => person.id === id)
     const top = topCardOf(stack.current)
-    if (card && play.decide(card, decision) && card === lying[0] && top?.dataset.kind === 'person') throwCard(top, decision)
+    if (!card || !play.decide(card, decision)) return false
+    if (card === lying[0] && top?.dataset.kind === 'person') throwCard(top, decision)
+    return true
   }
   function openPerson(person: Person): void {
     openPersonSheet(person, {
       distanceKm: dealt.current.find((card) => card.person.id === person.id)?.km ?? null,
       onLike: () => {
         closePersonSheet()
-        send('like', person)
+        return send('like', person)
       },
       onGift: (_, chosen) => {
         closePersonSheet()
@@ -152,7 +167,16 @@ export function AroundScreen({ active }: { active: boolean }) {
         ) : deck.instead === 'out' ? (
           <NoCards deck={deck} onWiden={() => change({ sheet: 'filters' })} onChangeCity={() => change({ sheet: 'scope' })} />
         ) : (
-          <DeckCards deck={deck} stack={stack} pan={pan} onOpen={openPerson} onMore={(reported) => change({ reported })} onGive={give} />
+          <DeckCards
+            deck={deck}
+            stack={stack}
+            pan={pan}
+            gone={gone}
+            onGone={(kind) => setGone((kinds) => [...kinds, kind])}
+            onOpen={openPerson}
+            onMore={(reported) => change({ reported })}
+            onGive={give}
+          />
         )}
       </motion.div>
       <PromoPanel
@@ -205,9 +229,22 @@ function sayRefused(what: 'like' | 'undo', { name }: Person): void {
   const who = { name: pick(name, locale) }
   haptic('warning')
   pushAlert({
-    id: 'deck-refused',
+    // Replaces the notice that the like was refused, which doesn't know of the card.
+    id: what === 'like' ? 'like-refused' : 'deck-refused',
     title: what === 'like' ? translate(locale, 'around.refused', who) : translate(locale, 'around.undo.refused', who),
-    body: what === 'like' ? translate(locale, 'around.refused.body') : undefined,
+    // Gold members don't spend cards.
+    body: what === 'like' && !useWalletStore.getState().gold ? translate(locale, 'around.refused.body') : undefined,
+    tone: 'warning',
+    ms: 4000,
+  })
+}
+
+function sayNoCards(source: ExtraCardsSource): void {
+  haptic('warning')
+  sayText({
+    id: 'deck-refused',
+    title: 'around.out.refused',
+    body: source === 'pack' ? 'around.out.refused.gems' : undefined,
     tone: 'warning',
     ms: 4000,
   })
@@ -220,12 +257,15 @@ interface NoCardsProps {
 }
 
 /** Shown when all cards are spent or seen, with ways to get more. */
-function NoCards({ deck: { play, deal, scope, reason, empty, gold, askRefill }, onWiden, onChangeCity }: NoCardsProps) {
+function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCome, askRefill }, onWiden, onChangeCity }: NoCardsProps) {
   const last = useStore(play.store, ({ decided }) => decided.at(-1)?.card)
+  const left = useStore(play.store, (pile) => lyingCards(deal, pile).length)
+  const liked = useLikesStore(({ ids }) => ids)
+  const canRestart = deal.some(({ person }) => !liked.includes(person.id))
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
   const videos = useWalletStore((wallet) => wallet.videos)
   const refillAt = useCardRefillAt()
-  const watch = useRewardedAd('deck_exhausted_rewarded')
+  const watch = useOfferedAd('deck_exhausted_rewarded')
   const mostVideos = getDeckLever('deck.videos_per_window')
   return (
     <OutOfCardsPanel
@@ -236,13 +276,14 @@ function NoCards({ deck: { play, deal, scope, reason, empty, gold, askRefill }, 
       diamonds={diamonds}
       videosLeft={mostVideos ? Math.max(0, mostVideos - videos) : 1}
       refillAt={refillAt}
-      onWatchVideo={() => watch(useWalletStore.getState().watchVideo)}
-      onBuyPack={() => useWalletStore.getState().buyPack() && haptic('reward')}
+      peopleLeft={mayCome ? Number.POSITIVE_INFINITY : left}
+      onWatchVideo={watch && (() => watch(() => useWalletStore.getState().watchVideo(() => sayNoCards('video'))))}
+      onBuyPack={() => useWalletStore.getState().buyPack(() => sayNoCards('pack')) && haptic('reward')}
       onWiden={onWiden}
       onChangeCity={onChangeCity}
-      canRestart={deal.length > 0}
+      canRestart={canRestart}
       hasElsewhere={scope.mode !== 'country'}
-      onRestart={() => (deal.length ? play.restart() : askRefill())}
+      onRestart={() => (canRestart ? play.replay() : askRefill())}
       onReset={askRefill}
     />
   )

@@ -16,6 +16,7 @@ import type { MotionValue } from '#/ui/kit/moving/motionValue'
 import { useShown } from '#/ui/kit/useShown'
 import { becomeStar } from '../boost/becomeStar'
 import { useBoostMinutesLeft } from '../boost/countdown'
+import { useIsCardHidden } from '../hiddenCard'
 import { useMirrorStore } from '../mirrorStore'
 import { CardStack, topCardOf } from './CardStack'
 import { type Decision, throwCard } from './cardGesture'
@@ -35,13 +36,16 @@ interface DeckCardsProps {
   stack: RefObject<HTMLDivElement | null>
   /** Horizontal offset of the swipe, in px. */
   pan: MotionValue<number>
+  /** Special cards that the user has swiped away. They don't return in this run. */
+  gone: readonly DeckCard['kind'][]
+  onGone: (kind: DeckCard['kind']) => void
   onOpen: (person: Person) => void
   onMore: (person: Person) => void
   onGive: (to: Person, gift: string | null) => void
 }
 
 /** The pile and its buttons: everything that renders when a card leaves. */
-export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen, onMore, onGive }: DeckCardsProps) {
+export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, gone, onGone, onOpen, onMore, onGive }: DeckCardsProps) {
   const { deckDepth } = getPerfProfile()
   const pile = useStore(play.store)
   const { back, round } = pile
@@ -50,7 +54,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const lying = lyingCards(deal, pile)
   const count = decidedIds(pile).length
   const box = useRef<HTMLDivElement>(null)
-  const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0, box })
+  const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0, box, gone, onGone })
   const place = special?.kind ?? count
   /** One more card than visible is mounted in advance. When a card leaves, the next one is mounted a frame later. */
   const late = useDrawn(place) !== place
@@ -117,7 +121,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   )
 }
 
-interface SpecialCardOptions {
+interface SpecialCardOptions extends Pick<DeckCardsProps, 'gone' | 'onGone'> {
   live: boolean
   count: number
   hasPeople: boolean
@@ -125,15 +129,21 @@ interface SpecialCardOptions {
 }
 
 /** An ad or the user's own card, which appears at a fixed position in the deck. Neither spends a card. */
-function useSpecialCard({ live, count, hasPeople, box }: SpecialCardOptions) {
-  const [gone, setGone] = useState<readonly DeckCard['kind'][]>([])
+function useSpecialCard({ live, count, hasPeople, box, gone, onGone }: SpecialCardOptions) {
   const [mirrorDealt, setMirrorDealt] = useState(false)
   const boosted = useBoostMinutesLeft() > 0
   const mirrorDay = useMirrorStore(({ day }) => day)
   const adDue = count === AD_CARD_AT && hasPeople && !gone.includes('ad')
   const ad = useAdSlot(adDue ? 'around.deck' : '', box)
+  const isHidden = useIsCardHidden()
   const mirror =
-    live && count === MIRROR_CARD_AT && hasPeople && !boosted && !gone.includes('mirror') && (mirrorDealt || mirrorDay !== serverDayKey())
+    live &&
+    !isHidden &&
+    count === MIRROR_CARD_AT &&
+    hasPeople &&
+    !boosted &&
+    !gone.includes('mirror') &&
+    (mirrorDealt || mirrorDay !== serverDayKey())
   useEffect(() => {
     if (!mirror) return
     whenIdle(() => {
@@ -146,7 +156,7 @@ function useSpecialCard({ live, count, hasPeople, box }: SpecialCardOptions) {
     const star = kind === 'mirror' && decision !== 'pass'
     haptic(star ? 'select' : 'swipe')
     setTimeout(() => {
-      setGone((kinds) => [...kinds, kind])
+      onGone(kind)
       if (star) becomeStar()
     }, NEXT_MS)
     return true

@@ -17,12 +17,14 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { Slider } from '#/ui/kit/Slider'
 import { Switch } from '#/ui/kit/Switch'
 import { linearScale, logScale } from '#/ui/kit/sliderScale'
+import { isolate } from '#/ui/text/isolate'
 import {
   AGES,
   DEFAULT_DECK_FILTERS,
   type DeckFilters,
   effectiveFilters,
   FILTER_INTERESTS,
+  isAnyAge,
   isAnyDistance,
   isDefaultFilters,
   KM,
@@ -70,6 +72,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
   // Keeps the stored choices that don't apply now. They return with the next gold membership.
   const change = (part: Partial<DeckFilters>) => onChange({ ...stored, ...part })
   const kmLabel = (km: number) => (isAnyDistance(km) ? t('filter.distance.any') : t('filter.distance.km', { n: num(Math.round(km)) }))
+  const ageLabel = (age: number) => (isAnyAge(age) ? isolate(`${num(AGES.to)}+`) : num(Math.round(age)))
   const toggle = (id: string) =>
     change({ interests: value.interests.includes(id) ? value.interests.filter((other) => other !== id) : [...value.interests, id] })
 
@@ -139,8 +142,8 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
             onChange={(ageFrom, ageTo) => change({ ageFrom, ageTo })}
             labels={[t('filter.age.from'), t('filter.age.to')]}
             scale={AGE_SCALE}
-            format={(age) => num(Math.round(age))}
-            marks={AGE_MARKS.map((age) => ({ value: age, label: num(age) }))}
+            format={ageLabel}
+            marks={AGE_MARKS.map((age) => ({ value: age, label: ageLabel(age) }))}
           />
         </FilterCard>
         <FilterCard title={t('filter.gender')} goldOnly={!gold}>

@@ -13,7 +13,17 @@ import '#/ui/theme.css'
 const { signIn, script } = claimStandIn()
 const nothing = () => {}
 const ways = { onWatchVideo: nothing, onReset: nothing, onWiden: nothing, onRestart: nothing }
-const rest = { ...ways, behind: null, videosLeft: 1, refillAt: null, wider: 0, gold: false, canRestart: false, hasElsewhere: false }
+const rest = {
+  ...ways,
+  behind: null,
+  peopleLeft: 99,
+  videosLeft: 1,
+  refillAt: null,
+  wider: 0,
+  gold: false,
+  canRestart: false,
+  hasElsewhere: false,
+}
 
 beforeEach(async () => {
   setLocale('en')
@@ -39,4 +49,10 @@ test('the pack’s button is busy while the server is asked whether the user can
   await vi.waitFor(() => expect(pack.element()).not.toHaveAttribute('aria-busy'))
   expect(onBuyPack).not.toHaveBeenCalled()
   await script('calm')
+})
+
+test('nobody is offered more cards than there are people', async () => {
+  await render(<OutOfCardsPanel {...rest} reason="quota" diamonds={135} peopleLeft={9} onBuyPack={nothing} />)
+  await expect.element(page.getByRole('heading', { name: 'That set is done' })).toBeVisible()
+  expect(page.getByRole('button').elements()).toEqual([])
 })

@@ -104,16 +104,20 @@ interface QuotaPanelProps {
   diamonds: number
   videosLeft: number
   refillAt: number | null
-  onWatchVideo: () => void
+  /** More cards are only offered if there are as many people. */
+  peopleLeft: number
+  /** Null while no videos are offered. */
+  onWatchVideo: (() => void) | null
   onBuyPack: () => void
   /** The countdown is over, so new cards should be available. */
   onReset: () => void
 }
 
-function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, onReset }: QuotaPanelProps) {
+function QuotaPanel({ diamonds, videosLeft, refillAt, peopleLeft, onWatchVideo, onBuyPack, onReset }: QuotaPanelProps) {
   const t = useT()
   const num = useNum()
   const cost = getDeckLever('deck.pack_diamonds')
+  const [byVideo, byPack] = [getDeckLever('deck.video_cards'), getDeckLever('deck.pack_cards')]
   const cards = (count: number) => t('around.out.plus', { n: isolatePlus(num(count)) })
   const affordable = diamonds >= cost
   const { isAsking, canPay } = useCanPay()
@@ -124,23 +128,28 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
       <RefillCountdown refillAt={refillAt} onReset={onReset} />
       {/* These buttons appear where the user has just tapped or swiped. */}
       <div data-pays="here" className="deck-panel-options">
-        <PanelOption
-          icon={<Clapperboard size={20} />}
-          tone="brand"
-          label={t(videosLeft > 0 ? 'around.out.video' : 'around.out.videoDone')}
-          reward={videosLeft > 0 ? cards(getDeckLever('deck.video_cards')) : undefined}
-          disabled={videosLeft <= 0}
-          onClick={onWatchVideo}
-        />
-        <PanelOption
-          icon={<DiamondArt size={24} />}
-          tone="diamond"
-          label={affordable ? t('around.out.pack', { n: num(cost) }) : t('around.out.packShort', { n: num(diamonds) })}
-          reward={affordable ? cards(getDeckLever('deck.pack_cards')) : undefined}
-          loading={isAsking}
-          feel="select"
-          onClick={() => (affordable ? onBuyPack() : void canPay({ price: cost, currency: 'gem' }))}
-        />
+        {onWatchVideo && peopleLeft >= byVideo && (
+          <PanelOption
+            icon={<Clapperboard size={20} />}
+            tone="brand"
+            label={t(videosLeft > 0 ? 'around.out.video' : 'around.out.videoDone')}
+            reward={videosLeft > 0 ? cards(byVideo) : undefined}
+            disabled={videosLeft <= 0}
+            onClick={onWatchVideo}
+          />
+        )}
+        {peopleLeft >= byPack && (
+          <PanelOption
+            icon={<DiamondArt size={24} />}
+            tone="diamond"
+            label={affordable ? t('around.out.pack', { n: num(cost) }) : t('around.out.packShort', { n: num(diamonds) })}
+            sub={affordable ? t('around.out.packUntil') : undefined}
+            reward={affordable ? cards(byPack) : undefined}
+            loading={isAsking}
+            feel="select"
+            onClick={() => (affordable ? onBuyPack() : void canPay({ price: cost, currency: 'gem' }))}
+          />
+        )}
       </div>
     </>
   )

@@ -2,12 +2,13 @@ import { Check, Crown, Globe, MapPin } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { CityPicker } from '#/account/setup/CityPicker'
 import { haptic } from '#/core/device/haptics'
+import { serverCityId } from '#/people/citySlug'
 import { useWalletStore } from '#/rewards/walletStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
-import { cityById } from '#/ui/text/cities'
+import { allCities, type City, cityById } from '#/ui/text/cities'
 import { type DiscoveryScope, useDiscoveryStore } from './discoveryStore'
 
 /** Lets the user choose where to look for people: the whole country, or one city. */
@@ -16,7 +17,8 @@ export function ScopeSheet({ open, onClose }: { open: boolean; onClose: () => vo
   const pick = usePick()
   const gold = useWalletStore((wallet) => wallet.gold)
   const stored = useDiscoveryStore(({ scope }) => scope)
-  const [picking, setPicking] = useState(false)
+  /** The cities to choose from, while the user does. */
+  const [cities, setCities] = useState<readonly City[] | null>(null)
   const mode = gold ? stored.mode : 'country'
   const city = gold && stored.mode === 'city' ? cityById(stored.cityId) : null
 
@@ -45,18 +47,20 @@ export function ScopeSheet({ open, onClose }: { open: boolean; onClose: () => vo
             locked={!gold}
             onClick={() => {
               haptic('select')
-              if (gold) setPicking(true)
+              // The server would search for people elsewhere if it doesn't know the city.
+              if (gold) setCities(allCities().filter(({ id }) => serverCityId(id)))
             }}
           />
           <p className="small mt-2 text-ink-muted">{t('discovery.privacy')}</p>
         </div>
       </Sheet>
       <CityPicker
-        open={open && picking}
+        open={open && !!cities}
         title={t('discovery.city')}
-        onClose={() => setPicking(false)}
+        cities={cities ?? []}
+        onClose={() => setCities(null)}
         onPick={({ id }) => {
-          setPicking(false)
+          setCities(null)
           choose({ mode: 'city', cityId: id })
         }}
       />

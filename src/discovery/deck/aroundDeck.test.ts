@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
+import { MINUTE } from '#/lib/time'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck, type DeckAsk } from './aroundDeck'
 import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
@@ -78,6 +79,33 @@ test('the server applies filters that have just changed, and tells how many peop
   await expect.poll(() => state().empty).toMatchObject({ reason: 'filters' })
   expect(state().empty!.wider).toBeGreaterThan(0)
   useDeckFiltersStore.getState().reset()
+})
+
+test.each([
+  ['once, it is repeated', 1, { failed: false, empty: { reason: 'filters' } }],
+  ['again, nobody is shown', 2, { failed: true, people: [] }],
+])('if changed filters can’t be saved %s', async (_, times, shown) => {
+  deck.reload()
+  await expect.poll(() => state().people.length).toBe(30)
+  standIn.trouble({ on: 'PATCH /me/settings', status: 503, times })
+  useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, verifiedOnly: true })
+  onTestFinished(() => useDeckFiltersStore.getState().reset())
+  deck.reload()
+  await expect.poll(() => state().ready).toBe(true)
+  expect(state()).toMatchObject(shown)
+})
+
+test('old people are loaded again when the user returns, and can be swiped meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  deck.reload()
+  await expect.poll(() => state().people.length).toBe(30)
+  const before = asked()
+  deck.refresh()
+  vi.setSystemTime(Date.now() + 31 * MINUTE)
+  deck.refresh()
+  expect(state()).toMatchObject({ ready: true, people: { length: 30 } })
+  await expect.poll(asked).toBe(before + 1)
 })
 
 test('stored cards can be swiped at once; the first page keeps the top one and leaves out people already decided on', async () => {

@@ -1,12 +1,13 @@
 import { startTransition, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { createStore, type StoreApi } from 'zustand'
-import { flushSettingsSave } from '#/account/settingsSync'
+import { flushSettingsSave, toldFirst } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useHasSession, useTokenStore } from '#/core/net/tokens'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { unheardLikes } from '#/people/likesStore'
 import { unheardPasses } from '#/people/passesStore'
 import { type Person, toPeople } from '#/people/person'
@@ -18,6 +19,8 @@ import { laidCards } from './laidCards'
 const PAGE = 30
 /** Pause after a failed page, in ms. */
 export const AROUND_RETRY_MS = 4000
+/** After this time, too many people have gone offline, or hidden their profile. */
+const OLD_MS = 30 * MINUTE
 
 /** Why there are no people, and how many a wider search would find. */
 interface EmptyReason {
@@ -70,16 +73,6 @@ function emptyOf(value: unknown): EmptyReason | null {
   return textOf(reason) ? { reason: reason as string, wider: numberOf(wider) ?? 0 } : null
 }
 
-/** A page's quota may not include cards that were spent since the request. */
-function takeQuota(meta: unknown, usedBefore: number, askedAt: number): void {
-  const quota = quotaOf(meta)
-  if (!quota) return
-  const { used, hydrateQuota, spendCard } = useWalletStore.getState()
-  hydrateQuota(quota, askedAt)
-  const known = Math.min(used, quota.used + used - usedBefore)
-  for (let spent = quota.used; spent < known; spent++) spendCard()
-}
-
 /** Adds the first page below cards that the user can already swipe, without changing the top one. */
 function slipUnder(lying: readonly Person[], page: readonly Person[], decided: readonly number[]): readonly Person[] {
   const top = lying.find(({ id }) => !decided.includes(id) && page.some((fresh) => fresh.id === id))
@@ -111,6 +104,8 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
   let cursor: string | null = null
   let loading = false
   let failedAt = 0
+  /** When the first page was last loaded. */
+  let dealtAt = 0
 
   async function load(first: boolean, { keeps = false, again = false } = {}): Promise<void> {
     const mine = generation
@@ -119,7 +114,8 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
     const asked = cursor
     try {
       // Sends changed filters first, because the server applies the ones that it knows.
-      if (first) await flushSettingsSave().catch(() => {})
+      if (first) await flushSettingsSave()
+      if (first) await toldFirst({ server: 'discovery' })
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
       const askedAt = performance.now()
@@ -134,7 +130,9 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
       failedAt = 0
       // The user has decided on everyone on this page, but there are more pages.
       if (!page.length && sent.length && cursor) return await load(first, { keeps, again })
-      takeQuota(meta, usedBefore, askedAt)
+      const quota = quotaOf(meta)
+      if (quota) useWalletStore.getState().hydrateQuota(quota, { askedAt, usedBefore })
+      if (first) dealtAt = serverNow()
       store.setState(({ people }) => ({
         people: keeps
           ? slipUnder(people, page, decided())
@@ -152,27 +150,35 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
     } catch {
       if (isOld()) return
       failedAt = serverNow()
-      store.setState({ ready: true, failed: true, stalled: asked !== null })
+      store.setState(({ people }) => ({
+        // After another query, the old people don't belong here.
+        people: first && !keeps && !again ? [] : people,
+        ready: true,
+        failed: true,
+        stalled: asked !== null,
+      }))
     } finally {
       if (mine === generation) loading = false
     }
   }
 
+  /** Loads again from the first page. `keeps`: the current cards can still be swiped meanwhile. `again`: the query is the same as before. */
+  function reload({ keeps = untouched, again = false } = {}): void {
+    if (hasOnlySamples()) return
+    untouched = false
+    generation++
+    cursor = null
+    failedAt = 0
+    const lie = keeps && store.getState().people.length > 0
+    store.setState({ ready: lie, failed: false, stalled: false, hasMore: false, empty: null })
+    void load(true, { keeps: lie, again })
+  }
+
   return {
     store,
-    /**
-     * Loads again from the first page. `keeps`: the current cards can still be swiped meanwhile. `again`: the query is the same as before.
-     */
-    reload({ keeps = untouched, again = false } = {}): void {
-      if (hasOnlySamples()) return
-      untouched = false
-      generation++
-      cursor = null
-      failedAt = 0
-      const lie = keeps && store.getState().people.length > 0
-      store.setState({ ready: lie, failed: false, stalled: false, hasMore: false, empty: null })
-      void load(true, { keeps: lie, again })
-    },
+    reload,
+    /** Loads the people again if they are old. */
+    refresh: () => dealtAt && elapsedSince(dealtAt) > OLD_MS && reload({ keeps: true, again: true }),
     /** Loads the next page, unless one is loading or none is left. After a failure it pauses, except after a tap. */
     more(tapped = false): void {
       if (loading || !cursor || store.getState().empty || (!tapped && elapsedSince(failedAt) < AROUND_RETRY_MS)) return
@@ -234,5 +240,5 @@ export function useAroundDeck(
   useEffect(() => {
     if (live) begin()
   }, [live, visit, key])
-  return { ...pages, live, key, more: deck.more, reload: deck.reload }
+  return { ...pages, live, key, more: deck.more, reload: deck.reload, refresh: deck.refresh }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { INTERESTS } from '#/people/interests'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import {
   countActiveFilters,
@@ -11,11 +12,11 @@ import {
   toServerFilters,
 } from './deckFiltersStore'
 
-const film = { fa: 'فیلم', en: 'Film' }
-const series = { fa: 'فیلم و سریال', en: 'Film and series' }
+const film = { fa: 'فیلم و سریال', en: 'Film & TV' }
 const cases: [what: string, filters: Partial<DeckFilters>, person: Partial<Person>, km: number | null, passes: boolean][] = [
   ['exactly the oldest', { ageTo: 40 }, { age: 40 }, null, true],
   ['too old', { ageTo: 40 }, { age: 41 }, null, false],
+  ['older than the last age', {}, { age: 75 }, null, true],
   ['any distance', {}, {}, 500, true],
   ['no known distance', { maxKm: 10 }, {}, null, true],
   ['too far', { maxKm: 10 }, {}, 10.5, false],
@@ -23,8 +24,8 @@ const cases: [what: string, filters: Partial<DeckFilters>, person: Partial<Perso
   ['here an hour ago', { presence: 'recent' }, { lastSeenMin: 60 }, null, true],
   ['here more than an hour ago', { presence: 'recent' }, { lastSeenMin: 61 }, null, false],
   ['never seen', { presence: 'today' }, { lastSeenMin: null }, null, false],
-  ['an interest', { interests: ['فیلم'] }, { interests: [film] }, null, true],
-  ['an interest that only begins so', { interests: ['فیلم'] }, { interests: [series] }, null, false],
+  ['an interest', { interests: [film.fa] }, { interests: [film] }, null, true],
+  ['an interest that only begins so', { interests: ['فیلم'] }, { interests: [film] }, null, false],
 ]
 test.each(cases)('%s', (_, filters, person, km, passes) => {
   expect(matchesDeckFilters({ ...EMPTY_PERSON, age: 30, ...person }, km, { ...DEFAULT_DECK_FILTERS, ...filters })).toBe(passes)
@@ -38,8 +39,15 @@ test('equal filters have the same key, and survive the conversion for the server
   expect(countActiveFilters(filters)).toBe(4)
 })
 
+test('each interest is one of those in profiles, also if an earlier version has stored its old name', () => {
+  const names = INTERESTS.map(({ label }) => label.fa)
+  expect(FILTER_INTERESTS.filter(({ id }) => !names.includes(id))).toEqual([])
+  expect(fromServerFilters({ interests: ['فیلم', 'نقاشی', 'سفر'] }).interests.filter((name) => !names.includes(name))).toEqual([])
+})
+
 test('values out of range are corrected', () => {
   expect(toServerFilters({ ...DEFAULT_DECK_FILTERS, maxKm: 29.995 }).radiusKm).toBeNull()
   expect(toServerFilters({ ...DEFAULT_DECK_FILTERS, maxKm: 0.4 }).radiusKm).toBe(1)
+  expect([59, 60].map((ageTo) => toServerFilters({ ...DEFAULT_DECK_FILTERS, ageTo }).ageMax)).toEqual([59, 99])
   expect(fromServerFilters({ radiusKm: 45, ageMin: 16, ageMax: 70, gender: 'x', interests: 'film' })).toEqual(DEFAULT_DECK_FILTERS)
 })

@@ -22,7 +22,11 @@ export interface DeckFilters {
 }
 
 export const KM = { from: 1, to: 30 } as const
+/** 60 includes everybody who is older. */
 export const AGES = { from: 18, to: 60 } as const
+/** The server's value for no upper limit. */
+const OLDEST = 99
+export const isAnyAge = (age: number): boolean => Math.round(age) >= AGES.to
 /** Sliders rarely stop exactly on their last value. */
 const ANY_KM = 29.99
 export const isAnyDistance = (km: number): boolean => km >= ANY_KM
@@ -37,18 +41,21 @@ export const DEFAULT_DECK_FILTERS: DeckFilters = {
   interests: [],
 }
 
-/** The ids are the interests' Persian names, which the server and people's profiles also use. */
+/** The ids are the interests' Persian names in people's profiles (`INTERESTS`), with which the server compares them. */
 export const FILTER_INTERESTS: readonly { id: string; label: TextKey }[] = [
   { id: 'عکاسی', label: 'filter.interest.photography' },
   { id: 'سفر', label: 'filter.interest.travel' },
   { id: 'موسیقی', label: 'filter.interest.music' },
-  { id: 'فیلم', label: 'filter.interest.film' },
+  { id: 'فیلم و سریال', label: 'filter.interest.film' },
   { id: 'کتاب', label: 'filter.interest.books' },
   { id: 'آشپزی', label: 'filter.interest.cooking' },
   { id: 'دویدن', label: 'filter.interest.running' },
   { id: 'کافه\u200cگردی', label: 'filter.interest.cafes' },
-  { id: 'نقاشی', label: 'filter.interest.painting' },
+  { id: 'نقاشی و هنر', label: 'filter.interest.painting' },
 ]
+
+/** Names in filters of earlier versions, which no profile has. */
+const EARLIER_NAMES: Readonly<Record<string, string>> = { فیلم: 'فیلم و سریال', نقاشی: 'نقاشی و هنر' }
 
 const LONGEST_AGO = { all: Number.POSITIVE_INFINITY, now: 0, recent: 60, today: 24 * 60 }
 
@@ -60,7 +67,7 @@ export function matchesDeckFilters(
 ): boolean {
   return (
     person.age >= ageFrom &&
-    person.age <= ageTo &&
+    (isAnyAge(ageTo) || person.age <= ageTo) &&
     (gender === 'all' || person.gender === gender) &&
     (!verifiedOnly || person.photoVerified) &&
     (maxKm >= KM.to || km === null || km <= maxKm) &&
@@ -110,7 +117,7 @@ const oneOf = <Word extends string>(words: readonly Word[], value: unknown) => w
 export const toServerFilters = ({ maxKm, ageFrom, ageTo, ...same }: DeckFilters) => ({
   ...same,
   ageMin: Math.round(ageFrom),
-  ageMax: Math.round(ageTo),
+  ageMax: isAnyAge(ageTo) ? OLDEST : Math.round(ageTo),
   radiusKm: radiusOf(maxKm),
 })
 
@@ -121,7 +128,7 @@ export const fromServerFilters = (discovery: Record<string, unknown>): DeckFilte
   gender: oneOf(GENDERS, discovery.gender),
   presence: oneOf(PRESENCES, discovery.presence),
   verifiedOnly: discovery.verifiedOnly === true,
-  interests: optionalList<string>(discovery.interests, 'string'),
+  interests: optionalList<string>(discovery.interests, 'string').map((name) => EARLIER_NAMES[name] ?? name),
 })
 
 interface DeckFiltersState {

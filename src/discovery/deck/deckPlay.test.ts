@@ -11,6 +11,7 @@ import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck } from './aroundDeck'
 import type { PersonCard } from './dealDeck'
 import { createDeckPlay } from './deckPlay'
+import { lyingCards } from './pile'
 
 const { standIn, signIn, stop } = await startStandIn()
 afterAll(stop)
@@ -66,7 +67,7 @@ test('once the last card has left, no more are dealt until the user gets new one
   expect(play.store.getState().out).toBe(false)
 })
 
-test('undo cancels a pass, while likes and gifts stay sent, and each card comes back', async () => {
+test('undo takes back a pass or a like, but not a gift, and each card comes back', async () => {
   await decide('pass')
   await decide('like')
   await decide('gift')
@@ -80,19 +81,45 @@ test('undo cancels a pass, while likes and gifts stay sent, and each card comes 
     expect([used(), play.store.getState().back]).toEqual([left, back])
   }
   expect(play.undo()).toBe(false)
-  expect(useLikesStore.getState().ids).toEqual([people[1]!.id])
-  expect(usePassesStore.getState().people).toEqual([])
+  expect([useLikesStore.getState().ids, usePassesStore.getState().people]).toEqual([[], []])
+  await expect.poll(() => standIn.calls.map(({ method, path }) => `${method} ${path}`)).toContain(`DELETE /users/${people[1]!.id}/like`)
 })
 
-test('passing a person after undoing a like takes the like back', async () => {
-  await decide('like')
+test('a pass takes back a like that the user has given in the profile, and undo restores it', async () => {
   const { id } = people[0]!
+  useLikesStore.getState().like(id, 'profile')
+  const lists = () => [useLikesStore.getState().ids, usePassesStore.getState().people.map((pass) => pass.id)]
+  await decide('pass')
+  expect(lists()).toEqual([[], [id]])
   play.undo()
   await expect.poll(cursor).toBe(0)
-  await decide('pass')
-  await expect.poll(() => standIn.calls.map(({ method, path }) => `${method} ${path}`)).toContain(`DELETE /users/${id}/like`)
-  expect([useLikesStore.getState().ids, usePassesStore.getState().people.map((pass) => pass.id)]).toEqual([[], [id]])
+  expect(lists()).toEqual([[id], []])
 })
+
+test('shown from the start, passed people come again and cost no card, and liked ones don’t', async () => {
+  await decide('like')
+  await decide('pass')
+  play.replay()
+  const deal = people.slice(0, 2).map(cardOf)
+  expect(lyingCards(deal, play.store.getState()).map(({ person }) => person.id)).toEqual([people[1]!.id])
+  play.decide(deal[1]!, 'pass')
+  await expect.poll(cursor).toBe(1)
+  expect(used()).toBe(2)
+  await expect.poll(usedThere).toBe(2)
+})
+
+test.each(['like', 'pass'] as const)(
+  'until the server knows that a %s was taken back, other filters don’t remove the card',
+  async (decision) => {
+    await decide(decision)
+    const letGo = standIn.hold(`DELETE /users/:id/${decision}`)
+    play.undo()
+    await expect.poll(cursor).toBe(0)
+    play.restart()
+    expect(lyingCards([], play.store.getState()).map(({ person }) => person.id)).toEqual([people[0]!.id])
+    letGo()
+  },
+)
 
 test('a like whose response is lost stays, is sent again, and counts once', async () => {
   standIn.trouble({ on: 'POST /users/:id/like', drop: 'after' })
@@ -118,11 +145,11 @@ test('a refused like or undo is reverted and reported', async () => {
   expect([used(), usePassesStore.getState().people.length]).toEqual([1, 1])
 })
 
-test('liking a person again costs a card, but doesn’t count as a new like', async () => {
+test('liking a person again costs no card, and doesn’t count as a new like', async () => {
   useLikesStore.setState({ ids: [people[0]!.id] })
   const before = useBadgeStore.getState().counts['like.sent'] ?? 0
   await decide('like')
-  expect([used(), useBadgeStore.getState().counts['like.sent'] ?? 0]).toEqual([1, before])
+  expect([used(), useBadgeStore.getState().counts['like.sent'] ?? 0]).toEqual([0, before])
 })
 
 test('a page requested before a decision doesn’t refund its card', async () => {

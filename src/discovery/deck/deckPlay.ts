@@ -4,8 +4,8 @@ import { serverNow } from '#/core/net/serverClock'
 import { whenAway } from '#/lib/foreground'
 import { logActivity } from '#/people/activityLog'
 import { useBlocksStore } from '#/people/blocksStore'
-import { onLikeRefused, useLikesStore } from '#/people/likesStore'
-import { recordPass, unheardPasses, unpass } from '#/people/passesStore'
+import { onLikeRefused, unheardLikes, useLikesStore } from '#/people/likesStore'
+import { recordPass, unheardPasses, unpass, usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
 import { queueProfileView } from '#/posts/viewBeacons'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -39,6 +39,12 @@ interface DeckPlay extends Pile {
 
 const isOut = () => cardsLeft(useWalletStore.getState()) <= 0
 
+/** What the user has already decided about a person. The server counts each person's card only once. */
+export function earlierDecision(id: number): Decision | null {
+  if (useLikesStore.getState().ids.includes(id)) return 'like'
+  return usePassesStore.getState().people.some((pass) => pass.id === id) ? 'pass' : null
+}
+
 export interface DeckStage {
   /** The top card changes within this time in ms. */
   onSwap: (ms: number) => void
@@ -61,7 +67,7 @@ function likeSteps({ id, name, photos }: Person): Step[] {
 
 const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
   () => recordPass({ id, name, age, photo: photos[0], fallback, at: serverNow() }),
-  // The user may have liked this person before, and then taken back the card.
+  // The user may have liked this person before, for example in their profile.
   () => useLikesStore.getState().ids.includes(id) && useLikesStore.getState().unlike(id),
 ]
 
@@ -105,33 +111,48 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
   }
 
   /** Removes a card again after a refused undo, unless the user has decided on it since or new cards were dealt. */
-  function putBack(card: PersonCard, decision: Decision): void {
+  function putBack(card: PersonCard): void {
     if (swap !== undefined) {
-      setTimeout(() => putBack(card, decision), BACK_MS)
+      setTimeout(() => putBack(card), BACK_MS)
       return
     }
     if (!pile.returned.includes(card)) return
-    turn(decide(pile, card, decision), NEXT_MS, null)
+    turn(decide(pile, card, 'pass', null), NEXT_MS, null)
     useWalletStore.getState().spendCard()
     onRefused('undo', card.person)
+  }
+
+  /**
+   * New cards were dealt. Cards that were taken back stay if the query was the same (`again`), or if the server still leaves these people
+   * out.
+   */
+  function restart(again = false, gone: readonly number[] = []): void {
+    finish()
+    const flew = swap !== undefined
+    clearTimeout(swap)
+    swap = undefined
+    const leftOut = [...unheardPasses().filter(({ passed }) => !passed), ...unheardLikes().filter(({ liked }) => !liked)]
+    pile = { ...FRESH_PILE, gone, returned: pile.returned.filter(({ person }) => again || leftOut.some(({ id }) => id === person.id)) }
+    store.setState(({ round }) => ({ ...pile, back: null, out: isOut(), round: flew ? round + 1 : round }))
   }
 
   return {
     store,
     isBusy: () => swap !== undefined,
 
-    /** Spends a card. Returns false if another one is still leaving. */
+    /** Spends a card, unless the user has decided about this person before. Returns false if another card is still leaving. */
     decide(card: PersonCard, decision: Decision): boolean {
       if (swap !== undefined) return false
       const { person } = card
       // The profile also counts as viewed if the user decides quickly.
       queueProfileView(person.id)
-      turn(decide(pile, card, decision), NEXT_MS, null)
+      const earlier = earlierDecision(person.id)
+      turn(decide(pile, card, decision, earlier), NEXT_MS, null)
       const { action, takeAction } = usePendingActionStore.getState()
       if (action?.personId === person.id) takeAction()
-      due = [() => useWalletStore.getState().spendCard()]
+      due = earlier ? [] : [() => useWalletStore.getState().spendCard()]
       if (decision !== 'gift') {
-        if (decision === 'like') paid.set(person.id, person)
+        if (decision === 'like' && !earlier) paid.set(person.id, person)
         const feel = decision === 'like' ? 'match' : 'swipe'
         haptic(feel)
         due = [() => playSfx(feel), ...due, ...(decision === 'like' ? likeSteps(person) : passSteps(person))]
@@ -142,32 +163,29 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
 
     decided: (): number[] => decidedIds(pile),
 
-    /** Returns the last card. Likes and gifts stay sent. */
+    /** Returns the last card, and takes back its like or pass. A gift stays given. */
     undo(): boolean {
       const last = pile.decided.at(-1)
       if (swap !== undefined || !last) return false
-      const { card, decision } = last
+      const { card, decision, earlier } = last
+      const { id } = card.person
       turn(takeBack(pile), BACK_MS, decision)
-      useWalletStore.getState().refundCard()
-      paid.delete(card.person.id)
-      if (decision === 'pass') void unpass(card.person.id).then((taken) => taken || putBack(card, decision))
+      if (!earlier) useWalletStore.getState().refundCard()
+      paid.delete(id)
+      if (decision === 'like' && earlier !== 'like') useLikesStore.getState().unlike(id)
+      if (decision === 'pass' && earlier === 'like') useLikesStore.getState().like(id)
+      if (decision === 'pass' && !earlier) void unpass(id).then((taken) => taken || putBack(card))
       haptic('select')
       return true
     },
 
-    /**
-     * New cards were dealt. Cards that were taken back stay if the query was the same (`again`), or if the server still leaves these people
-     * out.
-     */
-    restart(again = false): void {
-      finish()
-      const flew = swap !== undefined
-      clearTimeout(swap)
-      swap = undefined
-      const leftOut = unheardPasses().flatMap(({ id, passed }) => (passed ? [] : id))
-      pile = { ...FRESH_PILE, returned: pile.returned.filter(({ person }) => again || leftOut.includes(person.id)) }
-      store.setState(({ round }) => ({ ...pile, back: null, out: isOut(), round: flew ? round + 1 : round }))
-    },
+    restart,
+    /** Shows the cards of this deal from the start, without the people whom the user has liked. */
+    replay: () =>
+      restart(
+        false,
+        decidedIds(pile).filter((id) => earlierDecision(id) === 'like'),
+      ),
 
     /** Listens to the wallet and the blocks, and refunds the card when the server refuses a like. Returns a function that stops this. */
     watch(): () => void {

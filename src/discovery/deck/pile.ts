@@ -4,6 +4,8 @@ import type { PersonCard } from './dealDeck'
 interface Decided {
   card: PersonCard
   decision: Decision
+  /** An earlier decision about the same person. This one has cost no card then. */
+  earlier: Decision | null
 }
 
 /** The state of the dealt cards. Cards that aren't listed here are still in the pile. */
@@ -12,7 +14,7 @@ export interface Pile {
   decided: readonly Decided[]
   /** Cards whose decision was undone. They are on top of all others. */
   returned: readonly PersonCard[]
-  /** Ids of people who were blocked or muted after the decision. Their cards can't be undone, and never appear again. */
+  /** Ids of people who were blocked, muted or liked. Their cards can't be undone, and don't appear again. */
   gone: readonly number[]
 }
 
@@ -28,9 +30,9 @@ export function lyingCards(deal: readonly PersonCard[], pile: Pile): PersonCard[
   return [...pile.returned, ...deal.filter((card) => !taken.has(idOf(card)))]
 }
 
-export const decide = (pile: Pile, card: PersonCard, decision: Decision): Pile => ({
+export const decide = (pile: Pile, card: PersonCard, decision: Decision, earlier: Decision | null): Pile => ({
   ...pile,
-  decided: [...pile.decided, { card, decision }],
+  decided: [...pile.decided, { card, decision, earlier }],
   returned: pile.returned.filter((other) => idOf(other) !== idOf(card)),
 })
 

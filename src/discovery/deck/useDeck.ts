@@ -16,7 +16,7 @@ import { usePendingActionStore } from '../pendingActionStore'
 import { AROUND_RETRY_MS, scopeParam, useAroundDeck } from './aroundDeck'
 import { dealDeck } from './dealDeck'
 import { deckFiltersKey, effectiveFilters, useDeckFiltersStore } from './deckFiltersStore'
-import { createDeckPlay, type DeckStage } from './deckPlay'
+import { createDeckPlay, type DeckStage, earlierDecision } from './deckPlay'
 import { type DiscoveryScope, scopeCityId, useDiscoveryStore } from './discoveryStore'
 import { leaveCards } from './laidCards'
 import { patientAsk } from './patientAsk'
@@ -45,7 +45,7 @@ export function useDeck(stage: DeckStage) {
   const filtersKey = deckFiltersKey(effectiveFilters(filters, { gold, nearby: scope.mode === 'nearby' }))
   const [play] = useState(() => createDeckPlay(stage))
   const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), { decided: play.decided, onDealt: play.restart })
-  const { live, key, people, ready, failed, stalled, hasMore, more, reload } = pages
+  const { live, key, people, ready, failed, stalled, hasMore, more, reload, refresh } = pages
   const samples = useSamplePeople()
 
   const out = useStore(play.store, (game) => game.out)
@@ -61,7 +61,11 @@ export function useDeck(stage: DeckStage) {
     from: scope.mode === 'nearby' ? scope.at : home,
     parked,
   })
-  const over = useStore(play.store, (pile) => !lyingCards(deal, pile).length)
+  const next = useStore(play.store, (pile) => {
+    const [top] = lyingCards(deal, pile)
+    return !top ? 'none' : pile.out && earlierDecision(top.person.id) ? 'free' : 'costs'
+  })
+  const over = next === 'none'
   const renew = () => reload({ again: true })
 
   // When the server knows the user's new place, the people near it are loaded.
@@ -132,11 +136,14 @@ export function useDeck(stage: DeckStage) {
       if (isAway()) return
       const refillAt = cardRefillAt(useWalletStore.getState())
       if (refillAt && !serverMsUntil(refillAt)) askRefill()
-      else useWalletStore.getState().roll()
+      else {
+        useWalletStore.getState().roll()
+        refresh()
+      }
     }
     look()
     return onForeground(look)
-  }, [askRefill])
+  }, [askRefill, refresh])
 
   const grants = useWalletStore((wallet) => wallet.grantSeq)
   const [granted, setGranted] = useState(grants)
@@ -151,6 +158,9 @@ export function useDeck(stage: DeckStage) {
 
   /** More people may be available. */
   const comes = failed || (hasMore && !pages.empty && people.length > 0)
+  const mayCome = live && (comes || pages.empty?.reason === 'quota')
+  /** The next person needs a card, and none is left. */
+  const lacksCards = out && (over ? mayCome : next === 'costs')
   const waits = live ? !ready || (over && comes) : over
   return {
     ...pages,
@@ -162,10 +172,12 @@ export function useDeck(stage: DeckStage) {
     filters,
     gold,
     /** What replaces the cards. */
-    instead: out && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : over ? ('out' as const) : null,
+    instead: lacksCards && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : over ? ('out' as const) : null,
     /** A guest without an account, who has only sample people. */
     signedOut: !live && samples.length > 0,
-    reason: out ? 'quota' : (pages.empty?.reason ?? 'none'),
+    reason: lacksCards ? 'quota' : (pages.empty?.reason ?? 'none'),
+    /** The server may have more people than the dealt ones. */
+    mayCome,
     failed: failed && over,
     retry: stalled ? () => more(true) : renew,
     askRefill,

@@ -87,6 +87,10 @@ export function prefetchTiles(points: readonly LngLat[]): () => void {
         else await warm(tile, source.template)
       }
     }
+    // The next call may need the remaining tiles at once.
+    call.signal.addEventListener('abort', () => {
+      for (const tile of tiles) asked.delete(tileKey(tile))
+    })
     for (let n = 0; n < LANES; n++) void lane()
   })
   return () => {

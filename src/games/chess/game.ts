@@ -9,7 +9,7 @@ export const chess = describeGame({
   seats: 2,
   listing: {
     art: 'chess',
-    screenshots: 0,
+    screenshots: [],
     tint: '#7b5bb8',
     minutes: [5, 20],
     players: null,
@@ -23,7 +23,7 @@ export const chess = describeGame({
   table: '/chess/lobby',
   friend: '/chess/lobby?friend=1',
   watched: true,
-  linkName: null,
+  linkName: 'chess',
   league: null,
   guestCups: false,
   stall: null,

@@ -9,7 +9,7 @@ export const football = describeGame({
   seats: 2,
   listing: {
     art: 'football',
-    screenshots: 2,
+    screenshots: ['football-1', 'football-2'],
     tint: '#2f9c52',
     minutes: [2, 3],
     players: null,
@@ -23,7 +23,7 @@ export const football = describeGame({
   table: '/football/lobby',
   friend: '/football/lobby?friend=1',
   watched: true,
-  linkName: null,
+  linkName: 'football',
   league: null,
   guestCups: false,
   stall: 'football',

@@ -2,10 +2,12 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { serverNow } from '#/core/net/serverClock'
+import { seekPath } from '#/games/platform/gamePaths'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { takeWatchSeats } from '#/games/platform/rooms/watchSeats'
 import { onForeground } from '#/lib/foreground'
 import { useNavigate } from '#/lib/useNavigate'
+import { useIsBlocked } from '#/people/blocked'
 import { useHousePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
 import { useDigits, useT } from '#/ui/i18n/hooks'
@@ -14,9 +16,9 @@ import { LeaveLudoSheet } from './LeaveLudoSheet'
 import { LudoEndScreen } from './LudoEndScreen'
 import { LudoTableView } from './LudoTableView'
 import { rotateToFirstSeat, takeLudoHandoff } from './ludoHandoff'
-import { freshSavedMatch, useLudoMatchStore } from './ludoMatchStore'
+import { freshSavedMatch, type SavedLudoMatch, useLudoMatchStore } from './ludoMatchStore'
 import { endHouseGame, type LudoEnd, ludoStandings, surrenderLudo } from './ludoResults'
-import { HOUSE_PEOPLE, LUDO_SEAT_ORDER, OWN_SEAT } from './ludoSeats'
+import { houseOf, LUDO_SEAT_ORDER, OWN_SEAT } from './ludoSeats'
 import { isLudoOver, newLudoGame } from './ludoState'
 import { isMyTurn, type LudoTableHandle, openLudoTable } from './ludoTable'
 import { type HouseGame, playHouse } from './playHouse'
@@ -30,6 +32,8 @@ interface Opened {
   table: LudoTableHandle
   /** By seat number. Null if the built-in opponents are chosen automatically. */
   people: readonly (Person | null)[] | null
+  /** Ids of the built-in opponents in an unfinished game. */
+  known: SavedLudoMatch['people']
   cup: string | null
 }
 
@@ -44,6 +48,8 @@ function openHouseTable(watching: boolean): Opened {
   return {
     table: openLudoTable({ game, me: OWN_SEAT, watching, kills: saved?.kills }),
     people: watched?.seats ?? handed?.people ?? null,
+    // They may not have loaded yet when the game was saved.
+    known: saved?.people?.some((id) => id !== null) ? saved.people : undefined,
     cup: handed?.cup ?? saved?.cup ?? null,
   }
 }
@@ -53,9 +59,10 @@ export function HouseLudo({ watching }: { watching: boolean }) {
   const t = useT()
   const digits = useDigits()
   const navigate = useNavigate()
-  const [{ table, people, cup }] = useState(() => openHouseTable(watching))
-  const samples = useHousePeople(!people)
-  const house = HOUSE_PEOPLE.map((id) => samples.find((person) => person.id === id) ?? null)
+  const [{ table, people, known, cup }] = useState(() => openHouseTable(watching))
+  const isBlocked = useIsBlocked()
+  const samples = useHousePeople(!people).filter(({ id }) => !isBlocked(id))
+  const house = known ? known.map((id) => samples.find((person) => person.id === id) ?? null) : houseOf(samples).slice(0, OWN_SEAT)
   const players = useLudoPlayers({ people: people ?? house, own: watching ? null : OWN_SEAT, online: false })
   const [flights, fly] = useReactionOverlay()
   const [playing, setPlaying] = useState<HouseGame | null>(null)
@@ -70,7 +77,13 @@ export function HouseLudo({ watching }: { watching: boolean }) {
   const save = useEffectEvent(() => {
     const { game } = table.store.getState()
     if (!watching && !settled.current && !isLudoOver(game))
-      useLudoMatchStore.getState().suspend({ game, kills: table.kills(), at: serverNow(), cup })
+      useLudoMatchStore.getState().suspend({
+        game,
+        kills: table.kills(),
+        at: serverNow(),
+        cup,
+        people: known ?? (people ?? house).map((person) => person?.id ?? null),
+      })
   })
   const tellEmote = useEffectEvent(emote)
   const finish = useEffectEvent((game: HouseGame) => {
@@ -142,7 +155,7 @@ export function HouseLudo({ watching }: { watching: boolean }) {
           {...end}
           players={players}
           watching={watching}
-          onAgain={() => navigate(end.standings.length === 2 ? '/ludo/lobby?seats=2' : '/ludo/lobby', { replace: true })}
+          onAgain={() => navigate(seekPath(end.standings.length === 2 ? 'monch2' : 'monch', cup), { replace: true })}
           onLeave={toGames}
         />
       )}

@@ -90,7 +90,7 @@ export function LobbyView(props: LobbyViewProps) {
         <WalletBalances />
       </header>
       <div className="px-5 pt-1 text-center">
-        <GameHeaderCard game={game} withName className="table-lip rounded-full px-3 py-0.5" />
+        <GameHeaderCard key={game} game={game} withName className="table-lip rounded-full px-3 py-0.5" />
       </div>
 
       <div dir="ltr" className={cn('lobby-seats', order.length === 2 && 'is-duel')}>
@@ -120,7 +120,7 @@ export function LobbyView(props: LobbyViewProps) {
         </p>
         <p className="table-lip small flex items-center gap-3 rounded-card px-3 py-1.5">
           <img src="/toys/ludo.webp" alt="" width={40} height={40} draggable={false} />
-          {t(`ludo.lobby.host.${full ? 'full' : forCup ? 'cup' : 'filling'}`)}
+          {t(`ludo.lobby.host.${full ? (throws ? 'full' : 'ready') : forCup ? 'cup' : 'filling'}`)}
         </p>
         <div className="flex items-center gap-2">
           <div className="min-w-0 flex-1">

@@ -1,7 +1,7 @@
 import { Play, RotateCcw } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { EndFace } from '#/games/platform/end/EndHero'
+import { EndFace, EndToy } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
 import { EndScreen } from '#/games/platform/end/EndScreen'
 import { roomPath } from '#/games/platform/gamePaths'
@@ -28,32 +28,39 @@ interface LudoEndScreenProps extends LudoEnd {
 
 const PLACES = ['p1', 'p2', 'p3', 'p4'] as const
 
-export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watching, rematch, onAgain, onLeave }: LudoEndScreenProps) {
+export function LudoEndScreen(props: LudoEndScreenProps) {
+  const { standings, coins, xpBefore, xp, void: isVoid = false, players, watching, rematch, onAgain, onLeave } = props
   const t = useT()
   const num = useNum()
-  const at = watching ? -1 : standings.findIndex(({ seat }) => players[seat]!.me)
+  const at = watching || isVoid ? -1 : standings.findIndex(({ seat }) => players[seat]!.me)
   const place = PLACES[at] ?? PLACES[standings.length - 1] ?? 'p4'
   const won = at === 0
+  /** In a duel, the second place is the last one. */
+  const line = place === 'p2' && standings.length === 2 ? 'p4' : place
   const winner = players[standings[0]!.seat]!
   const greet = useEffectEvent(() => haptic(won ? 'reward' : 'light'))
   useEffect(() => greet(), [])
   return (
     <EndScreen
-      outcome={won || watching ? 'win' : 'lose'}
-      confetti={won ? 'cannons' : null}
+      outcome={isVoid ? 'draw' : won || watching ? 'win' : 'lose'}
+      confetti={won ? undefined : null}
       label={t('ludo.end.title')}
       hero={
-        <EndFace
-          src={winner.src}
-          fallback={winner.fallback}
-          color={winner.color}
-          name={winner.me || watching ? undefined : winner.name}
-          crown
-        />
+        isVoid ? (
+          <EndToy src="/toys/ludo.webp" size={132} />
+        ) : (
+          <EndFace
+            src={winner.src}
+            fallback={winner.fallback}
+            color={winner.color}
+            name={winner.me || watching ? undefined : winner.name}
+            crown
+          />
+        )
       }
-      word={watching ? t('ludo.end.watch.title', { name: winner.name }) : t(`ludo.end.${place}`)}
-      line={t(watching ? 'ludo.end.watch.sub' : `ludo.end.${place}.sub`)}
-      coins={watching ? undefined : coins}
+      word={isVoid ? t('ludo.end.void') : watching ? t('ludo.end.watch.title', { name: winner.name }) : t(`ludo.end.${place}`)}
+      line={t(isVoid ? 'ludo.end.void.sub' : watching ? 'ludo.end.watch.sub' : `ludo.end.${line}.sub`)}
+      coins={watching || isVoid ? undefined : coins}
       xp={watching || !xp ? undefined : { before: xpBefore, gained: xp }}
       after={<AdSlot slot="ludo.end" />}
       buttons={{
@@ -71,22 +78,24 @@ export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watchin
         leave: { label: t('common.back'), onClick: onLeave },
       }}
     >
-      <EndRows
-        rows={standings.map(({ seat, captures, home, pawns }, k) => {
-          const { name, src, fallback, color, me } = players[seat]!
-          return {
-            key: seat,
-            place: k + 1,
-            src,
-            fallback,
-            color,
-            me,
-            name: me ? t('ludo.end.you') : name,
-            line: `${t('ludo.end.home', { n: num(home), of: num(pawns) })} · ${t('ludo.end.kills', { n: num(captures) })}`,
-            toy: <img src={pawnArt(pawnSetOf('classic'), seat)} alt="" width={26} height={43} />,
-          }
-        })}
-      />
+      {!isVoid && (
+        <EndRows
+          rows={standings.map(({ seat, captures, home, pawns }, k) => {
+            const { name, src, fallback, color, me } = players[seat]!
+            return {
+              key: seat,
+              place: k + 1,
+              src,
+              fallback,
+              color,
+              me,
+              name: me ? t('ludo.end.you') : name,
+              line: `${t('ludo.end.home', { n: num(home), of: num(pawns) })} · ${t('ludo.end.kills', { n: num(captures) })}`,
+              toy: <img src={pawnArt(pawnSetOf('classic'), seat)} alt="" width={26} height={43} />,
+            }
+          })}
+        />
+      )}
     </EndScreen>
   )
 }
@@ -102,7 +111,8 @@ export function LudoMatchEnd({ match, ...end }: LudoMatchEndProps) {
   const rematch = useRematch({
     game,
     match: match.id,
-    others: playedWith(match.players),
+    others: end.void ? [] : playedWith(match.players),
+    cup: match.cup_id,
     toTable: (table) => navigate(roomPath(game, table), { replace: true }),
   })
   return <LudoEndScreen {...end} watching={false} rematch={rematch} onAgain={rematch.main.onClick} />

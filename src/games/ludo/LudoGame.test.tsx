@@ -7,14 +7,18 @@ import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useHistoryStore } from '#/games/platform/historyStore'
 import { matchSince } from '#/games/platform/match/matchCalls'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
+import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { createRoom } from '#/games/platform/rooms/roomCalls'
 import { buildSettings } from '#/lib/buildSettings'
+import { sampleId } from '#/lib/sampleIds'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { tap } from '#/ui/kit/finger.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { LudoBoard } from './LudoBoard'
 import { LudoGame } from './LudoGame'
+import { LudoLobby } from './LudoLobby'
 import { useLudoMatchStore } from './ludoMatchStore'
 import { pawnSetOf } from './ludoPawnSets'
 import { newLudoGame } from './ludoState'
@@ -26,7 +30,9 @@ const { post, script, signIn } = claimStandIn()
 
 async function open(path: string) {
   const at = (where: string, element: React.ReactNode) => ({ path: where, element })
-  const router = createMemoryRouter([at('/ludo', <LudoGame />), at('*', <p>elsewhere</p>)], { initialEntries: [path] })
+  const router = createMemoryRouter([at('/ludo', <LudoGame />), at('/ludo/lobby', <LudoLobby />), at('*', <p>elsewhere</p>)], {
+    initialEntries: [path],
+  })
   await render(
     <div style={{ position: 'fixed', inset: 0 }}>
       <RouterProvider router={router} />
@@ -70,13 +76,19 @@ test('a paused game can be resumed, but one that the user has resigned can’t',
   await page.getByRole('button', { name: 'Finish later' }).click()
   await expect.element(page.getByText('elsewhere')).toBeVisible()
   await expect.poll(() => useLudoMatchStore.getState().saved?.game.seats).toEqual([3, 0, 1, 2])
+  expect(useLudoMatchStore.getState().saved?.people).toEqual([9, 1, 4].map(sampleId))
 
   await router.navigate('/ludo')
   await leave().first().click()
   await page.getByRole('button', { name: 'Surrender' }).click()
   await expect.element(page.getByText('elsewhere')).toBeVisible()
   expect(useLudoMatchStore.getState().saved).toBeNull()
-  expect(useHistoryStore.getState().entries[0]).toMatchObject({ outcome: 'lose', place: 4, seats: 4 })
+  expect(useHistoryStore.getState().entries[0]).toMatchObject({
+    outcome: 'lose',
+    place: 4,
+    seats: 4,
+    opponent: { fa: 'گلاره', en: 'Golareh' },
+  })
 })
 
 test('without an account, a turn begins again when the user returns to the app, and so does its clock', async () => {
@@ -103,6 +115,51 @@ test('a user who has finished can leave the others without resigning', async () 
   await page.getByRole('button', { name: 'Leave the game?' }).first().click()
   await expect.element(page.getByRole('button', { name: 'Step out' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Surrender' })).not.toBeInTheDocument()
+})
+
+test('a match that doesn’t count has no winner, and isn’t recorded', async () => {
+  const me = Number(await signIn())
+  const board = { seats: [3, 1], turn: 0, dice: null, six_streak: 0, progress: [[], [0, 0, 0, 0], [], [0, 0, 0, 0]], ranking: [] }
+  const players = [3, 1].map((seat) => ({ seat, user: { id: seat === 3 ? me : 901, name: `Player ${seat}` } }))
+  const data = { id: 7, game: 'monch2', version: 1, state: 'void', players, me: { seat: 3 }, board }
+  await script('trouble', { on: 'GET /games/matches/:id', status: 200, body: { data }, times: 99 })
+  const { entries } = useHistoryStore.getState()
+  await open('/ludo?match=7')
+  const end = page.getByRole('dialog', { name: 'Match over' })
+  await expect.element(end.getByRole('heading', { name: 'Game called off' })).toBeVisible()
+  await expect.element(end.getByText('Player 1')).not.toBeInTheDocument()
+  expect(useHistoryStore.getState().entries).toEqual(entries)
+})
+
+test('a new game against the built-in opponents asks before it replaces an unfinished one', async () => {
+  await storeTokens(null)
+  const saved = { game: newLudoGame([3, 1], 0), kills: [0, 0, 0, 0], at: Date.now() }
+  useLudoMatchStore.getState().suspend(saved)
+  const router = await open('/ludo/lobby?seats=2')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+  expect(useLudoMatchStore.getState().saved).toEqual(saved)
+  expect(useMyTableStore.getState().table).toBeNull()
+
+  await router.navigate('/ludo/lobby?seats=2')
+  await page.getByRole('button', { name: 'New game' }).click()
+  await page.getByRole('button', { name: 'Roll your dice' }).click()
+  await expect.element(page.getByRole('button', { name: 'Leave the game?' }).first()).toBeVisible()
+  expect(useLudoMatchStore.getState().saved).toBeNull()
+})
+
+test('a user who can’t join a friend’s table stays at their own', async () => {
+  await signIn()
+  const friends = (await createRoom('monch2', null, true))!
+  await signIn()
+  await script('trouble', { on: 'POST /games/rooms/:id/join', status: 409 })
+  const router = await open('/ludo/lobby?seats=2')
+  await expect.element(page.getByRole('button', { name: 'Invite a player' }).last()).toBeEnabled()
+  await page.getByRole('button', { name: 'Enter a code' }).click()
+  await page.getByRole('textbox', { name: 'Six-digit table code' }).fill(friends.code)
+  await page.getByRole('button', { name: 'Join the game' }).click()
+  await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'ludo.lobby' }))
+  expect(router.state.location.pathname).toBe('/ludo/lobby')
 })
 
 test('a turn can be played by keyboard, and everything in it is announced', async () => {

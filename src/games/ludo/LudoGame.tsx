@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useSearchParams } from 'react-router'
+import { SheetSound } from '#/ui/kit/SheetSound'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { HouseLudo } from './HouseLudo'
 import { OnlineLudo } from './OnlineLudo'
@@ -10,5 +11,5 @@ export function LudoGame() {
   const match = Number(query.get('match') ?? Number.NaN)
   const watch = query.get('watch') === '1'
   useEffect(() => preloadSoundGroups(['ludo', 'sheet']), [])
-  return match > 0 ? <OnlineLudo key={match} id={match} watch={watch} /> : <HouseLudo watching={watch} />
+  return <SheetSound>{match > 0 ? <OnlineLudo key={match} id={match} watch={watch} /> : <HouseLudo watching={watch} />}</SheetSound>
 }

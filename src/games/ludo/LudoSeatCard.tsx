@@ -1,3 +1,4 @@
+import { Bot, DoorOpen, Flag, type LucideIcon, WifiOff } from 'lucide-react'
 import { type CSSProperties, memo } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { DiceSkin } from '#/games/dice/diceSkins'
@@ -23,6 +24,8 @@ const SkullMark = () => (
     <path d="M3.8 4a1 1 0 1 0 0 2 1 1 0 0 0 0-2Zm3.4 0a1 1 0 1 0 0 2 1 1 0 0 0 0-2Z" fill="#2a1018" />
   </svg>
 )
+
+const ABSENCE_SIGNS: Partial<Record<MatchPresence, LucideIcon>> = { auto: Bot, away: WifiOff, out: DoorOpen, gone: Flag }
 
 interface LudoSeatCardProps {
   player: LudoPlayer
@@ -53,8 +56,10 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
   const t = useT()
   const num = useNum()
   const right = corner.endsWith('right')
+  const AbsenceSign = presence && ABSENCE_SIGNS[presence]
   const told = [
     t('ludo.player.openActions', { name: player.name }),
+    presence && t(`ludo.presence.${presence}`),
     kills > 0 && t('ludo.end.kills', { n: num(kills) }),
     coins > 0 && t('ludo.coins.match', { n: num(coins) }),
   ]
@@ -83,7 +88,11 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
       </span>
       <span className="min-w-0 flex-1">
         <span className="seat-name">
-          {presence && <i data-presence={presence} {...pictureName(t(`ludo.presence.${presence}`))} />}
+          {presence && (
+            <i data-presence={presence} {...pictureName(t(`ludo.presence.${presence}`))}>
+              {AbsenceSign && <AbsenceSign size={13} />}
+            </i>
+          )}
           {/* Truncated at the end of the name, whatever its text direction. */}
           <span {...asWritten(player.name)} className="truncate">
             {player.name}

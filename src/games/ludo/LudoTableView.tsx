@@ -1,7 +1,6 @@
 import { Flag, LogOut, MessageCircle, Settings, Volume2, VolumeX } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
-import { useSettingsStore } from '#/account/settingsStore'
 import { haptic } from '#/core/device/haptics'
 import { diceSkinOf } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
@@ -13,6 +12,8 @@ import type { ReactionId } from '#/games/platform/reactions/gameReactions'
 import { PlayerSheet } from '#/games/platform/reactions/PlayerSheet'
 import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
 import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
+import { useGameSound } from '#/games/platform/useGameSound'
+import { isSampleId } from '#/lib/sampleIds'
 import { useDrawn } from '#/lib/useDrawn'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -40,8 +41,9 @@ import './ludoTable.css'
 
 /** The order in which the cards appear: the far corners first. */
 const ENTRANCE = [0, 1, 3, 2]
-/** The server shortens the turns of users who seem to be away. */
-const SHORT_TURN_S = 5
+
+/** Only real people can be visited, reported or blocked. */
+const isRealPlayer = ({ person }: LudoPlayer) => person !== null && !isSampleId(person.id)
 
 interface LudoTableViewProps {
   table: LudoTableHandle
@@ -70,7 +72,7 @@ export function LudoTableView(props: LudoTableViewProps) {
   const { game, me, watching, throwing, landed, kills, coins, rolls, presence, autoplay, say, jump } = now
   const worn = useLudoLoadout()
   const unowned = useUnownedLudoCount()
-  const { sound, setSound } = useSettingsStore()
+  const [sound, setSound] = useGameSound()
   const [facesOpen, setFacesOpen] = useState(false)
   const [shopOpen, setShopOpen] = useState(false)
   const [stallOpen, setStallOpen] = useState(false)
@@ -86,10 +88,7 @@ export function LudoTableView(props: LudoTableViewProps) {
   const turnKey = `${jump} ${turnKeyOf(now)}`
   const turnSeconds = useTurnSeconds(now, turnKey)
   const wanted = wantedSeat(kills)
-  /** The turn in which the user has tapped the button to play on themselves. */
-  const [backIn, setBackIn] = useState('')
-  const isShort = now.deadlineAt !== null && mine && turnSeconds <= SHORT_TURN_S && backIn !== turnKey
-  const away = (autoplay || isShort) && !over
+  const away = autoplay && !over
 
   // Moves the keyboard focus from the die to the selectable pawns, and back.
   const key = useRef<HTMLButtonElement>(null)
@@ -123,7 +122,7 @@ export function LudoTableView(props: LudoTableViewProps) {
         pawns={game.cfg.pawns}
         roll={rolls[one]!}
         wanted={wanted === one}
-        onOpen={players[one]!.person ? setPlayer : undefined}
+        onOpen={isRealPlayer(players[one]!) ? setPlayer : undefined}
       />
     )
     return { top: corner.startsWith('top'), card }
@@ -222,8 +221,7 @@ export function LudoTableView(props: LudoTableViewProps) {
               className="hit"
               onClick={() => {
                 haptic('select')
-                setBackIn(turnKey)
-                seat?.resume()
+                seat?.back()
               }}
             >
               {t('ludo.afk.resume')}
@@ -305,7 +303,6 @@ export function LudoTableView(props: LudoTableViewProps) {
         name={player?.name}
         onClose={() => setPlayer(null)}
         onQuickMessage={() => setFacesOpen(true)}
-        onReported={() => table.say('ludo.say.reported')}
       />
     </LudoPlace>
   )

@@ -86,7 +86,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   const finish = useEffectEvent((result: MatchResult) => {
     const { game } = table.store.getState()
     const standings = ludoStandings(game, table.kills(), placesIn(game, match?.players ?? [], result))
-    if (watching) return setEnd({ standings, coins: 0, xpBefore: 0, xp: 0 })
+    if (watching || result.void) return setEnd({ standings, coins: 0, xpBefore: 0, xp: 0, void: result.void })
     const prize = prizeOf(result)
     if (settled.current) setEnd({ standings, ...prize, xpBefore: xpBeforeMatch(id, prize.xp) })
     else setEnd(takeLudoPrize({ players, standings, me, ...prize, match: id }))
@@ -164,13 +164,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
         }}
       />
       <Sheet open={reporting} onClose={() => setReporting(false)} title={t('ludo.report.title')} header={null} tone="grouped">
-        <PlayerReport
-          matchId={id}
-          onDone={() => {
-            setReporting(false)
-            table.say('ludo.say.reported')
-          }}
-        />
+        <PlayerReport matchId={id} onDone={() => setReporting(false)} />
       </Sheet>
       {end && !watching && <LudoMatchEnd {...end} match={match} players={players} onLeave={toGames} />}
       {end && watching && (

@@ -5,9 +5,11 @@ import { haptic } from '#/core/device/haptics'
 import { enterMatch } from '#/games/platform/hub/hubRoutes'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { FriendRoomTicketSheet } from '#/games/platform/lobby/FriendRoomTicketSheet'
+import { TableCodeSheet } from '#/games/platform/lobby/TableCodeSheet'
 import { useLobby } from '#/games/platform/lobby/useLobby'
 import { onRoomReaction } from '#/games/platform/match/matchEvents'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
+import { RoomInviteSheet } from '#/games/platform/rooms/RoomInviteSheet'
 import { sendRoomReaction } from '#/games/platform/rooms/roomCalls'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMyUserId } from '#/people/ownIdentity'
@@ -22,7 +24,6 @@ import { LobbyView } from './LobbyView'
 import type { LobbyProps } from './LudoLobby'
 import { lobbyReaction } from './lobbyReaction'
 import { hasMovesLeft, lobbyOrder, othersIn, seatPeople } from './lobbySeats'
-import { useLudoMatchStore } from './ludoMatchStore'
 import { OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
 
@@ -34,7 +35,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const navigate = useNavigate()
   const myId = useMyUserId()
   const lobby = useLobby({ game, isPublic: true, cupPlayers, isWanted: hasMovesLeft }, false)
-  const { table, found, notice } = useStore(lobby.store)
+  const { table, found, notice, asked, entering, codeError } = useStore(lobby.store)
   const id = table?.id ?? null
   const room = useGamesHub(({ roomsWire }) => (id === null ? undefined : roomsWire[id]))
   const [inviting, setInviting] = useState(false)
@@ -47,7 +48,6 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const toGames = () => leaveTo(navigate, '/game')
   const enter = useEffectEvent(() => {
     if (!found) return
-    useLudoMatchStore.getState().clear()
     haptic('success')
     const noCup = cup !== null && found.cup_id !== cup
     void enterMatch(found, (path) => navigate(path, { replace: true, state: { noCup } }))
@@ -55,13 +55,14 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   useEffect(() => {
     if (found) enter()
   }, [found])
-  // This page contains nothing but the table, so the user leaves it.
-  const leave = useEffectEvent((why: TextKey) => {
+  const tell = useEffectEvent((why: TextKey) => {
     pushAlert({ id: 'ludo.lobby', tone: 'warning', title: t(why) })
-    toGames()
+    lobby.say(null)
+    // This page contains nothing but the table, so the user leaves it if there is none.
+    if (!table) toGames()
   })
   useEffect(() => {
-    if (notice !== null) leave(notice)
+    if (notice !== null) tell(notice)
   }, [notice])
 
   const hear = useEffectEvent((userId: number, emoji: string) => {
@@ -107,6 +108,9 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
         <Button variant="primary" size="lg" block disabled={!table} onClick={invite}>
           {t('ludo.lobby.invite')}
         </Button>
+        <Button size="sm" className="self-center" onClick={lobby.enterCode}>
+          {t('lobby.code.title')}
+        </Button>
       </LobbyView>
       <FriendRoomTicketSheet
         open={inviting}
@@ -115,6 +119,8 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
         until={table?.until}
         onClose={() => setInviting(false)}
       />
+      <TableCodeSheet open={entering} trouble={codeError} onClose={lobby.closeCode} onGo={lobby.findTable} />
+      <RoomInviteSheet room={asked} onJoin={() => asked && lobby.join(asked.id)} onClose={lobby.closeAsked} />
     </>
   )
 }

@@ -1,12 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { serverNow } from '#/core/net/serverClock'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
-import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
+import { OWN_TABLE, useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { useNavigate } from '#/lib/useNavigate'
+import { useIsBlocked } from '#/people/blocked'
 import { useHousePeople } from '#/people/loadSamplePeople'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { leaveTo } from '#/ui/kit/navigation'
 import { playSfx } from '#/ui/sound/sfx'
 import { HOUSE_TABLE_CODE } from './HouseLudo'
@@ -15,8 +18,8 @@ import type { LobbyProps } from './LudoLobby'
 import { lobbyReaction } from './lobbyReaction'
 import { lobbyOrder, openingSeat, seatPeople } from './lobbySeats'
 import { setLudoHandoff } from './ludoHandoff'
-import { useLudoMatchStore } from './ludoMatchStore'
-import { HOUSE_PEOPLE, OWN_SEAT } from './ludoSeats'
+import { freshSavedMatch, useLudoMatchStore } from './ludoMatchStore'
+import { houseOf, OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
 
 /** When each built-in opponent throws, by seat, and when the user's die rolls by itself. */
@@ -33,23 +36,27 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const order = lobbyOrder(seats)
   const table = useSampleGames().rooms.find((one) => one.id === room && one.game === game)
   const [come, setCome] = useState(0)
-  const samples = useHousePeople()
-  const guests = samples.filter(({ id }) => HOUSE_PEOPLE.includes(id) && !table?.players.some((player) => player.id === id))
+  const isBlocked = useIsBlocked()
+  const samples = useHousePeople().filter(({ id }) => !isBlocked(id))
+  const guests = houseOf(samples).filter(({ id }) => !table?.players.some((player) => player.id === id))
   const people = seatPeople(order, [...(table?.players ?? []), ...guests.slice(0, come)])
   const players = useLudoPlayers({ people: [0, 1, 2, 3].map((seat) => people[seat]), own: OWN_SEAT, online: false })
   const [throws, setThrows] = useState<Record<number, number>>({})
   const [flights, fly] = useReactionOverlay()
   const entered = useRef(false)
+  /** There is an unfinished game, which a new one replaces. */
+  const [asks, setAsks] = useState(() => freshSavedMatch(useLudoMatchStore.getState().saved, serverNow()) !== null)
+  const isOwn = room === null || room === OWN_TABLE
 
   const full = order.every((seat) => people[seat] !== undefined)
   const first = full && order.every((seat) => throws[seat]) ? openingSeat(order, throws) : null
 
   // No other users can join this table, so the built-in opponents take the free seats one by one.
   useEffect(() => {
-    if (full) return
+    if (full || asks) return
     const timer = setInterval(() => setCome((before) => before + 1), COME_MS)
     return () => clearInterval(timer)
-  }, [full])
+  }, [full, asks])
 
   function throwFor(seat: number): void {
     if (throws[seat]) return
@@ -60,16 +67,17 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const throwLater = useEffectEvent(throwFor)
   const key = order.join()
   useEffect(() => {
-    if (!full) return
+    if (!full || asks) return
     const timers = key.split(',').map((seat) => setTimeout(() => throwLater(Number(seat)), THROW_AFTER_MS[Number(seat)]))
     return () => timers.forEach(clearTimeout)
-  }, [full, key])
+  }, [full, asks, key])
 
   function enter(): void {
     if (entered.current) return
     entered.current = true
     setLudoHandoff({ order, first, people: [0, 1, 2, 3].map((seat) => people[seat] ?? null), cup })
     useLudoMatchStore.getState().clear()
+    if (isOwn) useMyTableStore.getState().close()
     navigate('/ludo', { replace: true })
   }
   const lock = useEffectEvent(() => {
@@ -87,38 +95,55 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   }, [first])
 
   const open = useEffectEvent(() => room === null && useMyTableStore.getState().open(game))
-  useEffect(() => void open(), [])
+  useEffect(() => {
+    if (!asks) open()
+  }, [asks])
 
   const toGames = () => leaveTo(navigate, '/game')
   return (
-    <LobbyView
-      game={game}
-      order={order}
-      people={people}
-      first={first}
-      flights={flights}
-      code={digits(HOUSE_TABLE_CODE)}
-      throws={full ? throws : null}
-      onReact={(id) => fly(id, lobbyReaction(players[OWN_SEAT]!, seats))}
-      onBack={toGames}
-      onQuit={
-        first === null
-          ? () => {
-              if (room === null) useMyTableStore.getState().close()
-              toGames()
-            }
-          : undefined
-      }
-    >
-      {first !== null ? (
-        <Button variant="gold" size="lg" block onClick={enter}>
-          {t(first === OWN_SEAT ? 'ludo.lobby.firstYou' : 'ludo.lobby.go')}
-        </Button>
-      ) : (
-        <Button variant="primary" size="lg" block disabled={!full || !!throws[OWN_SEAT]} onClick={() => throwFor(OWN_SEAT)}>
-          {t(!full ? 'ludo.lobby.seatOpen' : throws[OWN_SEAT] ? 'ludo.lobby.waiting' : 'ludo.lobby.roll')}
-        </Button>
-      )}
-    </LobbyView>
+    <>
+      <LobbyView
+        game={game}
+        order={order}
+        people={people}
+        first={first}
+        flights={flights}
+        code={digits(HOUSE_TABLE_CODE)}
+        throws={full ? throws : null}
+        onReact={(id) => fly(id, lobbyReaction(players[OWN_SEAT]!, seats))}
+        onBack={toGames}
+        onQuit={
+          first === null
+            ? () => {
+                if (isOwn) useMyTableStore.getState().close()
+                toGames()
+              }
+            : undefined
+        }
+      >
+        {first !== null ? (
+          <Button variant="gold" size="lg" block onClick={enter}>
+            {t(first === OWN_SEAT ? 'ludo.lobby.firstYou' : 'ludo.lobby.go')}
+          </Button>
+        ) : (
+          <Button variant="primary" size="lg" block disabled={!full || !!throws[OWN_SEAT]} onClick={() => throwFor(OWN_SEAT)}>
+            {t(!full ? 'ludo.lobby.seatOpen' : throws[OWN_SEAT] ? 'ludo.lobby.waiting' : 'ludo.lobby.roll')}
+          </Button>
+        )}
+      </LobbyView>
+      <ConfirmSheet
+        open={asks}
+        onClose={toGames}
+        // The sheet closes with the state, and `onClose` would leave the lobby.
+        onConfirm={() => {
+          setAsks(false)
+          return false
+        }}
+        title={t('ludo.lobby.replace')}
+        text={t('ludo.lobby.replace.body')}
+        confirm={t('ludo.lobby.replace.yes')}
+        danger
+      />
+    </>
   )
 }

@@ -57,6 +57,16 @@ test('a step is only shown if it is that seat’s turn', async () => {
   expect(now().game.dice).toBeNull()
 })
 
+test('the computer stops playing for the user when they return to the app', async () => {
+  follow()
+  await soon(() => expect(now().game.seats).toHaveLength(4))
+  const { game, me } = now()
+  table.store.setState({ game: { ...game, turn: game.seats.indexOf(me) }, deadlineAt: 1 })
+  await vi.waitFor(() => expect(now().autoplay).toBe(true), { timeout: 5000 })
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect(now().autoplay).toBe(false)
+})
+
 test('a match without a board doesn’t open', async () => {
   const data = { id: match.id, game: 'monch', version: 3, state: 'playing', players: [], board: {} }
   server.standIn.trouble({ on: 'GET /games/matches/:id', status: 200, body: { data }, times: 9 })

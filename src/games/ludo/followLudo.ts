@@ -6,6 +6,7 @@ import { answerIn, eventWire, followMatch } from '#/games/platform/match/followM
 import { type GameMatch, type MatchResult, ownSeat, presenceOf } from '#/games/platform/match/gameMatch'
 import { takeHeldMatch } from '#/games/platform/match/heldMatch'
 import { syncMatch } from '#/games/platform/match/matchCalls'
+import { whenReturned } from '#/lib/foreground'
 import { numberOf } from '#/lib/readFields'
 import { applyLudoStep, type LudoStep } from './applyLudoStep'
 import { monch as ludo } from './game'
@@ -142,11 +143,12 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
 
   const clock = setInterval(() => {
     const now = get()
-    const isLate = isMyTurn(now) && !ended && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0
+    const isLate = isMyTurn(now) && !now.asking && !ended && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0
     late = isLate ? late + 1 : 0
     if (late === 1) set({ autoplay: true })
     if (late === 1 || late === 3) void setLudoAway(id, true)
   }, 1000)
+  const stopReturns = whenReturned(seat.back)
 
   return {
     ...seat,
@@ -155,6 +157,7 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     leave: () => {
       seat.leave()
       clearInterval(clock)
+      stopReturns()
       followed.stop()
     },
   }

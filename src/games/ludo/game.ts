@@ -10,7 +10,7 @@ export const monch = describeGame({
   seats: 4,
   listing: {
     art: 'monch',
-    screenshots: 1,
+    screenshots: ['monch-1'],
     tint: 'var(--kv-warning)',
     minutes: [10, 20],
     players: 33_500,

@@ -12,6 +12,8 @@ export interface SavedLudoMatch {
   at: number
   /** The cup for which the game counts. */
   cup?: string | null
+  /** Ids of the sample people at the table, by seat number. */
+  people?: readonly (number | null)[]
 }
 
 interface LudoMatchState {
@@ -48,7 +50,9 @@ export const useLudoMatchStore = create<LudoMatchState>()(
     name: 'kv.ludo.match',
     whose: 'user',
     version: 1,
-    read: shaped({ saved: orNull(record({ game, kills: whole(number), at: number, cup: maybe(orNull(text)) })) }),
+    read: shaped({
+      saved: orNull(record({ game, kills: whole(number), at: number, cup: maybe(orNull(text)), people: maybe(whole(orNull(number))) })),
+    }),
   }),
 )
 

@@ -29,6 +29,8 @@ export interface LudoEnd {
   coins: number
   xpBefore: number
   xp: number
+  /** The match doesn't count, so nobody has won. */
+  void?: boolean
 }
 
 /** From first to last place. Players who haven't finished follow in seat order. */

@@ -1,4 +1,5 @@
 import { sampleId } from '#/lib/sampleIds'
+import type { Person } from '#/people/person'
 
 /** By seat number. The names of pawn images and of the CSS variables `--kv-seat-…` contain these colours. */
 export const LUDO_SEAT_COLOURS = ['red', 'green', 'yellow', 'blue'] as const
@@ -11,8 +12,13 @@ export const OWN_SEAT = 3
 /** The seats in turn order. */
 export const LUDO_SEAT_ORDER = { two: [OWN_SEAT, 1], four: [OWN_SEAT, 0, 1, 2] } as const
 
-/** Ids of the sample people who play as built-in opponents, by seat number. */
-export const HOUSE_PEOPLE = [9, 1, 4].map(sampleId)
+const HOUSE_PEOPLE = [9, 1, 4].map(sampleId)
+
+/** The sample people who play as built-in opponents, by seat number. Others stand in for those who are missing. */
+export function houseOf(samples: readonly Person[]): Person[] {
+  const usual = HOUSE_PEOPLE.flatMap((id) => samples.find((person) => person.id === id) ?? [])
+  return [...usual, ...samples.filter((person) => !usual.includes(person))]
+}
 
 /** Number of quarter turns that bring a seat to the bottom left corner. */
 export const spinFor = (seat: number): number => (OWN_SEAT - seat + 4) % 4

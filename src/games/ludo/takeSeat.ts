@@ -16,19 +16,17 @@ export interface LudoSeat {
   move: (pawn: number) => void
   /** Ends autoplay if it is on. */
   back: () => void
-  /** Ends autoplay even if only the server has switched it on. */
-  resume: () => void
   leave: () => void
 }
 
 export function takeSeat({ store, throwDie, later }: LudoTableHandle, referee: LudoReferee): LudoSeat {
   const { getState: get, setState: set } = store
 
-  function resume(): void {
+  function back(): void {
+    if (!get().autoplay) return
     set({ autoplay: false })
     referee.back?.()
   }
-  const back = () => get().autoplay && resume()
 
   function move(pawn: number): void {
     if (!canMove(get()) || !movablePawns(get().game).includes(pawn)) return
@@ -61,8 +59,7 @@ export function takeSeat({ store, throwDie, later }: LudoTableHandle, referee: L
       back()
       move(pawn)
     },
-    back: () => void back(),
-    resume,
+    back,
     leave: () => {
       unsubscribe()
       stay()

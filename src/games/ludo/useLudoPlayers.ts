@@ -1,5 +1,4 @@
 import { useMySeal } from '#/account/useMySeal'
-import { isSampleId } from '#/lib/sampleIds'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
@@ -19,7 +18,7 @@ export interface LudoPlayer {
   seal: Seal | null
   level: number
   gold: boolean
-  /** Null for the user and for built-in players. */
+  /** Null for the user, and for built-in players without a profile. */
   person: Person | null
   me: boolean
 }
@@ -54,7 +53,7 @@ export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
       seal: person && sealOfPerson(person),
       gold: person?.gold ?? false,
       level: person?.level ?? 1,
-      person: isSampleId(person?.id) ? null : person,
+      person,
       me: false,
     }
   })

@@ -1,16 +1,17 @@
 import { useState } from 'react'
 import { serverMsUntil } from '#/core/net/serverClock'
-import type { LudoTable } from './ludoTable'
+import { isMyTurn, type LudoTable } from './ludoTable'
 import { AUTOPLAY_TURN_S, HOUSE_TURN_S } from './playHouse'
 
 const LONGEST_S = 120
 
 /** Total length of this turn in seconds, measured again when a turn starts. */
-export function useTurnSeconds({ deadlineAt, autoplay }: LudoTable, turnKey: string): number {
+export function useTurnSeconds(table: LudoTable, turnKey: string): number {
+  const { deadlineAt, autoplay } = table
   const clock = `${turnKey} ${deadlineAt === null}`
   const measure = () => Math.min(LONGEST_S, Math.max(1, Math.round(serverMsUntil(deadlineAt) / 1000)))
   const [turn, setTurn] = useState(() => ({ clock, seconds: measure() }))
   if (turn.clock !== clock) setTurn({ clock, seconds: measure() })
   if (deadlineAt !== null) return turn.seconds
-  return autoplay ? AUTOPLAY_TURN_S : HOUSE_TURN_S
+  return autoplay && isMyTurn(table) ? AUTOPLAY_TURN_S : HOUSE_TURN_S
 }

@@ -1,4 +1,4 @@
-import { Globe } from 'lucide-react'
+import { Globe, Hash, UserPlus } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useLobbyDock } from '#/games/platform/lobby/LobbyDock'
@@ -63,6 +63,14 @@ export function NardLobby() {
             <span className="small block font-normal leading-5">{t('nard.lobby.online.hint')}</span>
           </span>
         </Button>
+        <div className="mt-2.5 flex gap-2.5">
+          <Button className="min-w-0 flex-1 px-2" icon={<UserPlus size={18} />} onClick={() => void lobby.openTable()}>
+            {t('nard.lobby.friend')}
+          </Button>
+          <Button className="min-w-0 flex-1 px-2" icon={<Hash size={18} />} onClick={lobby.enterCode}>
+            {t('lobby.code.title')}
+          </Button>
+        </div>
       </section>
 
       <section>
@@ -90,7 +98,7 @@ export function NardLobby() {
         <p className="small mt-3 text-pretty text-center text-ink-muted">{t('nard.lobby.practice.hint')}</p>
       </section>
 
-      <LobbySheets lobby={lobby} hint={nameOf(length)} />
+      <LobbySheets lobby={lobby} hint={nameOf(length)} kind={nameOf(length)} />
     </Screen>
   )
 }

@@ -3,16 +3,18 @@ import { EndButtons } from '#/games/platform/end/EndButtons'
 import { EndWord } from '#/games/platform/end/EndWord'
 import { playedWith } from '#/games/platform/lobby/rematch'
 import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
+import { victoryConfetti } from '#/games/platform/style/victoryConfetti'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
+import { useMyStyle } from '#/ui/identity/styleStore'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { NardStoryChart } from './NardStoryChart'
 import { otherNardSide } from './nardBoard'
 import { saveNardLength } from './nardCalls'
-import { readNardLength, writeNardLength } from './nardLength'
+import { readNardLength } from './nardLength'
 import type { NardGameResult } from './nardMatch'
 import type { NardView } from './useNardView'
 import '../platform/end/end.css'
@@ -33,6 +35,7 @@ function kindKey({ dropped, resigned, kind }: NardGameResult): TextKey | null {
 /** The result of a game or of the whole match. Stays open until the user chooses what comes next. */
 export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSheetProps) {
   const t = useT()
+  const look = useMyStyle()
   const open = view.state.last !== null && (view.state.phase === 'gameover' || view.state.phase === 'over')
   // While the sheet closes, it still shows the game that has ended, not the next one.
   const [shown, setShown] = useState(view)
@@ -55,7 +58,7 @@ export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSh
       header={
         // Small phones have no room for the picture above the sheet.
         <div className="[@media(min-height:541px)_and_(max-height:720px)]:pt-11">
-          <PrizeArt tone={won ? 'gold' : 'neutral'} confetti={won ? 'pop' : undefined}>
+          <PrizeArt tone={won ? 'gold' : 'neutral'} confetti={won ? (watching ? 'pop' : victoryConfetti(look, 'pop')) : undefined}>
             <img
               src={TOY_ART.trophy}
               alt=""
@@ -99,10 +102,8 @@ export function NardMatchEnd({ id, view, onLeave }: NardMatchEndProps) {
     game: 'nard',
     match: id,
     others: playedWith([{ seat: otherNardSide(view.me), user: view.opponent }]),
-    save: () => {
-      writeNardLength(length)
-      return saveNardLength(length)
-    },
+    // Only for the next match: the lobby sends the user's own choice again.
+    save: () => saveNardLength(length),
   })
   return <NardResultSheet view={view} rematch={rematch} onNext={rematch.main.onClick} onLeave={onLeave} />
 }

@@ -2,11 +2,17 @@ import { Check, LogOut, Percent, Settings, Undo2, Volume2, VolumeX } from 'lucid
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useReachability } from '#/core/net/reachability'
+import { serverMsUntil } from '#/core/net/serverClock'
 import { useServerNow } from '#/core/net/useNow'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { useDiceSkin } from '#/games/dice/wornDice'
 import { keepInView } from '#/games/platform/keepInView'
+import { PlayerSheet } from '#/games/platform/reactions/PlayerSheet'
+import { useGameSound } from '#/games/platform/useGameSound'
 import { useNavigate } from '#/lib/useNavigate'
+import type { Person } from '#/people/person'
+import { toPersonCached } from '#/people/toPersonCached'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
@@ -19,7 +25,7 @@ import { NardMatchEnd, NardResultSheet } from './NardResultSheet'
 import { NardSeatChip } from './NardSeatChip'
 import { NardLeaveSheet, NardOfferSheet, NardSettingsSheet } from './NardSheets'
 import { NardVoice } from './NardVoice'
-import { otherNardSide } from './nardBoard'
+import { type NardSide, otherNardSide } from './nardBoard'
 import { playNardSound, readNardFlag, writeNardFlag } from './nardFlags'
 import type { NardPlace } from './nardGeometry'
 import { nardHitRisk } from './nardHitRisk'
@@ -33,6 +39,8 @@ import './nardScreen.css'
 
 /** Time in ms in which a complete move can still be undone. Then it is committed. */
 const NARD_AUTO_COMMIT_MS = 1600
+/** A move is sent at least this long before the end of the turn. */
+const SENDING_MS = 1500
 const AUTO_ROLL_MS = 450
 const LAST_SECONDS = 15
 const URGENT_SECONDS = 5
@@ -52,6 +60,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   const [risky, setRisky] = useState(() => readNardFlag('risk'))
   const [open, setOpen] = useState<'leave' | 'settings' | null>(null)
   const skin = useDiceSkin()
+  const [player, setPlayer] = useState<Person | null>(null)
 
   const { state, me, watching, board, dice, busy, practice, error } = view
   const { phase, turn, cube } = state
@@ -70,10 +79,14 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   useBackClose(true, askToLeave)
 
   const commit = useEffectEvent(() => act.commit())
+  const undoMs = useEffectEvent(() => {
+    const left = view.deadline === null ? Number.POSITIVE_INFINITY : serverMsUntil(view.deadline) - SENDING_MS
+    return Math.max(0, Math.min(NARD_AUTO_COMMIT_MS, left))
+  })
   const planned = complete ? view.played : null
   useEffect(() => {
     if (!planned) return
-    const timer = setTimeout(() => commit(), planned.length ? NARD_AUTO_COMMIT_MS : 0)
+    const timer = setTimeout(() => commit(), planned.length ? undoMs() : 0)
     return () => clearTimeout(timer)
   }, [planned])
 
@@ -111,10 +124,15 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
     setRisky(on)
   }
 
+  const chip = (side: NardSide) => {
+    const person = toPersonCached(side === me ? view.near : view.opponent)
+    return <NardSeatChip view={view} side={side} onOpen={person ? () => setPlayer(person) : undefined} />
+  }
+
   return (
     <div className="nard-place scrollbar-none">
       <NardHeader view={view} onLeave={askToLeave} onSettings={() => setOpen('settings')} />
-      <NardSeatChip view={view} side={foe} />
+      {chip(foe)}
       <div className="nard-fit">
         {/* Touches belong to the board while the user plays. Otherwise they scroll the page. */}
         <div className={cn('nard-board', !watching && phase !== 'over' && 'touch-none')}>
@@ -134,7 +152,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
           />
         </div>
       </div>
-      <NardSeatChip view={view} side={me} />
+      {chip(me)}
       <NardVoice view={view} steps={steps} onStep={play} onAim={setSelected} />
       <footer ref={keepInView} className="nard-dock">
         <NardStatus view={view} />
@@ -173,6 +191,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
       ) : (
         <NardResultSheet view={view} onNext={act.next} onLeave={leave} />
       )}
+      <PlayerSheet person={player} onClose={() => setPlayer(null)} />
       <NardSettingsSheet open={open === 'settings'} risk={risky} onRisk={switchRisk} onClose={() => setOpen(null)} />
       <NardLeaveSheet
         open={open === 'leave' && phase !== 'over'}
@@ -190,7 +209,9 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
 function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: () => void; onSettings: () => void }) {
   const t = useT()
   const digits = useDigits()
-  const [sound, setSound] = useState(() => readNardFlag('sound'))
+  const [plays, setPlays] = useState(() => readNardFlag('sound'))
+  const [isHeard, setHeard] = useGameSound()
+  const sound = plays && isHeard
   const { target, crawford } = view.state.match
   const SoundSign = sound ? Volume2 : VolumeX
   return (
@@ -220,7 +241,8 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
         className="table-lip nard-round"
         onClick={() => {
           writeNardFlag('sound', !sound)
-          setSound(!sound)
+          setPlays(!sound)
+          if (!sound) setHeard(true)
           playNardSound('dice-land')
         }}
       >
@@ -238,12 +260,13 @@ function NardStatus({ view }: { view: NardView }) {
   const t = useT()
   const digits = useDigits()
   const { state, deadline } = view
+  const isCut = useReachability((line) => line.isCut) && !view.practice
   const runs = deadline !== null && state.phase !== 'over'
   const now = useServerNow(runs)
   const seconds = runs ? Math.max(0, Math.ceil((deadline - now) / 1000)) : Number.POSITIVE_INFINITY
   return (
     <p role="status" className="table-lip nard-status">
-      {view.ready || view.error ? sayStatus(view, t) : <Spinner size={18} />}
+      {isCut ? t('nard.error') : view.ready || view.error ? sayStatus(view, t) : <Spinner size={18} />}
       {seconds <= LAST_SECONDS && <b className={cn('nard-clock', seconds <= URGENT_SECONDS && 'is-urgent')}>{digits(seconds)}</b>}
     </p>
   )

@@ -1,4 +1,5 @@
 import { Bot } from 'lucide-react'
+import { PlayerButton } from '#/games/platform/reactions/PlayerButton'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { cn } from '#/ui/kit/cn'
@@ -6,8 +7,15 @@ import { asWritten } from '#/ui/text/asWritten'
 import { type NardSide, pipCount } from './nardBoard'
 import type { NardView } from './useNardView'
 
+interface NardSeatChipProps {
+  view: NardView
+  side: NardSide
+  /** For another user: opens what the user can do about them. */
+  onOpen?: () => void
+}
+
 /** A player with their colour, remaining pips and score. */
-export function NardSeatChip({ view, side }: { view: NardView; side: NardSide }) {
+export function NardSeatChip({ view, side, onOpen }: NardSeatChipProps) {
   const t = useT()
   const digits = useDigits()
   const { board, me, watching, seats, state } = view
@@ -17,7 +25,7 @@ export function NardSeatChip({ view, side }: { view: NardView; side: NardSide })
   const off = board.off[side]
   const active = turn === side && (phase === 'roll' || phase === 'move')
   return (
-    <section aria-label={name} className={cn('table-lip nard-seat', active && 'is-active')}>
+    <section aria-label={name} className={cn('table-lip nard-seat relative', active && 'is-active')}>
       {person ? <PersonFace person={person} size={40} eager /> : <span className="nard-bot">{name && <Bot size={22} />}</span>}
       <img src={`/game/nard/checker-${side === 0 ? 'ivory' : 'ebony'}.webp`} alt="" width={22} height={22} draggable={false} />
       <span className="min-w-0 flex-1">
@@ -35,6 +43,7 @@ export function NardSeatChip({ view, side }: { view: NardView; side: NardSide })
           <span className="small table-quiet font-normal"> / {digits(match.target)}</span>
         </b>
       )}
+      {onOpen && <PlayerButton name={name} onClick={onOpen} className="rounded-[20px]" />}
     </section>
   )
 }

@@ -1,26 +1,34 @@
 import { Percent } from 'lucide-react'
+import { useSecondsUntil } from '#/core/net/useNow'
 import { LeaveSheet } from '#/games/platform/end/LeaveSheet'
 import { GameSettingsSheet } from '#/games/platform/hub/GameSettingsSheet'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
-import { useDigits, useT } from '#/ui/i18n/hooks'
+import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
+import { timerText } from '#/ui/text/durations'
 import { otherNardSide } from './nardBoard'
+import { canDouble } from './nardMatch'
 import type { NardView } from './useNardView'
 
 /** The opponent has offered a double. The user accepts it or gives up the game. */
 export function NardOfferSheet({ view, onTake, onDrop }: { view: NardView; onTake: () => void; onDrop: () => void }) {
   const t = useT()
   const digits = useDigits()
+  const locale = useLocale()
   const { state, me, watching, seats, busy } = view
   const foe = otherNardSide(me)
   const { name } = seats[foe]
   const title = t('nard.double.offer', { name })
-  const [now, doubled] = [digits(state.cube.value), digits(state.cube.value * 2)]
+  const value = state.cube.value * 2
+  const [now, doubled] = [digits(state.cube.value), digits(value)]
+  const open = !watching && state.phase === 'cube' && state.offer === foe
+  const seconds = useSecondsUntil(open ? view.deadline : null)
+  const mayDoubleNext = canDouble({ ...state, phase: 'roll', turn: me, cube: { value, owner: me } }, me)
   return (
     <Sheet
-      open={!watching && state.phase === 'cube' && state.offer === foe}
+      open={open}
       onClose={() => {}}
       locked
       title={title}
@@ -41,7 +49,14 @@ export function NardOfferSheet({ view, onTake, onDrop }: { view: NardView; onTak
       }
     >
       <h2 className="h1 text-center">{title}</h2>
-      <p className="mt-2 text-balance text-center text-ink-muted">{t('nard.double.body', { n: doubled, m: now, name })}</p>
+      <p className="mt-2 text-balance text-center text-ink-muted">
+        {t(mayDoubleNext ? 'nard.double.body' : 'nard.double.last', { n: doubled, m: now, name })}
+      </p>
+      {view.deadline !== null && (
+        <p role="timer" dir="ltr" className="h2 mt-3 text-center tabular-nums">
+          {timerText(seconds, locale)}
+        </p>
+      )}
     </Sheet>
   )
 }

@@ -1,6 +1,6 @@
 import { describeGame } from '../platform/game'
 
-/** Not in the catalogue, so only links lead here. It finds opponents without tables. */
+/** Not in the catalogue, so only links lead here. Its tables are only for friends, and are shown in its lobby. */
 export const nard = describeGame({
   id: 'nard',
   calls: 'nard',

@@ -104,10 +104,14 @@ export const setNardAway = (id: number, away: boolean): Promise<void> => setMatc
 export const joinNardQueue = (to: number): Promise<GameMatch | null> => askQueue('nard', { to })
 export const leaveNardQueue = () => leaveQueue('nard')
 
-/** Sets the match length for the user's own tables. */
-export async function saveNardLength(to: string): Promise<void> {
+/** Sets the match length for the user's own tables. Null if that has failed. */
+export function saveNardLength(to: string): Promise<string | null> {
   const json = { to: Number(to) }
-  await apiRequest('/games/nard/settings', { method: 'PUT', json, once: newOperation(), isAnswer: anyReply }).catch(() => {})
+  const call = { method: 'PUT', json, once: newOperation(), isAnswer: anyReply } as const
+  return apiRequest('/games/nard/settings', call).then(
+    () => to,
+    () => null,
+  )
 }
 
 /** A row and the state after it. */

@@ -65,6 +65,9 @@ test('a match found in the lobby is played turn by turn, and a lost response cha
   }
   await expect.poll(turns, { timeout: 90_000, interval: 150 }).toBeGreaterThan(0)
 
+  await page.getByRole('button', { name: /^Options for/ }).click()
+  await expect.element(button('Report player')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
   await button('Leave the match').click()
   await button('Leave').click()
   await expect.element(page.getByRole('heading', { name: 'Match length' })).toBeVisible()

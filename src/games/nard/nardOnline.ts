@@ -2,6 +2,7 @@ import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import { ownSeat } from '#/games/platform/match/gameMatch'
+import { sayCalledOff } from '#/games/platform/match/sayOfMatch'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type NardSide, otherNardSide } from './nardBoard'
 import {
@@ -28,10 +29,10 @@ const ERROR_MS = 2500
 const LONGEST_TURN_MS = 15_000
 const MOST_WAITING = 4
 
-/** The server refuses a move that no longer fits the match. */
+/** The match has been read again by the time the user reads this, so an outage is over. */
 function troubleOf(error: unknown): TextKey {
   const why = failureOf(error)
-  return why === 'refused' ? 'nard.stale' : why === 'offline' ? 'nard.error' : FAILURE_TEXTS[why]
+  return why === 'refused' || why === 'offline' ? 'nard.stale' : FAILURE_TEXTS[why]
 }
 
 const wire: Omit<MatchWire<NardTurn, NardMatch>, 'read'> = {
@@ -225,7 +226,11 @@ export function joinNardMatch(id: number, watch: boolean) {
           await opening
           await showTurn(turn)
         },
-        hear: () => {},
+        hear({ result }) {
+          if (!result?.void) return
+          sayCalledOff()
+          set({ gone: true })
+        },
         fail: () => set({ gone: true }),
       },
       // The first request includes the rows, to show the first roll of a match that has just begun.

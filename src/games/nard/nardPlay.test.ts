@@ -99,4 +99,7 @@ test('the turning point of a match is the player’s own move, and only one with
   const story = (...chances: [p: number, by: NardSide][]) => chances.map(([p, by]) => ({ game: 1, p, by, hit: false }))
   expect(nardSwing(story([0.5, 0], [0.9, 1], [0.7, 0], [0.8, 0]), 0)).toBe(3)
   expect(nardSwing(story([0.5, 0], [0.9, 1], [0.95, 0]), 0)).toBeNull()
+  // The next game begins with even chances, whoever rolls first.
+  const [lost, next] = story([0.1, 1], [0.5, 0])
+  expect(nardSwing([lost!, { ...next!, game: 2 }], 0)).toBeNull()
 })

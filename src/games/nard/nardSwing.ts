@@ -9,8 +9,10 @@ export function nardSwing(samples: readonly NardSample[], me: NardSide): number 
   let best = SWING
   let at: number | null = null
   for (let k = 1; k < samples.length; k++) {
-    const rise = samples[k]!.p - samples[k - 1]!.p
-    if (samples[k]!.by === me && rise > best) {
+    const [before, after] = [samples[k - 1]!, samples[k]!]
+    const rise = after.p - before.p
+    // A new game starts with even chances, which no move has earned.
+    if (after.by === me && after.game === before.game && rise > best) {
       best = rise
       at = k
     }

@@ -33,7 +33,7 @@ export interface NardSample {
 export interface NardTable {
   /** A match has been loaded. */
   ready: boolean
-  /** The match couldn't be loaded. */
+  /** The match couldn't be loaded, or was called off. The user has been told. */
   gone: boolean
   /** The state according to the rules. `layout` is ahead of it during a move. */
   state: NardState

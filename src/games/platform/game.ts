@@ -14,8 +14,8 @@ export const HUB = '/game'
 export interface Listing {
   /** The file name of its pictures: `public/game/art/chess.webp` and `chess-icon.webp`. Both kinds of ludo share theirs. */
   art: string
-  /** How many screenshots there are. `scripts/screenshots.mjs` takes them. */
-  screenshots: number
+  /** The files in `remote/game/screens`. `scripts/screenshots.mjs` takes them. */
+  screenshots: readonly string[]
   /** A CSS colour that follows the theme. */
   tint: string
   /** How long a match usually takes. */

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import { serverWeekStart } from '#/core/net/serverDay'
 import { persisted } from '#/lib/persistedStore'
 import { listed, maybe, number, oneOf, pair, record, shaped, text } from '#/lib/shapes'
-import { DAY } from '#/lib/time'
 import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
 
 const MOST = 50
@@ -47,13 +47,20 @@ export const useHistoryStore = create<HistoryState>()(
   ),
 )
 
-/** The server's list of games, preceded by games of this phone that it doesn't contain yet. */
+/**
+ * The server's list of games, with those of this phone that it lacks: games without an account, which it never gets, and games that ended
+ * since it was read.
+ */
 export function mergeHistory(local: readonly GameHistoryRow[], server: readonly GameHistoryRow[] | null): readonly GameHistoryRow[] {
   if (!server) return local
   const newest = server[0]?.at ?? 0
   const known = new Set(server.map(({ id }) => id))
-  return [...local.filter(({ id, at }) => at > newest && !known.has(id)), ...server]
+  const own = local.filter(({ id, at }) => !known.has(id) && (at > newest || !id.startsWith(serverRowId(''))))
+  return own.length ? [...own, ...server].sort((a, b) => b.at - a.at).slice(0, MOST) : server
 }
+
+/** Whether the history contains all games since a time, because it keeps only the latest ones. */
+export const hasAllSince = (history: readonly GameHistoryRow[], time: number): boolean => history.length < MOST || history.at(-1)!.at < time
 
 /** The user's recent games, newest first. */
 export const useGameHistory = (): readonly GameHistoryRow[] =>
@@ -62,5 +69,6 @@ export const useGameHistory = (): readonly GameHistoryRow[] =>
     useGamesHub(({ history }) => history),
   )
 
+/** The wins since the server's week began. */
 export const weekWins = (history: readonly GameHistoryRow[], now: number): number =>
-  history.filter(({ at, outcome }) => outcome === 'win' && now - at <= 7 * DAY).length
+  history.filter(({ at, outcome }) => outcome === 'win' && at >= serverWeekStart(now)).length

@@ -8,7 +8,7 @@ export interface GameRoom {
   id: string
   game: string
   players: Person[]
-  /** Whether the user has opened it. */
+  /** Whether the user sits there. */
   mine?: boolean
   playing?: boolean
   matchId?: number

@@ -8,7 +8,7 @@ import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { opponentLevel } from './opponentLevel'
 import { hitsIn, myPips, theirPips } from './pips'
-import { QuizFace, QuizPips, QuizSayBubble } from './QuizPieces'
+import { QuizFace, QuizPips, QuizSayBubble, useQuestionMark } from './QuizPieces'
 import type { PipMark, QuizMatch } from './quizMatch'
 import type { QuizReactions } from './useQuizReactions'
 
@@ -26,12 +26,19 @@ interface QuizHeaderProps {
 export function QuizHeader({ match, me, peek, reactions, withoutThem }: QuizHeaderProps) {
   const t = useT()
   const { level } = levelOf(useProgressStore(({ xp }) => xp))
+  const unknown = useQuestionMark()
   const [mine, theirs] = [myPips(match), theirPips(match, peek)]
   const lead = hitsIn(mine) - hitsIn(theirs)
   const { opponent } = match
   return (
     <div className="quiz-players relative mx-auto mt-2.5 flex w-full max-w-120 gap-2 px-3">
-      <Player side="me" pips={mine} leading={lead > 0} name={<b className="small block truncate">{t('quiz.you')}</b>}>
+      <Player
+        side="me"
+        pips={mine}
+        score={mine.includes('done') ? unknown : undefined}
+        leading={lead > 0}
+        name={<b className="small block truncate">{t('quiz.you')}</b>}
+      >
         <QuizFace person={me} size={48} face={reactions.myFace} said={reactions.mine}>
           <LevelBadge level={level} size={24} className="-end-1.5 -bottom-1.5 absolute" />
         </QuizFace>
@@ -55,20 +62,20 @@ export function QuizHeader({ match, me, peek, reactions, withoutThem }: QuizHead
 interface PlayerProps {
   side: 'me' | 'them'
   pips: readonly PipMark[]
+  /** Replaces the number of right answers. */
+  score?: string
   leading: boolean
   name: ReactNode
   children: ReactNode
 }
 
-const Player = ({ side, pips, leading, name, children }: PlayerProps) => (
+const Player = ({ side, pips, score, leading, name, children }: PlayerProps) => (
   <div className={cn('quiz-player', side === 'me' ? 'is-me' : 'is-them', leading && 'is-leading')}>
     {children}
     <span className={cn('min-w-0 flex-1', side === 'them' && 'text-end')}>
       {name}
       <QuizPips pips={pips} className={cn('mt-1.5', side === 'them' && 'flex-row-reverse')} />
     </span>
-    <span className="quiz-score">
-      <SlidingNumber value={hitsIn(pips)} />
-    </span>
+    <span className="quiz-score">{score ?? <SlidingNumber value={hitsIn(pips)} />}</span>
   </div>
 )

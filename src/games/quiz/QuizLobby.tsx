@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useReachability } from '#/core/net/reachability'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { useMePerson } from '#/people/ownIdentity'
@@ -40,6 +41,7 @@ export function QuizLobby() {
   const me = useMePerson()
   const { phase, match, search, opponentFound, setReady, quit, cancelSearch } = useQuizStore()
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
+  const isCut = useReachability((line) => line.isCut) && !hasOnlySamples()
   const [shop, setShop] = useState(false)
   const reactions = useQuizReactions(match)
   const isReady = phase === 'ready'
@@ -73,11 +75,13 @@ export function QuizLobby() {
 
   if (!match && !search) return null
   const parked = search?.parked === true
-  const status = parked
-    ? t('quiz.queue.parked')
-    : match && isReady
-      ? t('quiz.lobby.found', { name: pick(match.opponent.name) })
-      : t(!match && search?.calling ? 'quiz.queue.calling' : 'quiz.lobby.searching')
+  const status = isCut
+    ? t('lobby.search.cutOff')
+    : parked
+      ? t('quiz.queue.parked')
+      : match && isReady
+        ? t('quiz.lobby.found', { name: pick(match.opponent.name) })
+        : t(!match && search?.calling ? 'quiz.queue.calling' : 'quiz.lobby.searching')
   return (
     <>
       <header className="flex items-center justify-between px-4 pt-[calc(10px+var(--kv-safe-top))]">
@@ -91,7 +95,8 @@ export function QuizLobby() {
           <div>
             <h1 className="font-bold text-[30px] leading-10">{t('game.quiz')}</h1>
             <p className="text-ink-muted">{t('quiz.lobby.tagline')}</p>
-            <GameHeaderCard game="quiz" className="mt-1" />
+            {/* It leads to another page, which would drop the opponent. */}
+            <div className="mt-1 h-6">{!match && <GameHeaderCard game="quiz" />}</div>
           </div>
           <div className="flex w-full items-center justify-around">
             <span className="is-me">

@@ -2,6 +2,7 @@ import { Settings, X } from 'lucide-react'
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useReachability } from '#/core/net/reachability'
 import { elapsedSince, serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { onForeground } from '#/lib/foreground'
@@ -9,6 +10,7 @@ import { useMePerson } from '#/people/ownIdentity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { Prerender } from '#/ui/kit/Prerender'
+import { SheetSound } from '#/ui/kit/SheetSound'
 import { AWAY_MS } from '#/ui/rules/cups'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { playSfx } from '#/ui/sound/sfx'
@@ -19,7 +21,7 @@ import { QuestionTable } from './QuestionTable'
 import { QuizHeader } from './QuizHeader'
 import { QuizPlayDock } from './QuizPlayDock'
 import { QuizResultScreen } from './QuizResultScreen'
-import { isRightNow, type QuizMatch, revealTime } from './quizMatch'
+import { isAnswered, isRightNow, type QuizMatch, revealTime } from './quizMatch'
 import { isRightChoice, QUESTIONS } from './quizRules'
 import { useQuizStore } from './quizStore'
 import { useQuizReactions } from './useQuizReactions'
@@ -30,7 +32,11 @@ export function QuizMatchScreen() {
   const phase = useQuizStore((quiz) => quiz.phase)
   const match = useQuizStore((quiz) => quiz.match)
   if (!match) return null
-  return phase === 'result' ? <QuizResultScreen match={match} /> : <QuizTable match={match} playing={phase === 'playing'} />
+  return (
+    <SheetSound>
+      {phase === 'result' ? <QuizResultScreen key={match.id} match={match} /> : <QuizTable match={match} playing={phase === 'playing'} />}
+    </SheetSound>
+  )
 }
 
 function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
@@ -45,9 +51,13 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const begun = useDeferredValue(playing)
   useQuestionClock(match, playing)
   useReveal(match, playing, reactions.receive)
-  useBackClose(true, () => setSheet('leave'))
   const close = () => setSheet(null)
-  const { opponent, id, live, code } = match
+  const { opponent, id, live, code, result } = match
+  // If the opponent has left, the match is already won.
+  const leave = () => (result ? useQuizStore.getState().finish() : setSheet('leave'))
+  useBackClose(true, leave)
+  const isCut = useReachability((line) => line.isCut) && id !== null
+  const order = match.opponentRun.some(isAnswered) ? 'quiz.second' : 'quiz.first'
   return (
     <>
       <header
@@ -57,9 +67,11 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         <HeaderButton round label={t('game.settings.title')} icon={<Settings size={20} />} onClick={() => setSheet('settings')} />
         <span className="flex min-w-0 flex-1 items-center justify-center gap-2">
           <h1 className="h2">{t('game.quiz')}</h1>
-          <span className="quiz-glass tiny rounded-full px-2.5 py-0.5 font-bold">{t('quiz.code', { n: digits(code) })}</span>
+          <span role="status" className="quiz-glass tiny truncate rounded-full px-2.5 py-0.5 font-bold">
+            {isCut ? t('offline.waiting') : t('quiz.code', { n: digits(code) })}
+          </span>
         </span>
-        <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={() => setSheet('leave')} />
+        <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={leave} />
       </header>
       <Prerender open={playing} near={parting} parts={4} className="quiz-table">
         {(laid) => (
@@ -74,7 +86,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         <VsIntro
           me={me}
           them={opponent}
-          note={t(id === null ? 'quiz.recorded' : live ? 'quiz.live' : 'quiz.first')}
+          note={t(id === null ? 'quiz.recorded' : live ? 'quiz.live' : order)}
           parting={parting}
           onPart={() => setParting(true)}
           onDone={() => useQuizStore.getState().beginPlay()}
@@ -83,7 +95,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
       <GameSettingsSheet open={sheet === 'settings'} onClose={close} />
       <FacesShop open={sheet === 'shop'} onClose={close} />
       <LeaveSheet
-        open={sheet === 'leave'}
+        open={sheet === 'leave' && !result}
         onClose={close}
         title={t('quiz.leave')}
         text={t(playing ? 'quiz.leave.body' : 'quiz.leave.early')}

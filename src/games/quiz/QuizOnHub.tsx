@@ -18,8 +18,9 @@ const TROUBLE: Partial<Record<string, TextKey>> = {
   access: 'failure.restricted',
   live_only: 'quiz.error.liveOnly',
   bank_empty: 'quiz.error.bank',
+  cup_not_entered: 'quiz.error.cup',
 }
-const troubleOf = (error: string): TextKey => (error.startsWith('cup_') ? 'quiz.error.cup' : (TROUBLE[error] ?? 'quiz.error.other'))
+const troubleOf = (error: string): TextKey => TROUBLE[error] ?? (error.startsWith('cup_') ? 'lobby.cup.refused' : 'quiz.error.other')
 
 /** The quiz, which covers the games tab and ends when the user leaves the tab. */
 export function QuizOnHub() {

@@ -55,8 +55,8 @@ function LifelineButton({ lifeline: { id, price, cap }, match }: { lifeline: Lif
   return (
     <PlainButton
       aria-label={`${label} — ${num(left)} · ${t('reward.unit.coin', { n: num(price) })}`}
-      disabled={isSpent || match.revealing}
-      // While the right answer is shown, the buttons don't work but keep their look, to avoid flicker.
+      disabled={isSpent || match.revealing || !!match.mine[match.round]}
+      // After an answer, the buttons don't work but keep their look, to avoid flicker.
       className={cn('quiz-lifeline', isSpent && 'is-spent')}
       style={{ '--key': color } as React.CSSProperties}
       onClick={() => {

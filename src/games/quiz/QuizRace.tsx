@@ -20,8 +20,8 @@ export interface RoundMark {
 export const marksOf = (questionIds: readonly string[], run: readonly (TheirAnswer | null)[]): RoundMark[] =>
   run.map((answer, k) => {
     if (!answer || !isAnswered(answer)) return { ok: null, ms: 0 }
-    const { choice, ms } = answer
-    return { ok: choice === NO_ANSWER ? null : (answer.ok ?? isRightChoice(questionIds[k]!, choice)), ms }
+    const { choice, ms, ok = choice < 0 ? null : isRightChoice(questionIds[k]!, choice) } = answer
+    return { ok: choice === NO_ANSWER ? null : ok, ms }
   })
 
 export interface Runs {

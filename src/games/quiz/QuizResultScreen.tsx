@@ -22,7 +22,6 @@ import { playSfx } from '#/ui/sound/sfx'
 import { EndScreen } from '../platform/end/EndScreen'
 import { useRematch } from '../platform/lobby/useRematch'
 import { unwatchMatchChannel, watchMatchChannel } from '../platform/match/transport'
-import { victoryConfetti } from '../platform/style/victoryConfetti'
 import { QuizEmoteDock } from './QuizEmoteDock'
 import { QuizFace, QuizSayBubble } from './QuizPieces'
 import { marksOf, QuizRace, type Runs } from './QuizRace'
@@ -93,7 +92,6 @@ function Result({ match, outcome, reactions }: ResultProps) {
       <EndScreen
         outcome={outcome}
         word={t(`quiz.${outcome}`)}
-        confetti={outcome === 'win' ? victoryConfetti(look) : null}
         hero={<Versus runs={runs} outcome={outcome} reactions={reactions} crown={kindOf(look.victory) === 'crown'} />}
         line={tally.assisted > 0 ? t('quiz.assisted', { n: num(tally.assisted) }) : undefined}
         coins={earned?.coins}
@@ -103,11 +101,14 @@ function Result({ match, outcome, reactions }: ResultProps) {
           <>
             <Card className="rounded-[26px] p-4">
               <QuizRace {...runs} />
-              <Button variant="tonal" block className="mt-3" icon={<ClipboardList size={18} />} onClick={() => setReview(true)}>
-                {t('quiz.review.title')}
-              </Button>
+              {/* The server doesn't send the questions of a match that was played on another phone or before a restart. */}
+              {questionIds.some(Boolean) && (
+                <Button variant="tonal" block className="mt-3" icon={<ClipboardList size={18} />} onClick={() => setReview(true)}>
+                  {t('quiz.review.title')}
+                </Button>
+              )}
             </Card>
-            {cup && <CupLine cup={cup} online={match.id !== null} onOpen={() => leaveTo(`/cup/${encodeURIComponent(cup)}`)} />}
+            {cup && <CupLine cup={cup} match={id} onOpen={() => leaveTo(`/cup/${encodeURIComponent(cup)}`)} />}
             <AdSlot slot="game.result" />
           </>
         }
@@ -164,20 +165,20 @@ const Column = ({ side, person, name, ahead, said, face, children }: ColumnProps
 )
 
 /** What the match has earned in its cup. */
-function CupLine({ cup, online, onOpen }: { cup: string; online: boolean; onOpen: () => void }) {
+function CupLine({ cup, match, onOpen }: { cup: string; match: number | null; onOpen: () => void }) {
   const t = useT()
   const num = useNum()
   const matches = useCupStore(({ entries }) => entries[cup]?.matches)
-  useLoad(online && (() => syncCup(cup)), [cup])
-  const last = matches?.at(-1)
-  if (!matches || !last) return null
+  useLoad(match !== null && (() => syncCup(cup)), [cup])
+  const own = match === null ? matches?.at(-1) : matches?.find(({ id }) => id === String(match))
+  if (!matches || !own) return null
   return (
     <button type="button" className="flex items-center gap-3 rounded-[24px] bg-surface px-4 py-3 text-start shadow-elev-1" onClick={onOpen}>
       <img src={TOY_ART.trophy} alt="" width={44} height={44} className="object-contain" />
       <span>
-        <b className="h3 block">{t('cup.result.points', { n: num(last.points) })}</b>
+        <b className="h3 block">{t('cup.result.points', { n: num(own.points) })}</b>
         <span className="small text-ink-muted">
-          {last.flags.includes('away') ? t('cup.result.away') : t('cup.result.sub', { n: num(matches.length) })}
+          {own.flags.includes('away') ? t('cup.result.away') : t('cup.result.sub', { n: num(matches.length) })}
         </span>
       </span>
     </button>

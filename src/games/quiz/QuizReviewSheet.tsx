@@ -1,6 +1,7 @@
 import { Check, ChevronDown, Minus, X } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useIsBlocked } from '#/people/blocked'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -72,7 +73,8 @@ function QuestionAuthors({ ids, onOpen }: { ids: readonly string[]; onOpen: (id:
   const num = useNum()
   const [open, setOpen] = useState(false)
   const named = ids.flatMap((id) => (questionById(id).author?.name.trim() ? [questionById(id).author!] : []))
-  const authors = named.filter(({ name }, k) => named.findIndex((other) => other.name === name) === k)
+  const isBlocked = useIsBlocked()
+  const authors = named.filter(({ id, name }, k) => !isBlocked(id) && named.findIndex((other) => other.name === name) === k)
   if (!authors.length) return null
   return (
     <section className="mt-3 rounded-card bg-fill px-4">

@@ -35,12 +35,14 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
   const answered = opponentRun.filter(isAnswered).length
   const isTold = theirs.some((pip) => pip === 'hit' || pip === 'wrong')
   const help = opponentLifelines[answered]?.at(-1)
+  const own = myPips({ ...match, revealing: true, round: QUESTIONS })
+  const place = answered < QUESTIONS ? t('quiz.watch.onQ', { n: num(answered + 1), total: num(QUESTIONS) }) : t('quiz.watch.done')
   return (
     <>
       <Scroller axis="y" className="min-h-0 flex-1">
         <div className="mx-auto flex min-h-full max-w-110 flex-col justify-center gap-5 px-4 pt-[calc(24px+var(--kv-safe-top))] pb-4 text-center">
           <header className="flex flex-col items-center gap-2">
-            {!voided && (
+            {!voided && live && (
               <span className="quiz-glass small inline-flex items-center gap-2 rounded-full px-3 py-1 font-bold">
                 <i className="quiz-pulse size-2 rounded-full bg-live" />
                 {t('quiz.live')}
@@ -60,7 +62,8 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
               face={reactions.myFace}
               said={reactions.mine}
               bare={voided}
-              pips={myPips({ ...match, revealing: true, round: QUESTIONS })}
+              pips={own}
+              score={own.includes('done') ? mark : undefined}
               done={QUESTIONS}
               note={t('quiz.waiting.mineDone')}
             />
@@ -73,7 +76,7 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
               pips={theirs}
               score={isTold ? undefined : <span className="quiz-pulse">{mark}</span>}
               done={answered}
-              note={answered < QUESTIONS ? t('quiz.watch.onQ', { n: num(answered + 1), total: num(QUESTIONS) }) : t('quiz.watch.done')}
+              note={live || answered > 0 ? place : t('quiz.watch.before')}
               badge={help && answered < QUESTIONS ? t(`quiz.line.${help}` as 'quiz.line.time') : undefined}
             >
               <LastAnswer match={match} marks={theirs} answered={answered} />

@@ -15,8 +15,8 @@ interface QuizNews {
   settled: (result: MatchResult) => void
 }
 
-/** Follows a match that both play at the same time. Returns a function that stops this. */
-export function followQuiz(held: GameMatch, news: QuizNews): () => void {
+/** Follows a match. `watch`: the user doesn't play any more. Returns a function that stops this. */
+export function followQuiz(held: GameMatch, watch: boolean, news: QuizNews): () => void {
   const { id } = held
   const isTheirs = (matchId: number, userId: number) => matchId === id && userId !== myId()
   const wire: MatchWire<MatchStep> = {
@@ -36,7 +36,7 @@ export function followQuiz(held: GameMatch, news: QuizNews): () => void {
     id,
     { adopt: news.read, hear: ({ result }) => result && news.settled(result), fail: () => {} },
     // The quiz itself records who was away.
-    { wire, watch: false, held, quiet: 'all' },
+    { wire, watch, held, quiet: 'all' },
   )
   return stop
 }

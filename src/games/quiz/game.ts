@@ -8,7 +8,7 @@ export const quiz = describeGame({
   short: 'game.quiz.short',
   what: 'game.quiz.what',
   seats: 2,
-  listing: { art: 'quiz', screenshots: 1, tint: '#7C3AED', minutes: [1, 2], players: 28_100, shelf: 'quick', isNew: false },
+  listing: { art: 'quiz', screenshots: ['quiz-1'], tint: '#7C3AED', minutes: [1, 2], players: 28_100, shelf: 'quick', isNew: false },
   screens: {},
   home: '/game',
   lobby: '/game',

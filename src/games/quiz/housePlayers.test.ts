@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
+import { useBlocksStore } from '#/people/blocksStore'
 import { botAccuracy, botAnswer, HOUSE_PLAYERS, pickBot, pickRound, swapQuestion } from './housePlayers'
 import { QUESTION_BANK } from './questionBank'
 import { questionById } from './questionCache'
@@ -30,6 +31,13 @@ test('built-in players are right about as often as intended, and always give the
     expect(Math.abs(right - botAccuracy(bot))).toBeLessThan(0.15)
     expect(answers.every(({ ms }) => ms >= 1800 && ms <= 9500)).toBe(true)
   }
+})
+
+test('a blocked person is no opponent', () => {
+  const [welcome, ...others] = HOUSE_PLAYERS
+  useBlocksStore.setState({ ids: others.map(({ id }) => id) })
+  onTestFinished(() => void useBlocksStore.setState({ ids: [] }))
+  expect([pickBot(Math.random), pickBot(Math.random, 0, 0.1)]).toEqual([welcome, welcome])
 })
 
 test('the built-in opponent suits the user’s skill as well as possible', () => {

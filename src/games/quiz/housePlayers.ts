@@ -1,6 +1,7 @@
 import { fnv1a } from '#/lib/fnv1a'
 import { mulberry32 } from '#/lib/mulberry32'
 import { sampleNumber } from '#/lib/sampleIds'
+import { isBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { QUESTION_BANK } from './questionBank'
@@ -46,10 +47,12 @@ export function botAnswer(bot: Pick<Person, 'id' | 'match'>, questionId: string)
   return { choice: pickOne(wrong, next)!, ms: Math.round(3400 + next() * 6100) }
 }
 
-/** A built-in player who is right about as often as `target`. Without a target, any of them. */
+/** A built-in player who is right about as often as `target`. Without a target, any of them, except for those whom the user has blocked. */
 export function pickBot(random: Random, target?: number, spread = 0.35): Person {
-  if (target === undefined) return pickOne(HOUSE_PLAYERS, random)!
+  const welcome = HOUSE_PLAYERS.filter(({ id }) => !isBlocked(id))
+  const players = welcome.length ? welcome : HOUSE_PLAYERS
+  if (target === undefined) return pickOne(players, random)!
   const gap = (bot: Person) => Math.abs(botAccuracy(bot) - target)
-  const near = HOUSE_PLAYERS.filter((bot) => gap(bot) <= spread)
-  return pickOne(near, random) ?? HOUSE_PLAYERS.reduce((best, bot) => (gap(bot) < gap(best) ? bot : best))
+  const near = players.filter((bot) => gap(bot) <= spread)
+  return pickOne(near, random) ?? players.reduce((best, bot) => (gap(bot) < gap(best) ? bot : best))
 }

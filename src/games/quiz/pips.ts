@@ -7,11 +7,10 @@ export const hitsIn = (pips: readonly PipMark[]): number => pips.filter((pip) =>
 export const myPips = ({ questionIds, mine, round, revealing }: QuizMatch): PipMark[] =>
   mine.map((answer, k) => {
     if (k > round || (k === round && !revealing)) return 'open'
-    if (!answer || answer.choice < 0) return 'miss'
-    return (answer.ok ?? isRightChoice(questionIds[k]!, answer.choice)) ? 'hit' : 'wrong'
+    return answer ? markOf(questionIds[k]!, answer) : 'miss'
   })
 
-/** The result of an opponent's answer; `done` while the result is unknown. */
+/** The result of an answer; `done` while the result is unknown. */
 export function markOf(questionId: string, answer: TheirAnswer): PipMark {
   const { choice, ok = choice < NO_ANSWER ? undefined : isRightChoice(questionId, choice) } = answer
   if (!isAnswered(answer)) return 'open'

@@ -1,4 +1,4 @@
-import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { apiRequest, hasFields, isRefusal, newOperation, type Operation, UnusableReply } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { fromServer } from '#/core/net/withoutAccount'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
@@ -6,6 +6,9 @@ import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
+
+const LONGEST_READ_MS = 10 * SECOND
 
 interface QuizQueue {
   /** `matched`, `waiting`, or another status of the server. */
@@ -26,7 +29,7 @@ interface QuizPlace extends QuizQueue {
   calling: boolean
 }
 
-/** Searches for an opponent. After a refusal, `refused` is the server's code for it. */
+/** Searches for an opponent. `refused`: the server's code for its refusal. `lost`: why there was no answer. */
 export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { refused: string } | { lost: Failure }> {
   const ask = async () => {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, mayBeLost: true })
@@ -37,7 +40,12 @@ export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { refuse
   )
 }
 
-export const pollQuizQueue = (): Promise<QuizQueue | null> => apiRequest('/games/quiz/queue').then(queueIn, () => null)
+/** Null if the server refuses. Throws if there was no answer. */
+export const pollQuizQueue = (): Promise<QuizQueue | null> =>
+  apiRequest('/games/quiz/queue').then(queueIn, (error: unknown) => {
+    if (isRefusal(error)) return null
+    throw error
+  })
 
 /** Neither this request nor the next one is retried, because a late retry could end a newer search. */
 export async function leaveQuizQueue(): Promise<void> {
@@ -54,7 +62,15 @@ const play = (matchId: number, action: string, json?: object, once: 'ever' | Ope
   apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isAnswer: hasFields })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
-export const fetchQuizRound = async (matchId: number) => dataOf(await play(matchId, 'next'))
+/**
+ * Reads the current question. Each attempt is a new request, because a repeated response would contain a question whose time is already up.
+ */
+export async function fetchQuizRound(matchId: number): Promise<unknown> {
+  const options = { method: 'POST', mayBeLost: true, wait: LONGEST_READ_MS } as const
+  const reply = await apiRequest(`/games/quiz/matches/${wireId(matchId)}/next`, options)
+  if (!hasFields(reply)) throw new UnusableReply('the reply holds no question')
+  return dataOf(reply)
+}
 
 /** `choice`: its index, or a negative code for no answer. `away`: the user left the page during the question. */
 export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
@@ -71,4 +87,5 @@ export async function sendQuizLifeline(matchId: number, round: number, id: strin
 
 /** The response says whether `both` players are ready. */
 export const sendQuizReady = (matchId: number) => play(matchId, 'ready')
-export const quitQuiz = (matchId: number) => giveUp(callOf('quiz', matchId, 'quit'), async () => dataOf(await play(matchId, 'quit')))
+export const quitQuiz = (matchId: number, isLoss = true) =>
+  giveUp(callOf('quiz', matchId, 'quit'), async () => dataOf(await play(matchId, 'quit')), isLoss)

@@ -12,7 +12,7 @@ import { isRightChoice, type Outcome, QUESTIONS } from './quizRules'
 /** Used instead of a choice. */
 export const NO_ANSWER = -1
 const UNKNOWN = -2
-/** The opponent has answered, but the choice isn't revealed. */
+/** There is an answer, but the choice isn't known. */
 const HIDDEN = -3
 
 interface OwnAnswer {
@@ -118,24 +118,49 @@ const numbersIn = (value: unknown) => optionalList<number>(value, 'number')
 /** Reads the marks that the list of matches uses too: `hit`, `wrong`, `done` (answered, but the result isn't revealed) and `open`. */
 const okOf = (pip: unknown): boolean | undefined => (pip === 'hit' ? true : pip === 'wrong' ? false : undefined)
 
-/** Converts a quiz from the server. Null while there is no opponent, and for users without a seat, because a quiz can't be watched. */
-export function quizMatchFromServer(sent: QuizGameMatch): QuizMatch | null {
+/** Answers whose questions were shown elsewhere or before a restart. The list of matches may know their results. */
+const answeredBefore = (count: number, pips: readonly string[]) =>
+  each<OwnAnswer | null>(() => null).map((_, k) => {
+    if (k >= count) return null
+    const ok = okOf(pips[k])
+    return { choice: HIDDEN, ms: 0, ...(ok !== undefined && { ok }) }
+  })
+
+/**
+ * Converts a quiz from the server. Null while there is no opponent, and for users without a seat, because a quiz can't be watched. `pips`:
+ * the user's results from the list of matches.
+ */
+export function quizMatchFromServer(sent: QuizGameMatch, pips: readonly string[] = []): QuizMatch | null {
   const opponent = toPersonCached(sent.opponent?.user as ApiUser | undefined)
   if (!opponent || (!sent.me && ownSeat(sent, false) === null)) return null
   const me = sent.me ?? {}
+  const round = numberOf(me.round) ?? 0
+  const hasFinished = (me.state ?? 'playing') !== 'playing'
   const fresh = newQuizMatch(opponent, { id: sent.id, code: Math.trunc(Number(sent.code)) || 0, live: sent.live === true })
   const match: QuizMatch = {
     ...fresh,
     ...(sent.cup_id !== null && { cup: sent.cup_id }),
-    round: numberOf(me.round) ?? 0,
+    round,
+    mine: sent.result ? fresh.mine : answeredBefore(hasFinished ? QUESTIONS : round, pips),
     used: usesIn(me.lifelines),
     hidden: numbersIn(me.hidden),
     result: sent.result,
-    waiting: sent.state === 'waiting' && (me.state ?? 'playing') !== 'playing',
+    waiting: !sent.result && hasFinished,
     phrases: sent.phrases,
   }
   return mergeResultAnswers(withPips(match, sent))
 }
+
+/** Adds what this phone has shown of the match before: its questions, and the user's answers. */
+export const withMemory = (match: QuizMatch, before: QuizMatch | undefined): QuizMatch =>
+  before
+    ? mergeResultAnswers({
+        ...match,
+        questionIds: before.questionIds,
+        mine: match.mine.map((answer, k) => before.mine[k] ?? answer),
+        assisted: before.assisted,
+      })
+    : match
 
 /** Applies the opponent's progress. */
 export function withPips(match: QuizMatch, sent: GameMatch): QuizMatch {
@@ -187,11 +212,10 @@ export function applyRound(match: QuizMatch, { round, question, endsAt, hidden, 
 }
 
 /** The opponent's answer after the reveal. If only its result is known, a wrong answer is shown as the choice after the right one. */
-function theirsAfter({ live, opponentRun }: QuizMatch, round: number, answer: number, told: unknown): TheirAnswer {
-  const before = opponentRun[round]!
+function theirsAfter({ opponentRun }: QuizMatch, round: number, answer: number, told: unknown): TheirAnswer {
   const { answered, ok, ms } = fieldsOf(told)
-  if (answered === true) return { choice: ok === true ? answer : (answer + 1) % 4, ms: numberOf(ms) ?? 0, ok: ok === true }
-  return told && !live ? { ...before, choice: NO_ANSWER } : before
+  if (answered !== true) return opponentRun[round]!
+  return { choice: ok === true ? answer : (answer + 1) % 4, ms: numberOf(ms) ?? 0, ok: ok === true }
 }
 
 /** Applies the server's response to the user's answer, which contains the right one. Null if the response isn't valid. */
@@ -255,7 +279,11 @@ export function mergeResultAnswers(match: QuizMatch): QuizMatch {
       const answer = theirs[k]
       return answer ? { choice: answer.c, ms: answer.ms, ok: answer.ok } : before
     }),
-    mine: match.mine.map((before, k) => (mine[k] ? { choice: mine[k].c, ms: mine[k].ms, ...before, ok: mine[k].ok } : before)),
+    mine: match.mine.map((before, k) => {
+      const answer = mine[k]
+      if (!answer) return before
+      return { ...(before && before.choice !== HIDDEN ? before : { choice: answer.c, ms: answer.ms }), ok: answer.ok }
+    }),
   }
 }
 

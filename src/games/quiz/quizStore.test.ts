@@ -2,8 +2,9 @@ import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } fro
 import { serverMsUntil } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
 import { MINUTE } from '#/lib/time'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { type Match, matchById, matchCard, openMatch, play } from '../../../dev/server/matches/matches'
+import { gameSettings, type Match, matchById, matchCard, openMatch, play } from '../../../dev/server/matches/matches'
 import { lookForMatch, queuesOf } from '../../../dev/server/matches/queue'
 import type { QuizBoard } from '../../../dev/server/matches/quiz'
 import { roomsOf, sitDown } from '../../../dev/server/matches/rooms'
@@ -12,9 +13,11 @@ import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { useHistoryStore } from '../platform/historyStore'
+import { refreshGamesHub } from '../platform/hub/refreshHub'
 import { useMatchBegun } from '../platform/lobby/matchBegunStore'
 import { readMatch } from '../platform/match/gameMatch'
 import { usePlayedMatch } from '../platform/match/playedMatch'
+import { myPips } from './pips'
 import { QUESTION_BANK } from './questionBank'
 import { questionById } from './questionCache'
 import { parkQuizQueue } from './quizCalls'
@@ -91,6 +94,22 @@ describe('without an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', losses: 0 })
   })
 
+  test('a match pays nothing if an account has arrived meanwhile, and no loss lowers the best streak', async () => {
+    useBadgeStore.setState({ counts: { 'quiz.streak': 3 } })
+    quiz().start()
+    begin()
+    await server.signIn()
+    useWalletStore.setState({ coins: 100 })
+    for (let round = 0; round < 6; round++) {
+      if (round) quiz().nextRound()
+      quiz().answer((rightNow() + 1) % 4)
+    }
+    quiz().finish()
+    expect(quiz()).toMatchObject({ phase: 'result', earned: null, streak: 0 })
+    expect(useWalletStore.getState().coins).toBe(100)
+    expect(useBadgeStore.getState().counts['quiz.streak']).toBe(3)
+  })
+
   test('lifelines cost coins, but not if they are refused', () => {
     quiz().start()
     begin()
@@ -123,7 +142,8 @@ describe('with an account', () => {
   const board = () => matchById(here(), match.id).board as QuizBoard
   const act = (user: User, name: string, data = {}) => play(here(), user, match.id, name, data)
   /** Starts a match between both players and opens it in the app. */
-  function sit({ reveal = false } = {}): void {
+  function sit({ reveal = false, live = true } = {}): void {
+    gameSettings(here().world, me, 'quiz').live = live
     match = openMatch(here(), 'quiz', [me, rival])
     quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!, { reveal })
   }
@@ -189,7 +209,7 @@ describe('with an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
   })
 
-  test('a search that found nobody has no table while the app is in the background', async () => {
+  test('a search that found nobody has no table while the app is in the background, and can be left', async () => {
     const show = (shown: boolean) => {
       Object.assign(page, { hidden: !shown })
       page.dispatchEvent(new Event('visibilitychange'))
@@ -206,6 +226,22 @@ describe('with an account', () => {
     await until(() => expect(hasTable()).toBe(false))
     show(true)
     await until(() => expect(hasTable()).toBe(true))
+    here().calls.length = 0
+    quiz().cancelSearch()
+    await until(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'DELETE', path: '/games/quiz/queue' })))
+  })
+
+  test('a search doesn’t end because the connection was gone for minutes', async () => {
+    onTestFinished(() => void vi.useRealTimers())
+    quiz().start()
+    await until(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
+    here().trouble({ on: 'GET /games/quiz/queue', drop: 'before', times: 99 })
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * MINUTE })
+    here().calls.length = 0
+    await until(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'GET', path: '/games/quiz/queue' })))
+    here().calm()
+    await until(() => expect(lookForMatch(here(), rival, 'quiz')).not.toBeNull())
+    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: rival.id } } }))
   })
 
   test('leaving the lobby is reported without retries, because a retry could end the next search', async () => {
@@ -301,12 +337,14 @@ describe('with an account', () => {
     await asked(0)
   })
 
-  test('two quick taps use a lifeline once', async () => {
+  test('two quick taps use a lifeline once, and none is used while an answer is being sent', async () => {
     sit()
     begin()
     await asked(0)
     expect([quiz().takeLifeline('cut2'), quiz().takeLifeline('cut2')]).toEqual([true, false])
     await until(() => expect(current()).toMatchObject({ hidden: { length: 2 }, used: { cut2: 1 } }))
+    quiz().answer(answerOf(0))
+    expect(quiz().takeLifeline('skip')).toBe(false)
   })
 
   test.each(['skip', 'time'] as const)(
@@ -341,13 +379,52 @@ describe('with an account', () => {
     },
   )
 
-  test('a match that the user left continues at the open question', async () => {
-    sit()
+  const open = () => quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, matchById(here(), match.id), me))))!)
+
+  test('a match that was begun on another phone continues at the open question, with the results so far', async () => {
+    match = openMatch(here(), 'quiz', [me, rival])
     act(me, 'next')
-    act(me, 'answer', { round: 0, choice: 0 })
-    quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!)
+    act(me, 'answer', { round: 0, choice: answerOf(0) })
+    await refreshGamesHub.afresh()
+    open()
     expect(quiz().phase).toBe('playing')
+    expect(myPips(current()).slice(0, 2)).toEqual(['hit', 'open'])
     await asked(1)
+  })
+
+  test('a match at different times can wait for its first question, and reports its result whenever it comes', async () => {
+    sit({ live: false })
+    expect(quiz().phase).toBe('lobby')
+    quiz().quit()
+    open()
+    begin()
+    for (let round = 0; round < 6; round++) {
+      await asked(round)
+      quiz().answer(answerOf(0))
+      await until(() => expect(current().revealing).toBe(true))
+      if (round < 5) quiz().nextRound()
+    }
+    const { questionIds } = current()
+    quiz().finish()
+    expect(quiz()).toMatchObject({ phase: 'result', earned: null, match: { waiting: true } })
+    expect(usePlayedMatch.getState().id).toBeNull()
+
+    playRival(6)
+    await until(() => expect(quiz().earned).toMatchObject({ coins: QUIZ_COINS.win }))
+    quiz().quit()
+    open()
+    expect(quiz()).toMatchObject({ phase: 'result', match: { questionIds } })
+  })
+
+  test('a user who leaves after their opponent has won', async () => {
+    sit()
+    begin()
+    await asked(0)
+    act(rival, 'next')
+    act(rival, 'quit')
+    await until(() => expect(current().result).not.toBeNull())
+    quiz().quit()
+    expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'win' }])
   })
 
   test('a match that the opponent has begun starts without waiting for both to be ready', async () => {

@@ -3,17 +3,20 @@ import { recordCupGame } from '#/competitions/cups/cupDeeds'
 import { recordGame } from '#/competitions/recordGame'
 import { isRefusal } from '#/core/net/apiClient'
 import { noteDeadline, serverMsUntil, serverNow } from '#/core/net/serverClock'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { countsLocally, hasOnlySamples } from '#/core/net/withoutAccount'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
-import { persisted } from '#/lib/persistedStore'
+import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { listed, shaped, text } from '#/lib/shapes'
 import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { grantRewards } from '#/rewards/grantRewards'
 import { useProgressStore } from '#/rewards/level/progressStore'
+import { readHoldings } from '#/rewards/readHoldings'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
+import { gamesState } from '../platform/hub/hubStore'
 import { noteOpened } from '../platform/hub/rooms'
 import type { GameMatch, MatchResult } from '../platform/match/gameMatch'
 import { playAt } from '../platform/match/playedMatch'
@@ -34,6 +37,7 @@ import {
   quizMatchFromServer,
   readRound,
   theirResult,
+  withMemory,
   withPips,
   withTheirAnswer,
   withTheirLifeline,
@@ -154,8 +158,15 @@ useQuizStore.subscribe(({ phase, error, match }) =>
   useQuizShown.setState({ shown: phase !== 'idle' || error !== null, runs: match !== null && phase !== 'idle' && phase !== 'result' }),
 )
 
+/** The server's matches that were shown in this run. The server doesn't send their earlier questions again. */
+const shown = perUserMemory(() => new Map<number, QuizMatch>())
+useQuizStore.subscribe(({ match }) => {
+  if (match?.id != null) shown().set(match.id, match)
+})
+
 let search: Search | null = null
-let unfollow = () => {}
+/** `isOver`: the user has nothing left to play. */
+let unfollow: (isOver?: boolean) => void = () => {}
 /** The match for which the user has confirmed that they are ready. */
 let readyFor: number | null = null
 
@@ -208,7 +219,9 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   stopSearch()
   unfollow()
   noteOpened(sent.id)
-  const match = quizMatchFromServer(sent)
+  const row = gamesState().active?.find(({ id }) => id === String(sent.id))
+  const read = quizMatchFromServer(sent, row?.pips)
+  const match = read && withMemory(read, shown().get(sent.id))
   if (!match) {
     set({ phase: 'idle', match: null, search: null, error: 'live_only' })
     return
@@ -217,6 +230,7 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   const hasBegun = match.round > 0 || get().begun === match.id || (match.live && match.opponentRun.some(isAnswered))
   const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
+  opened = sent
   if (match.live && !match.result) follow(sent)
   // Even with hours to play, leaving the quiz gives it up.
   else if (!match.result) unfollow = playAt(sent, false)
@@ -225,11 +239,17 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   else if (isInside) beginPlay()
 }
 
-/** Follows the match from its first moment, because the opponent may leave before it begins. */
-function follow(sent: GameMatch): void {
+/** The match as the server sent it when it was opened. */
+let opened: GameMatch | null = null
+
+/**
+ * Follows a match that both play at the same time from its first moment, because the opponent may leave before it begins. `watch`: the user
+ * has finished, and only waits for the result.
+ */
+function follow(sent: GameMatch, watch = false): void {
   const { id } = sent
   const fold = (change: (match: QuizMatch) => QuizMatch) => set(({ match }) => (match?.id === id ? { match: change(match) } : {}))
-  unfollow = followQuiz(sent, {
+  unfollow = followQuiz(sent, watch, {
     ready: () => readyFor === id && isCurrent(id) && setReady(true),
     answered: (round, ok, ms) => fold((match) => withTheirAnswer(match, round, ok, ms)),
     lifeline: (round, lifeline) => fold((match) => withTheirLifeline(match, round, lifeline)),
@@ -329,7 +349,8 @@ function takeLifeline(id: LifelineId): boolean {
   const { match, phase } = get()
   if (!match || phase !== 'playing' || match.revealing) return false
   const { cap, price } = lifelineById(id)
-  if ((match.used[id] ?? 0) >= cap || (id === 'solve' && match.mine[match.round])) return false
+  // While an answer is on its way, the server would already use the lifeline for the next question.
+  if ((match.used[id] ?? 0) >= cap || match.mine[match.round]) return false
   if (match.id === null) return helpAlone(match, id, price)
   const { coins, diamonds } = useWalletStore.getState()
   if (helpOnItsWay.get(id) === match.id || !match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
@@ -471,14 +492,16 @@ function finishWithServer(match: QuizMatch): void {
   const outcome = own?.outcome
   const ended = mergeResultAnswers({ ...match, revealing: true, waiting: !outcome && !match.result?.void })
   if (!own || !outcome) {
-    // If the players play separately, the opponent may take days to finish.
-    if (match.result || !match.live) unfollow()
+    if (match.result || !match.live) unfollow(true)
     set({ phase: 'result', match: ended, earned: null })
+    // The opponent may take hours, so the user no longer counts as playing.
+    if (!match.result && !match.live && opened?.id === match.id) follow(opened, true)
     return
   }
-  unfollow()
   const { coins, xp } = own
   const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, xp)
+  unfollow(true)
+  if (!match.live) readHoldings()
   writeDown(match, { outcome, mine: numberOf(own.correct) ?? 0, theirs: numberOf(theirResult(match)?.correct) ?? 0, coins, xp })
   set({ phase: 'result', match: ended, earned: { xpBefore, xp, coins }, ...counted(outcome) })
 }
@@ -497,17 +520,21 @@ function finishAlone(match: QuizMatch): void {
   const tally = tallyRun(questionIds, mine, assisted)
   const theirs = tallyRun(questionIds, opponentRun)
   const outcome = quizOutcome(tally, theirs)
-  const [coins, xp] = [QUIZ_COINS[outcome], QUIZ_XP[outcome]]
-  const xpBefore = useProgressStore.getState().xp
-  useWalletStore.getState().addCoins(coins)
-  useProgressStore.getState().addXp(xp)
-  set({ phase: 'result', earned: { xpBefore, xp, coins }, ...withSeen(match), ...counted(outcome) })
+  // A guest's account may have arrived during the match. Its balances are the server's, which doesn't know this match.
+  const [coins, xp] = countsLocally() ? [QUIZ_COINS[outcome], QUIZ_XP[outcome]] : [0, 0]
+  const earned = coins ? { xpBefore: useProgressStore.getState().xp, xp, coins } : null
+  grantRewards([
+    { kind: 'coin', amount: coins },
+    { kind: 'xp', amount: xp },
+  ])
+  set({ phase: 'result', earned, ...withSeen(match), ...counted(outcome) })
 
-  const { bump, setAt } = useBadgeStore.getState()
+  const { bump, raise } = useBadgeStore.getState()
   bump('quiz.play')
   if (outcome === 'win') bump('quiz.win')
   if (tally.correct === QUESTIONS && !tally.assisted) bump('quiz.perfect')
-  setAt('quiz.streak', get().streak)
+  // A later loss must not take away a reward that is ready to be claimed.
+  raise('quiz.streak', get().streak)
   useRatingStore.getState().record('quiz', tally.correct / QUESTIONS)
   if (match.cup) recordCupGame(match.cup, cupResult(match, outcome === 'win'))
   writeDown(match, { outcome, mine: tally.correct, theirs: theirs.correct, coins, xp })
@@ -532,10 +559,13 @@ const cupResult = ({ questionIds, mine, away }: QuizMatch, won: boolean) => ({
 
 function quit(): void {
   const { match, phase } = get()
-  // After the last question has been answered, there is nothing left to lose by leaving.
-  if (match && phase === 'playing' && match.revealing && match.round + 1 >= QUESTIONS) finish()
-  else if (match && phase !== 'result' && match.id !== null) void quitQuiz(match.id).catch(() => {})
-  else if (match && phase === 'playing') forfeitAlone(match)
+  const isPlaying = phase === 'playing'
+  // After the last answer, or if the opponent has left, there is nothing left to lose by leaving.
+  if (match && isPlaying && (match.result || (match.revealing && match.round + 1 >= QUESTIONS))) finish()
+  else if (match && match.id !== null) {
+    // If the players play separately, the user can still begin later.
+    if (isPlaying || (match.live && phase !== 'result')) void quitQuiz(match.id, isPlaying).catch(() => {})
+  } else if (match && isPlaying) forfeitAlone(match)
   search?.leave('keep')
   search = null
   unfollow()

@@ -4,7 +4,7 @@ import { MINUTE, SECOND } from '#/lib/time'
 import { matchBegun, openWhatBegins } from '../platform/lobby/matchBegun'
 import { seek } from '../platform/lobby/seek'
 import type { GameMatch } from '../platform/match/gameMatch'
-import { createRoom, leaveRoom } from '../platform/rooms/roomCalls'
+import { createRoom, leaveIfOpen, leaveRoom } from '../platform/rooms/roomCalls'
 import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue } from './quizCalls'
 
 /** How often the user enters the queue again during the first minutes of a search. */
@@ -99,11 +99,11 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     const mine: typeof table = {}
     table = mine
     const room = await createRoom('quiz', cup)
-    if (room && table !== mine) void leaveRoom(room.id)
+    if (room && table !== mine) void leaveIfOpen(room.id)
     else mine.id = room?.id
   }
-  function closeTable(): void {
-    if (table?.id !== undefined) void leaveRoom(table.id)
+  function closeTable(leaveTable: typeof leaveIfOpen = leaveRoom): void {
+    if (table?.id !== undefined) void leaveTable(table.id)
     table = null
   }
   function leave(): Promise<void> {
@@ -113,7 +113,12 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   }
 
   const isWanted = (match: GameMatch) => cup === null || match.cup_id === cup
-  const search = seek({ game: 'quiz', isWanted, ask, leave, found: matchBegun, waits: () => !over && !state.parked })
+  function waits(error?: unknown): boolean {
+    // Without a connection nobody can be found, so that time doesn't count.
+    if (error !== undefined) startedAt = serverNow()
+    return !over && !state.parked
+  }
+  const search = seek({ game: 'quiz', isWanted, ask, leave, found: matchBegun, waits })
   function take(match: GameMatch): boolean {
     if (match.game !== 'quiz') return false
     stop()
@@ -134,7 +139,8 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     search.stop()
     stopFollowing()
     close()
-    closeTable()
+    // The match may have begun there, and leaving it could count as giving up.
+    closeTable(leaveIfOpen)
   }
 
   // An existing match is reported at once, and by then the caller must have stored the returned search.
@@ -151,8 +157,11 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   return {
     stop,
     leave: (place) => {
-      if (place === 'free') search.cancel()
-      else void parkQuizQueue()
+      closeTable()
+      if (place === 'keep') void parkQuizQueue()
+      // A parked search sends no more requests, but still has its place.
+      else if (state.parked) void leaveQuizQueue()
+      else search.cancel()
       stop()
     },
   }

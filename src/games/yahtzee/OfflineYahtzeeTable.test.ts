@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { EMPTY_PERSON } from '#/people/person'
+import { useWalletStore } from '#/rewards/walletStore'
 import { OfflineYahtzeeTable } from './OfflineYahtzeeTable'
 import { YAHTZEE_BOXES } from './yahtzeeScore'
 import { NO_HOLDS } from './yahtzeeSeat'
@@ -31,6 +32,7 @@ test('practice ends with the last box, and has no result', async () => {
 test('the built-in opponent plays at its own pace, and only rounds that both have completed are shown', async () => {
   const table = new OfflineYahtzeeTable(HOUSE, 5)
   const heard = vi.fn()
+  const { coins } = useWalletStore.getState()
   table.subscribe(heard)
   vi.advanceTimersByTime(2500)
   expect(heard).not.toHaveBeenCalled()
@@ -46,6 +48,7 @@ test('the built-in opponent plays at its own pace, and only rounds that both hav
   const { state, result, me, rival: theirs } = table.get()
   expect(state).toBe('done')
   expect(Object.keys(theirs!.card)).toHaveLength(13)
+  expect(useWalletStore.getState().coins).toBe(coins + result!.coins)
   expect(result?.outcome).toBe(me.total > theirs!.total ? 'win' : me.total < theirs!.total ? 'lose' : 'draw')
 })
 
@@ -54,4 +57,14 @@ test('the built-in opponent stops after the user has left', () => {
   table.dispose()
   vi.advanceTimersByTime(AN_HOUR)
   expect(table.get().version).toBe(0)
+})
+
+test('a full card is paid even if the user leaves before the built-in opponent has finished', async () => {
+  const table = new OfflineYahtzeeTable(HOUSE, 5)
+  const { coins } = useWalletStore.getState()
+  await play(table, 13)
+  expect(table.get().state).toBe('playing')
+  table.dispose()
+  expect(table.get()).toMatchObject({ state: 'done', rival: { round: 13 } })
+  expect(useWalletStore.getState().coins).toBe(coins + table.get().result!.coins)
 })

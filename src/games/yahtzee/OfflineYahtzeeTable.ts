@@ -1,4 +1,7 @@
+import { countsLocally } from '#/core/net/withoutAccount'
 import type { Person } from '#/people/person'
+import { useProgressStore } from '#/rewards/level/progressStore'
+import { useWalletStore } from '#/rewards/walletStore'
 import { houseMove } from './houseMove'
 import type { YahtzeeBox } from './yahtzeeScore'
 import { duelPrize, maskRival, newYahtzeePlayer, newYahtzeeSeat, placeFor, ROUNDS, throwFor, type YahtzeeSeat } from './yahtzeeSeat'
@@ -19,7 +22,6 @@ export class OfflineYahtzeeTable extends YahtzeeTable {
   #mine = newYahtzeeSeat(null)
   #theirs: YahtzeeSeat | null
   #timer: ReturnType<typeof setTimeout> | undefined
-  #disposed = false
 
   constructor(rival: HousePlayer | null, seed = Math.floor(Math.random() * 2 ** 32)) {
     super(newYahtzeeView(rival && newYahtzeePlayer(rival.person)))
@@ -51,38 +53,51 @@ export class OfflineYahtzeeTable extends YahtzeeTable {
   }
 
   dispose(): void {
-    this.#disposed = true
     clearTimeout(this.#timer)
+    // The user's full card counts even if they leave, so the opponent finishes at once.
+    let isOpen = this.#mine.player.round >= ROUNDS
+    while (isOpen) isOpen = this.#houseStep() !== null
   }
 
   #houseLater(ms: number): void {
-    this.#timer = setTimeout(() => this.#houseStep(), ms)
+    this.#timer = setTimeout(() => {
+      const pause = this.#houseStep()
+      if (pause !== null) this.#houseLater(pause)
+    }, ms)
   }
 
-  #houseStep(): void {
+  /** Makes the opponent's next move. Returns the pause after it in ms; null if there is none left. */
+  #houseStep(): number | null {
     const seat = this.#theirs
-    if (this.#disposed || !seat || seat.player.round >= ROUNDS) return
+    if (!seat || seat.player.round >= ROUNDS) return null
     const move = houseMove(seat, this.#house!.skill, Math.random)
     const next = 'box' in move ? placeFor(seat, move.box) : throwFor(seat, this.#seed, move.held)
-    if (!next) return
+    if (!next) return null
     this.#theirs = next
     this.#publish()
-    this.#houseLater('box' in move ? 1600 + 2600 * Math.random() : 1100 + 2000 * Math.random())
+    return 'box' in move ? 1600 + 2600 * Math.random() : 1100 + 2000 * Math.random()
   }
 
   #publish(): void {
     const { player: me, dice, held } = this.#mine
-    const { me: seen, version } = this.get()
+    const { me: seen, version, state } = this.get()
     const rival = this.#theirs?.player ?? null
     const shown = Math.min(me.round, rival?.round ?? ROUNDS)
     const done = shown === ROUNDS
+    const prize = done && rival ? duelPrize(me, rival) : null
+    // With an account, the server manages the coins and doesn't know this game.
+    const pays = countsLocally()
+    if (prize && pays && state !== 'done') {
+      useWalletStore.getState().addCoins(prize.coins)
+      useProgressStore.getState().addXp(prize.xp)
+    }
     this.set({
       // The same object while the user does nothing, so that the card doesn't render again at every move of the opponent.
       me: seen.dice === dice && seen.log === me.log ? seen : { ...me, dice, held },
       rival: rival && (done ? rival : maskRival(rival, shown)),
       shown,
       state: done ? 'done' : 'playing',
-      result: done && rival ? { ...duelPrize(me, rival), void: false } : null,
+      result: prize && { ...prize, ...(!pays && { coins: 0, xp: 0 }), void: false },
       version: version + 1,
     })
   }

@@ -109,7 +109,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
   return (
     <EndScreen
       outcome={outcome}
-      confetti={record ? 'stars' : won ? 'cannons' : null}
+      confetti={record ? 'stars' : won ? undefined : null}
       hero={outcome === 'win' ? <EndToy src={TOY_ART.trophy} size={150} /> : <EndToy src="/toys/die-5.webp" size={112} />}
       word={t(headline(view), { name: winner ? pick(winner.name) : '' })}
       line={

@@ -23,11 +23,13 @@ export function YahtzeeHome() {
 function AwayFromMatches() {
   /** `sitting`: a new number for each table. */
   const [{ table, sitting }, setPlace] = useState<{ table: OfflineYahtzeeTable | null; sitting: number }>({ table: null, sitting: 0 })
+  const [asked] = useSearchParams()
   const [seeks, setSeeks] = useState(false)
   const sit = (next: OfflineYahtzeeTable | null) => setPlace((place) => ({ table: next, sitting: place.sitting + 1 }))
   // A table is disposed of when the user leaves it.
   useEffect(() => () => table?.dispose(), [table])
-  if (!table) return <YahtzeeLobby seeks={seeks} onSit={sit} />
+  // A link may ask for practice, but only once. Otherwise, leaving the table would open the next one.
+  if (!table) return <YahtzeeLobby seeks={seeks} practises={sitting === 0 && asked.get('practice') === '1'} onSit={sit} />
   return (
     <OwnTable
       key={sitting}

@@ -1,4 +1,4 @@
-import { BookOpen, Dices, GraduationCap, Trophy, UserPlus } from 'lucide-react'
+import { BookOpen, Dices, GraduationCap, Hash, Trophy, UserPlus } from 'lucide-react'
 import { GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { useLobbyDock } from '#/games/platform/lobby/LobbyDock'
@@ -47,6 +47,9 @@ export function YahtzeeHomePanel({ lobby, best, onPractice, onRules }: YahtzeeHo
               {t('yz.home.practice')}
             </Button>
           </div>
+          <Button variant="ghost" block className="mt-1" icon={<Hash size={18} />} onClick={lobby.enterCode}>
+            {t('lobby.code.title')}
+          </Button>
         </div>
       </Card>
       <Card className="flex items-center gap-3 px-4 py-3">

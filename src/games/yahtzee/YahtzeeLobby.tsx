@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { trackEvent } from '#/lib/analytics'
+import { useBlocksStore } from '#/people/blocksStore'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -25,14 +25,15 @@ export function practiceTable(): OfflineYahtzeeTable {
 interface YahtzeeLobbyProps {
   /** Starts the search for an opponent at once. */
   seeks: boolean
+  /** Opens a practice table at once. */
+  practises: boolean
   /** Called with a table on this phone only. */
   onSit: (table: OfflineYahtzeeTable) => void
 }
 
 /** Where the user starts a game: against anyone, with a friend, or alone. */
-export function YahtzeeLobby({ seeks, onSit }: YahtzeeLobbyProps) {
+export function YahtzeeLobby({ seeks, practises, onSit }: YahtzeeLobbyProps) {
   const t = useT()
-  const [asked] = useSearchParams()
   const [best] = useState(readYahtzeeBest)
   const [rules, setRules] = useState(false)
   const lobby = useLobby({
@@ -47,13 +48,15 @@ export function YahtzeeLobby({ seeks, onSit }: YahtzeeLobbyProps) {
 
   async function meetHouse(): Promise<void> {
     const { DEMO_PERSONAS } = await loadSamplePeople()
-    const person = DEMO_PERSONAS[Math.floor(Math.random() * DEMO_PERSONAS.length)]!
-    if (lobby.store.getState().mode !== 'idle') onSit(new OfflineYahtzeeTable({ person, skill: HOUSE_SKILL }))
+    const blocked = useBlocksStore.getState().ids
+    const people = DEMO_PERSONAS.filter(({ id }) => !blocked.includes(id))
+    const person = people[Math.floor(Math.random() * people.length)]
+    if (person && lobby.store.getState().mode !== 'idle') onSit(new OfflineYahtzeeTable({ person, skill: HOUSE_SKILL }))
   }
   const practise = () => onSit(practiceTable())
   const begin = useEffectEvent(() => {
     if (seeks) lobby.search()
-    else if (asked.get('practice') === '1') practise()
+    else if (practises) practise()
   })
   useEffect(() => begin(), [])
 

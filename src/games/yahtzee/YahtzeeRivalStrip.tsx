@@ -1,10 +1,13 @@
 import { type CSSProperties, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { isSampleId } from '#/lib/sampleIds'
+import type { Person } from '#/people/person'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { cn } from '#/ui/kit/cn'
 import { asWritten } from '#/ui/text/asWritten'
+import { PlayerButton } from '../platform/reactions/PlayerButton'
 import { BOX_KEYS, DieFace } from './YahtzeeIcons'
 import { roundsTotal } from './yahtzeeScore'
 import { ROUNDS, type YahtzeePlayer, type YahtzeeRound } from './yahtzeeSeat'
@@ -20,6 +23,8 @@ interface YahtzeeRivalStripProps {
   /** How many rounds both have completed. */
   shown: number
   myFace: Face
+  /** Opens what the user can do about a real opponent. */
+  onOpen: (person: Person) => void
 }
 
 const REVEAL_MS = 3200
@@ -27,11 +32,12 @@ const REVEAL_MS = 3200
 const FULL_LEAD = 60
 
 /** The opponent's progress, and who leads after the rounds that both have completed. */
-export function YahtzeeRivalStrip({ rival, me, shown, myFace }: YahtzeeRivalStripProps) {
+export function YahtzeeRivalStrip({ rival, me, shown, myFace, onOpen }: YahtzeeRivalStripProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const name = rival.person ? pick(rival.person.name) : ''
+  const { person } = rival
+  const name = person ? pick(person.name) : ''
   const mine = roundsTotal(me.log, shown)
   const theirs = rival.total
   const lead = Math.max(-0.75, Math.min(0.75, (mine - theirs) / FULL_LEAD))
@@ -67,19 +73,23 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace }: YahtzeeRivalStri
         <i className="bg-brand" style={{ '--f': Math.max(0, lead) } as CSSProperties} />
         <i className="bg-love" style={{ '--f': Math.max(0, -lead) } as CSSProperties} />
       </span>
+      {person && !isSampleId(person.id) && <PlayerButton name={name} className="rounded-[18px]" onClick={() => onOpen(person)} />}
       <Reveals rival={rival} me={me} shown={shown} myFace={myFace} />
     </section>
   )
 }
 
 /** After each round that both have completed, briefly shows what they have made of the same dice. */
-function Reveals({ rival, me, shown, myFace }: YahtzeeRivalStripProps) {
+function Reveals({ rival, me, shown, myFace }: Omit<YahtzeeRivalStripProps, 'onOpen'>) {
   const [seen, setSeen] = useState(shown)
   const [open, setOpen] = useState<{ mine: YahtzeeRound; theirs: YahtzeeRound } | null>(null)
   if (shown !== seen) {
-    setSeen(shown)
+    // News of the opponent may arrive before the user's own box has been confirmed.
     const [mine, theirs] = [me, rival].map(({ log }) => log.find(({ r }) => r === shown - 1))
-    if (shown > seen && mine && theirs) setOpen({ mine, theirs })
+    if (mine && theirs) {
+      setSeen(shown)
+      if (shown > seen) setOpen({ mine, theirs })
+    }
   }
   useEffect(() => {
     if (!open) return

@@ -2,7 +2,9 @@ import { ArrowLeft, GraduationCap } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useReachability } from '#/core/net/reachability'
 import { useMyAvatar } from '#/people/ownIdentity'
+import type { Person } from '#/people/person'
 import { useList, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
@@ -11,6 +13,7 @@ import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
 import { playSfx } from '#/ui/sound/sfx'
 import { LeaveSheet } from '../platform/end/LeaveSheet'
+import { PlayerSheet } from '../platform/reactions/PlayerSheet'
 import { warmUpAdvice } from './warmUpAdvice'
 import { YahtzeeRivalStrip } from './YahtzeeRivalStrip'
 import { YahtzeeScoreSheet } from './YahtzeeScoreSheet'
@@ -53,6 +56,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const [yahtzees, setYahtzees] = useState(0)
   const [coached, setCoached] = useState(coach)
   const [leaving, setLeaving] = useState(false)
+  const [player, setPlayer] = useState<Person | null>(null)
   const tray = useRef<HTMLDivElement>(null)
   const landing = useRef<ReturnType<typeof setTimeout>>(undefined)
   const ownFace = useMyAvatar()
@@ -70,6 +74,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const waitsFor = playing && round >= ROUNDS ? rival?.person : null
   /** A full card counts even if the user leaves. Only before that do they give something up. */
   const asksToLeave = playing && round < ROUNDS
+  const isCut = useReachability((line) => line.isCut) && view.live
   const mayThrow = playing && !busy && !rolling && round < ROUNDS && throwsLeft > 0 && (rolls === 0 || held.includes(false))
 
   const { card, dice, rolls: seenRolls } = before ?? me
@@ -166,7 +171,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
           />
         )}
       </header>
-      {rival && <YahtzeeRivalStrip rival={rival} me={me} shown={view.shown} myFace={myFace} />}
+      {rival && <YahtzeeRivalStrip rival={rival} me={me} shown={view.shown} myFace={myFace} onOpen={setPlayer} />}
       <main className="yz-body">
         {!rival && coached && <p className="yz-coach">{t('yz.coachOn')}</p>}
         <YahtzeeScoreSheet
@@ -183,11 +188,13 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
       <footer className="yz-foot">
         <div className="yz-line table-lip">
           <p className="small min-w-0 truncate">
-            {watching
-              ? t('yz.watching', { name: me.person ? pick(me.person.name) : '' })
-              : waitsFor
-                ? `${pick(waitsFor.name)} · ${t('yz.rival.rolling')}`
-                : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
+            {isCut
+              ? t('yz.cutOff')
+              : watching
+                ? t('yz.watching', { name: me.person ? pick(me.person.name) : '' })
+                : waitsFor
+                  ? `${pick(waitsFor.name)} · ${t('yz.rival.rolling')}`
+                  : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
           </p>
           <p className="small flex shrink-0 items-baseline gap-1.5">
             {t('yz.total')}
@@ -231,11 +238,12 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
       <LeaveSheet
         open={leaving && asksToLeave}
         title={t(leaveKey)}
-        text={rival ? t('yz.leave.body') : undefined}
+        text={view.live ? t('yz.leave.body') : undefined}
         stay={t('yz.leave.no')}
-        ways={[{ label: t('yz.leave.yes'), loses: kind !== 'practice', onClick: leave }]}
+        ways={[{ label: t('yz.leave.yes'), loses: view.live, onClick: leave }]}
         onClose={() => setLeaving(false)}
       />
+      <PlayerSheet person={player} onClose={() => setPlayer(null)} />
     </div>
   )
 }

@@ -60,6 +60,15 @@ test('throw, hold, throw again and fill a box: the last round ends with a new re
   await vi.waitFor(() => expect(onBest).toHaveBeenCalledExactlyOnceWith(table.get().me.total))
 })
 
+test('a link to practice opens one game, and leaving it leads to the lobby', async () => {
+  await open(<YahtzeeHome />, '/yahtzee?practice=1')
+  const leave = page.getByRole('button', { name: /^(ترک بازی|Leave the game)$/ })
+  await leave.click()
+  await leave.last().click()
+  await expect.element(page.getByRole('button', { name: /^(تمرین|Practice)$/ })).toBeVisible()
+  expect(throwButton()).toBeNull()
+})
+
 /** Signs in another user on another phone. Returns a function for their API calls. */
 async function friend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()

@@ -13,6 +13,7 @@ import { useLocale, usePercent, useT } from '#/ui/i18n/hooks'
 import { pick } from '#/ui/i18n/translate'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
+import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
@@ -21,7 +22,10 @@ import { useShown } from '#/ui/kit/useShown'
 import { asWritten } from '#/ui/text/asWritten'
 
 interface FreshStripProps {
+  /** New people come first. */
   threads: readonly ChatThread[]
+  /** How many of them are new. */
+  news: number
   /** Whether the strip is on the visible page. */
   active: boolean
   onOpen: (id: number) => void
@@ -33,7 +37,7 @@ const PORTION = 30
 const NEAR_PX = 900
 
 /** People with whom the user hasn't exchanged any messages yet, side by side. */
-export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps) {
+export function FreshStrip({ threads, news, active, onOpen, onPlay }: FreshStripProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const hasAd = useAdsConfig().enabled['messages.online.ring'] === true && !gold
@@ -50,8 +54,14 @@ export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps)
         if (drawn < threads.length && scrollWidth - clientWidth - Math.abs(scrollLeft) < NEAR_PX) setDrawn(drawn + PORTION)
       }}
     >
-      {threads.slice(0, drawn).map((thread) => (
-        <FreshCard key={thread.id} person={thread.person} onOpen={() => onOpen(thread.id)} onPlay={() => onPlay(thread.id)} />
+      {threads.slice(0, drawn).map((thread, k) => (
+        <FreshCard
+          key={thread.id}
+          person={thread.person}
+          isNew={k < news}
+          onOpen={() => onOpen(thread.id)}
+          onPlay={() => onPlay(thread.id)}
+        />
       ))}
       {hasAd && drawn >= threads.length && (
         <button
@@ -72,7 +82,14 @@ export function FreshStrip({ threads, active, onOpen, onPlay }: FreshStripProps)
   )
 }
 
-function FreshCard({ person, onOpen, onPlay }: { person: Person; onOpen: () => void; onPlay: () => void }) {
+interface FreshCardProps {
+  person: Person
+  isNew: boolean
+  onOpen: () => void
+  onPlay: () => void
+}
+
+function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
   const t = useT()
   const locale = useLocale()
   const percent = usePercent()
@@ -83,7 +100,7 @@ function FreshCard({ person, onOpen, onPlay }: { person: Person; onOpen: () => v
       ? t('around.online')
       : (person.area && pick(person.area, locale)) || pick(person.bio, locale)
   return (
-    <Card className="flex w-36 shrink-0 flex-col bg-linear-to-b from-love-soft to-60% to-transparent p-3">
+    <Card className="relative flex w-36 shrink-0 flex-col bg-linear-to-b from-love-soft to-60% to-transparent p-3">
       <button
         type="button"
         aria-label={t('msg.fresh.open', { name: pick(person.name, locale), p: percent(person.match) })}
@@ -97,6 +114,11 @@ function FreshCard({ person, onOpen, onPlay }: { person: Person; onOpen: () => v
           <PersonFace person={person} size={60} presence={person.online} />
         </MatchRing>
         <PersonName person={person} className="h3 mt-1.5 justify-center" />
+        {isNew && (
+          <Badge tone="love" className="absolute start-2 top-2">
+            {t('msg.fresh.new')}
+          </Badge>
+        )}
         <span
           {...asWritten(line)}
           className={cn('tiny mt-0.5 max-w-full truncate', !common && person.online ? 'text-live' : 'text-ink-muted')}

@@ -7,7 +7,7 @@ import { Input } from '#/ui/kit/Input'
 import './InboxHeader.css'
 
 interface InboxHeaderProps {
-  /** How many people are waiting for a reply. Null if there is nobody to reply to. */
+  /** How many people are waiting for a reply. 0: the user has read everything; null: neither is true. */
   waiting: number | null
   /** Null while the search is closed. */
   query: string | null

@@ -6,6 +6,7 @@ import { openExternal } from '#/core/device/openExternal'
 import { referralLink, smsInviteUrl } from '#/rewards/invites/inviteLinks'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
+import { nextInviteReward } from '#/rewards/invites/nextInviteReward'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
@@ -14,22 +15,23 @@ import { IconTile } from '#/ui/kit/IconTile'
 export function InviteNudge() {
   const t = useT()
   const num = useNum()
-  const { code, qualified, ladder } = useInviteStore()
-  const [failed, setFailed] = useState(false)
-  const rung = ladder.find(({ at }) => at > qualified) ?? ladder.at(-1)
-  const reward = rung && t(`invite.reward.${rung.kind}`, { n: num(rung.amount ?? 0) })
+  const { code, qualified, ladder, ladderTail } = useInviteStore()
+  const [trouble, setTrouble] = useState<'msg.invite.failed' | 'msg.invite.noNumber' | null>(null)
+  const next = nextInviteReward(ladder, ladderTail, qualified)
+  const reward = next && t(`invite.reward.${next.reward.kind}`, { n: num(next.reward.amount ?? 0) })
 
   async function invite(): Promise<void> {
     haptic('select')
-    setFailed(false)
+    setTrouble(null)
     const text = t('invite.text')
     const url = referralLink(code)
     if (!canPickContact()) return openInviteSheet()
     const contact = await pickContact()
-    if (contact.status === 'failed') setFailed(true)
+    if (contact.status === 'failed') setTrouble('msg.invite.failed')
+    if (contact.status === 'noNumber') setTrouble('msg.invite.noNumber')
     if (contact.status !== 'picked') return
     if (await openExternal(smsInviteUrl(contact.phone, text, url))) haptic('success')
-    else setFailed(true)
+    else setTrouble('msg.invite.failed')
   }
 
   // Without a code, an invited friend can't be counted.
@@ -42,17 +44,15 @@ export function InviteNudge() {
         </IconTile>
         <span className="min-w-0 flex-1">
           <span className="h3 block truncate">{t('msg.invite.title')}</span>
-          {rung && reward && (
-            <span className="tiny block truncate text-ink-muted">
-              {t('msg.invite.sub', { n: num(Math.max(1, rung.at - qualified)), reward })}
-            </span>
+          {next && reward && (
+            <span className="tiny block truncate text-ink-muted">{t('msg.invite.sub', { n: num(next.need), reward })}</span>
           )}
         </span>
         <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
       </button>
-      {failed && (
+      {trouble && (
         <p role="alert" className="small px-3 pb-3 text-danger">
-          {t('msg.invite.failed')}
+          {t(trouble)}
         </p>
       )}
     </Card>

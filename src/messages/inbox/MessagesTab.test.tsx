@@ -4,11 +4,15 @@ import { page } from 'vitest/browser'
 import { cleanup, render } from 'vitest-browser-react'
 import { handleBack } from '#/core/device/backStack'
 import { useSheetQueue } from '#/core/interruptions/turns'
+import type { MicTake } from '#/core/media/micRecorder'
 import { ACCESS_OPEN, useAccessStore } from '#/core/net/accessStore'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { useNavigate } from '#/lib/useNavigate'
+import { useDrafts } from '#/messages/draftsStore'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useSeenMatches } from '#/messages/store/newMatches'
+import { useOutbox } from '#/messages/store/outboxStore'
 import { EMPTY_PERSON } from '#/people/person'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
@@ -102,6 +106,34 @@ test('several conversations can be selected and archived while a message arrives
   await expect.element(page.getByRole('status').or(page.getByText('/messages/2'))).toBeVisible()
 })
 
+test('the selection stays while the user visits another tab', async () => {
+  await cleanup()
+  await render(
+    <MemoryRouter initialEntries={['/messages']}>
+      <Tabs />
+    </MemoryRouter>,
+  )
+  await hold('Reza')
+  await page.getByRole('link', { name: '/game' }).click()
+  await page.getByRole('link', { name: '/messages', exact: true }).click()
+  await expect.element(page.getByRole('toolbar')).toHaveAccessibleName('1 chat')
+})
+
+test('a row names what wasn’t sent: first a failed message, then a draft of any kind', async () => {
+  useMessages.setState({ threads: [thread(1, 'Sara'), thread(2, 'Reza'), thread(3, 'Mina', { official: true, unread: 1 })] })
+  const lost = { clientId: 'me-1', threadId: 1, body: 'Lost words', extra: {}, at: Date.now(), place: 1, refused: 'rejected' as const }
+  useOutbox.setState({ entries: [lost] })
+  useDrafts.setState({ texts: { 1: 'Begun' }, takes: { 2: {} as MicTake } })
+  await expect.element(page.getByText('Lost words')).toBeVisible()
+  expect(page.getByText('Begun').query()).toBeNull()
+  await expect.element(page.getByText('Draft:')).toBeVisible()
+  await expect.element(page.getByText('Voice note')).toBeVisible()
+  // The channel's message is unread, but nobody waits for a reply.
+  expect(page.getByText(/read everything|waiting for your reply/).query()).toBeNull()
+  useDrafts.setState({ texts: {}, takes: {} })
+  useOutbox.setState({ entries: [] })
+})
+
 test('the back button ends the selection, and deleting needs a confirmation', async () => {
   await hold('Reza')
   handleBack()
@@ -147,12 +179,14 @@ test('the page says what is missing: search results, conversations or a response
   await expect.element(page.getByText('Nothing matched')).toBeVisible()
   await page.getByRole('button', { name: 'Close' }).click()
   useMessages.setState({ threads: [], inbox: 'failed' })
+  useSessionStore.setState({ userId: '1' })
   await script('hold', { on: 'GET /conversations' })
   await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   await script('held')
   await script('letGo')
-  // No user is signed in.
+  // This user has no session.
   await expect.poll(() => useMessages.getState().inbox).toBe('failed')
+  useSessionStore.setState({ userId: null })
   useMessages.setState({ inbox: 'ready' })
   await expect.element(page.getByRole('button', { name: 'Go to Around' })).toBeVisible()
 })
@@ -200,6 +234,8 @@ test('new people stay at the top while the user looks at a conversation, and are
     await go('/messages')
     await expect.element(card).toBeVisible()
     await expect.element(fresh).toHaveTextContent('1 new')
+    const isFirst = new RegExp(`^New.*${news.person.name.en}|${news.person.name.en}.*New`)
+    await expect.element(page.getByRole('button', { name: /^Chat with/ }).first()).toHaveTextContent(isFirst)
     await go('/messages/5')
     await go('/messages')
     await expect.element(card).toBeVisible()

@@ -83,22 +83,26 @@ export function MessagesTab({ active }: { active: boolean }) {
 
   const { ids: seen, opened } = useSeenMatches()
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now, opened)
-  const waiting = main.filter(isWaiting).length
-  const newPeople = newMatches(fresh, seen).length
+  // The channel takes no replies.
+  const waiting = main.filter((thread) => isWaiting(thread) && !thread.official).length
+  const isAllRead = !threads.some(({ unread, request, blocked }) => unread > 0 && !request && !blocked)
+  const unseen = newMatches(fresh, seen).map(({ id }) => id)
   // New people are at the top when the user opens the inbox, and still there after a look at a conversation. A new person who arrives in
   // the meantime doesn't move any row.
-  const [met, setMet] = useState(newPeople)
+  const [met, setMet] = useState(unseen)
   const isEmpty = !threads.length
   const [wasEmpty, setWasEmpty] = useState(isEmpty)
   // When the first conversations arrive after a start, there are no rows yet that could move.
   if (wasEmpty !== isEmpty) {
     setWasEmpty(isEmpty)
-    setMet(newPeople)
+    setMet(unseen)
   }
   const isAway = !useLocation().pathname.startsWith('/messages')
-  const shownAsNew = isAway ? newPeople : Math.min(fresh.length, Math.max(met, newPeople))
-  if (!active && met !== shownAsNew) setMet(shownAsNew)
-  const raised = met > 0
+  const news = new Set(isAway ? unseen : [...met, ...unseen])
+  const newPeople = fresh.filter(({ id }) => news.has(id))
+  const newIds = newPeople.map(({ id }) => id)
+  if (!active && met.join() !== newIds.join()) setMet(newIds)
+  const raised = met.length > 0
   const picks = usePicking(main)
   useSheetLock(picks.on)
   useBackClose(picks.on, () => {
@@ -107,10 +111,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   })
   const closeSearch = () => setQuery(null)
   useBackClose(query !== null, closeSearch)
-  useEndOnVisit(active, () => {
-    picks.leave()
-    closeSearch()
-  })
+  useEndOnVisit(active, closeSearch)
 
   const found = useFoundThreads(threads, useDeferredValue(query ?? ''))
 
@@ -145,16 +146,17 @@ export function MessagesTab({ active }: { active: boolean }) {
   }
 
   const hasFresh = flavor.around && fresh.length > 0
+  const people = [...newPeople, ...fresh.filter(({ id }) => !news.has(id))]
   const freshSection = hasFresh && (
     <FoldingSection
       icon={<UserPlus size={19} />}
       tone="love"
       title={t('msg.fresh.title')}
-      hint={shownAsNew ? t('msg.fresh.hint', { n: num(shownAsNew) }) : num(fresh.length)}
-      faces={fresh.slice(0, 3).map(({ person }) => person)}
+      hint={newPeople.length ? t('msg.fresh.hint', { n: num(newPeople.length) }) : num(fresh.length)}
+      faces={people.slice(0, 3).map(({ person }) => person)}
       opens={raised || !main.length}
     >
-      <FreshStrip threads={fresh} active={active} onOpen={open} onPlay={play} />
+      <FreshStrip threads={people} news={newPeople.length} active={active} onOpen={open} onPlay={play} />
     </FoldingSection>
   )
 
@@ -169,7 +171,9 @@ export function MessagesTab({ active }: { active: boolean }) {
           <LongList items={found.threads} rowHeight={ROW_PX} className={ROWS}>
             {row}
           </LongList>
-          {found.isDone && !found.threads.length && <EmptyState drawing={<NothingFound />} title={t('msg.search.none')} />}
+          {found.isDone && !found.threads.length && (
+            <EmptyState drawing={<NothingFound />} title={t('msg.search.none')} text={t('msg.search.none.sub')} />
+          )}
         </section>
       )
     if (!threads.length && state === 'loading') return <InboxSkeleton />
@@ -235,7 +239,7 @@ export function MessagesTab({ active }: { active: boolean }) {
         />
       ) : (
         <InboxHeader
-          waiting={main.length ? waiting : null}
+          waiting={main.length && (waiting || isAllRead) ? waiting : null}
           query={query}
           onQuery={setQuery}
           onSettings={() => navigate('/messages/settings')}

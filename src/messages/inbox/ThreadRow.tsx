@@ -17,7 +17,7 @@ import { useLongPress } from '#/ui/kit/useLongPress'
 import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
 import { previewSign, previewText } from './rowPreview'
-import { shownLast } from './sortThreads'
+import { lastFailed, shownLast } from './sortThreads'
 import './ThreadRow.css'
 
 interface ThreadRowProps {
@@ -40,12 +40,16 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const t = useT()
   const locale = useLocale()
   const activity = useMessages((state) => state.activity[thread.id])
-  const draft = useDrafts(({ texts }) => texts[thread.id])
+  const draft = useDrafts(({ texts, takes, unchecked }) => {
+    if (texts[thread.id]) return texts[thread.id]
+    return takes[thread.id] ? t('chat.reply.voice') : unchecked[thread.id]?.length ? t('chat.reply.photo') : undefined
+  })
   const { person, unread, priority, muted } = thread
   const press = useLongPress(onPick && (() => onPick(thread.id)))
   const last = shownLast(thread)
   const ago = last && agoLabel(last.at, now, locale)
   const waits = unread > 0
+  const failed = waits ? undefined : lastFailed(thread)
 
   return (
     <div
@@ -84,6 +88,8 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
         <p className={cn('small mt-0.5 flex min-h-6 items-center gap-1.5', waits ? 'text-ink' : 'text-ink-muted')}>
           {activity ? (
             <Activity activity={activity} />
+          ) : failed ? (
+            <Preview message={failed} waits={waits} />
           ) : draft && !waits ? (
             <Draft text={draft} />
           ) : last ? (

@@ -4,7 +4,7 @@ import { EMPTY_PERSON } from '#/people/person'
 import type { Locale } from '#/ui/i18n/locale'
 import { normalizeText } from '#/ui/text/normalize'
 import { holds } from './findThreads'
-import { sortThreads } from './sortThreads'
+import { lastFailed, sortThreads } from './sortThreads'
 
 const NOW = Date.parse('2026-05-10T12:00Z')
 const DAY = 24 * 60 * 60_000
@@ -53,6 +53,32 @@ test('the main list includes archived conversations with unread messages, and ne
   ]
   const inbox = sortThreads(threads, NOW, { 4: NOW - DAY, 5: NOW - 8 * DAY })
   expect([inbox.main, inbox.archived, inbox.fresh].map(ids)).toEqual([[2, 4, 1], [3], [5, 6]])
+})
+
+test('a quiet conversation is in the main list while it has something unread, or something newer than a message that wasn’t sent', () => {
+  const unsent = { id: 'me-1', mine: true, text: words('lost'), at: NOW - 9 * DAY, state: 'failed' as const }
+  const answered = thread(1, 1)
+  const threads = [
+    { ...answered, messages: [...answered.messages, unsent] },
+    { ...thread(2), messages: [unsent] },
+    thread(3, 30, { unread: 1 }),
+    thread(4, 30, { unread: 1, muted: true }),
+  ]
+  const { main, quiet } = sortThreads(threads, NOW)
+  expect([main, quiet].map(ids)).toEqual([
+    [3, 1],
+    [2, 4],
+  ])
+})
+
+test.each<[string, number, 'failed' | 'sending' | undefined, string | undefined]>([
+  ['before a message on its way', 1, 'sending', 'lost'],
+  ['before a later answer', 1, undefined, undefined],
+  ['after an earlier message', 3, undefined, 'lost'],
+])('a message that wasn’t sent is shown as such: %s', (_, days, state, shown) => {
+  const lost = { id: 'me-1', mine: true, text: words('lost'), at: NOW - 2 * DAY, state: 'failed' as const }
+  const other = { id: state ? 'me-2' : '2', mine: true, text: words('other'), at: NOW - days * DAY, state }
+  expect(lastFailed({ ...thread(1), messages: state ? [lost, other] : [other, lost] })?.text.fa).toBe(shown)
 })
 
 test('the search ignores spelling variants and skips blocked people', () => {

@@ -1,9 +1,9 @@
 import { DAY } from '#/lib/time'
-import type { ChatThread } from '#/messages/records'
+import type { ChatMessage, ChatThread } from '#/messages/records'
 import { lastOf } from '#/messages/store/merge'
 import type { SeenMatches } from '#/messages/store/newMatches'
 
-/** A conversation without messages for this long moves to the quiet section. */
+/** A conversation without messages for this long moves to the quiet section, unless some are unread. */
 const QUIET_MS = 7 * DAY
 
 export interface Inbox {
@@ -15,8 +15,14 @@ export interface Inbox {
   requests: ChatThread[]
 }
 
-/** The message that a row shows. Skips the line about how two people met. */
+/** The message that a row shows and that decides its place. Skips the line about how two people met. */
 export const shownLast = (thread: ChatThread) => lastOf(thread, true)
+
+/** The message that a row shows as not sent. Later ones that are still on their way don't hide it. */
+export function lastFailed(thread: ChatThread): ChatMessage | undefined {
+  const last = shownLast({ ...thread, messages: thread.messages.filter(({ state }) => !state || state === 'failed') })
+  return last?.state === 'failed' ? last : undefined
+}
 
 export const isWaiting = ({ unread, muted }: ChatThread): boolean => unread > 0 && !muted
 
@@ -27,7 +33,7 @@ function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INF
   // If the user has opened it recently, perhaps to write a message, it stays in the main list.
   if (!last) return now - openedAt > QUIET_MS ? 'fresh' : 'main'
   if (thread.support || thread.official) return 'main'
-  return now - last.at > QUIET_MS ? 'quiet' : 'main'
+  return isWaiting(thread) || now - last.at <= QUIET_MS ? 'main' : 'quiet'
 }
 
 /** Sorts the conversations into the parts of the inbox. `opened`: when the user opened those that have no messages yet. */

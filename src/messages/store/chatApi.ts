@@ -56,7 +56,9 @@ async function readPage(archived: boolean, cursor?: string): Promise<Omit<Conver
   const reply = fieldsOf(await apiRequest(`/conversations?${query}`))
   const next = cursorOf(reply)
   const rows = readList(reply.data, readConversation)
-  const since = next ? Math.min(...rows.flatMap(({ last }) => last?.at ?? [])) : 0
+  // A server may cut a long list without a cursor.
+  const isCut = next !== null || rows.length >= LIST_SIZE
+  const since = isCut ? Math.min(...rows.flatMap(({ last }) => last?.at ?? [])) : 0
   return {
     rows,
     cap: readChatCap(reply.meta),
@@ -71,7 +73,7 @@ export async function listConversations(archived: boolean): Promise<Conversation
   const [archive, page] = await Promise.all([archived ? readPage(true).catch(() => null) : null, readPage(false)])
   const rows = new Map<number, ApiConversation>()
   for (const row of [...page.rows, ...(archive?.rows ?? [])]) if (!rows.has(row.id)) rows.set(row.id, row)
-  const complete = archive !== null && [archive, page].every((list) => list.rows.length < LIST_SIZE)
+  const complete = archive !== null && [archive, page].every(({ reach }) => reach.every(({ since }) => since === 0))
   return {
     rows: [...rows.values()],
     cap: page.cap,

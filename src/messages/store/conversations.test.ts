@@ -3,6 +3,7 @@ import { giveLocalStorage } from '../../../dev/localStorage'
 import { chatBetween, meet, say } from '../../../dev/server/routes/chats'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
+import type { ChatMessage, ChatThread } from '../records'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -28,6 +29,7 @@ beforeEach(async () => {
 })
 
 const state = () => store.useMessages.getState()
+const said: ChatMessage = { id: '1', mine: false, text: { fa: 'hello', en: 'hello' }, at: 1 }
 const refresh = () => sync.hydrateThreads(me.id)
 const newcomer = (name = 'Sara') => server.standIn.world.addUser({ name })
 const chatWith = (other: User) => chatBetween(server.standIn.world, me, other)
@@ -62,6 +64,30 @@ test('all pages of a long list are loaded, including the archived conversations'
   await refresh()
   await until(() => expect(state().threads).toHaveLength(170))
   expect(state().threads.filter(({ archived }) => archived)).toHaveLength(60)
+})
+
+test('a short page with another one behind it isn’t the whole list', async () => {
+  for (const name of ['Sara', 'Reza']) writtenBy(newcomer(name))
+  await refresh()
+  server.standIn.trouble({ on: 'GET /conversations', status: 200, body: { data: [], meta: { cursor: '1' } }, times: 2 })
+  await refresh()
+  expect(state().threads).toHaveLength(2)
+})
+
+test('an empty conversation stays as long as the user has a draft there, which is worth a question unless the person is blocked', async () => {
+  const { openThreadWith } = await import('./openThreadWith')
+  const { dropDraft, keepDraft } = await import('#/messages/draftsStore')
+  const { id } = await openThreadWith(newcomer().id)
+  keepDraft(id!, 'half a')
+  await refresh()
+  expect(state().threads).toHaveLength(1)
+  const { chatDraftsWait } = await import('#/messages/draftsWait')
+  expect(chatDraftsWait.count()).toBe(1)
+  state().block(id!)
+  expect(chatDraftsWait.count()).toBe(0)
+  dropDraft(id!)
+  await refresh()
+  expect(state().threads).toEqual([])
 })
 
 test('muting, deleting and archiving on another phone show here, even in a long list', async () => {
@@ -255,6 +281,16 @@ test('a declined request doesn’t come back with the next list', async () => {
   expect(state().threads).toEqual([])
 })
 
+test('a request can be declined before its conversation has loaded, and a deleted conversation begins again unmuted', async () => {
+  const [declined, muted] = [writtenBy(newcomer()), writtenBy(newcomer())]
+  state().decline(declined.id)
+  await until(() => expect(declined.cleared.size).toBe(1))
+  muted.muted.add(me.id)
+  await refresh()
+  state().clearThread(muted.id)
+  await until(() => expect([muted.cleared.size, muted.muted.size]).toEqual([1, 0]))
+})
+
 test('a live message that the list has already counted isn’t counted again', async () => {
   const chat = writtenBy(newcomer())
   await refresh()
@@ -294,6 +330,21 @@ test('a post is shared with only as many new people as the daily limit allows, a
     const { chatById } = await import('../../../dev/server/routes/chats')
     expect(chatById(server.standIn.world, allowed[0]!)?.messages.at(-1)).toMatchObject({ text: 'hello', sender_id: me.id })
   })
+})
+
+test.each<[string, Partial<ChatThread>, boolean]>([
+  ['in an empty conversation', {}, true],
+  ['after a refused one', { messages: [{ ...said, mine: true, state: 'failed', refused: 'chat_cap' }] }, true],
+  ['after one of the other user, who hides read marks', { messages: [said] }, false],
+  ['if only the list knows of messages', { last: { id: '1', mine: false, at: 1, text: 'hello' } }, false],
+  ['after a deleted conversation', { id: 8 }, false],
+])('whether the next message is a first one: %s', async (_, fields, isFirst) => {
+  const { isFirstMessage } = await import('./firstMessages')
+  const { tellDeletion } = await import('./threadWishes')
+  const { toThread } = await import('#/messages/records')
+  tellDeletion(8, 1)
+  const thread = toThread({ id: 7, with: { id: 9 } as never, muted: false, archived: false, unread: 0 }, [])!
+  expect(isFirstMessage({ ...thread, ...fields })).toBe(isFirst)
 })
 
 test('first messages are counted per day, and up to two videos add one each', async () => {

@@ -1,27 +1,37 @@
+import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { serverDayKey } from '#/core/net/serverDay'
-import type { ChatThread } from '#/messages/records'
+import { persisted } from '#/lib/persistedStore'
+import type { ChatMessage, ChatThread } from '#/messages/records'
 import type { ChatCap } from './chatApi'
+import { deletedUpTo } from './threadWishes'
 
 /** How many conversations a user without gold may start per day, and how many videos per day add one more each. */
 export const FREE_FIRST_MESSAGES = 5
 const MOST_VIDEOS = 2
 
-export interface CapState {
+interface CapCounts {
   /** First messages sent on `capDay`. `capExtra`: how many more the videos have allowed. */
   capUsed: number
   capDay: string
   capExtra: number
   capVideos: number
+}
+
+export interface CapState extends CapCounts {
   /** The server's count, which takes precedence once it is known. */
   capServer: ChatCap | null
 }
 
-export const freshCap = (): CapState => ({ capUsed: 0, capDay: serverDayKey(), capExtra: 0, capVideos: 0, capServer: null })
+const freshCounts = (): CapCounts => ({ capUsed: 0, capDay: serverDayKey(), capExtra: 0, capVideos: 0 })
+export const freshCap = (): CapState => ({ ...freshCounts(), capServer: null })
+
+/** The counters as of the last video, because the day's videos still count after a restart. */
+export const useCapCounts = create<CapCounts>()(persisted(freshCounts, { name: 'kv.chat.cap', whose: 'account' }))
 
 /** The local counters, reset if they are from another day. */
-const today = (state: CapState): Omit<CapState, 'capServer'> => {
-  const { capUsed, capDay, capExtra, capVideos } = state.capDay === serverDayKey() ? state : freshCap()
+const today = (state: CapState): CapCounts => {
+  const { capUsed, capDay, capExtra, capVideos } = state.capDay === serverDayKey() ? state : freshCounts()
   return { capUsed, capDay, capExtra, capVideos }
 }
 
@@ -34,9 +44,12 @@ export function capLeft(state: CapState, gold: boolean): number {
   return server.resetsAt <= serverNow() ? (server.cap ?? Number.POSITIVE_INFINITY) : Math.max(0, server.left)
 }
 
+const isSaid = ({ kind, refused }: ChatMessage) => kind !== 'system' && !refused
 /** Whether the user has written anything here. */
-export const opened = ({ messages }: ChatThread): boolean => messages.some(({ mine, kind }) => mine && kind !== 'system')
-export const isFirstMessage = (thread: ChatThread): boolean => !thread.connected && !opened(thread)
+export const opened = ({ messages }: ChatThread): boolean => messages.some((message) => message.mine && isSaid(message))
+/** Whether the next message counts towards the daily limit. It doesn't if either user has ever written here. */
+export const isFirstMessage = ({ id, connected, last, messages }: ChatThread): boolean =>
+  !connected && !last && !messages.some(isSaid) && !deletedUpTo(id)
 
 export function countMessage(state: CapState, isFirst: boolean): Partial<CapState> {
   const counts = today(state)

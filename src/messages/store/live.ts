@@ -1,13 +1,13 @@
 import { onReconnect } from '#/core/net/reachability'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import {
-  isRealtimeConnected,
   onChannelReady,
   onRealtimeConnection,
   onRealtimeEvent,
   type RealtimeEvent,
   unwatchChannel,
   watchChannel,
+  whileDeaf,
 } from '#/core/realtime/socket'
 import { onForeground } from '#/lib/foreground'
 import { fieldsOf, numberOf } from '#/lib/readFields'
@@ -18,7 +18,6 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { flushChatCache } from './cacheWriter'
 import { chatUser } from './chatUser'
 import { changeConnection } from './continuity'
-import { newestIn } from './merge'
 import { useMessages } from './messagesStore'
 import { openThreadWith } from './openThreadWith'
 import type { PeerActivity } from './state'
@@ -28,17 +27,15 @@ import { noteReadElsewhere } from './threadWishes'
 const channelOf = (id: number) => `private-conversation.${id}`
 
 const ASK_EVERY_MS = 10 * SECOND
+const LIST_EVERY_MS = 30 * SECOND
 
 /** Keeps the open conversation up to date. Returns a function that stops this. */
 export function watchThread(id: number): () => void {
   const leave = keepFresh(id)
   watchChannel(channelOf(id))
-  // Some networks block sockets. Polling then finds new messages.
-  const timer = setInterval(() => {
-    if (!document.hidden && !isRealtimeConnected()) void askForNews(id)
-  }, ASK_EVERY_MS)
+  const stopAsking = whileDeaf(() => askForNews(id), ASK_EVERY_MS)
   return () => {
-    clearInterval(timer)
+    stopAsking()
     leave()
     unwatchChannel(channelOf(id))
   }
@@ -86,7 +83,8 @@ async function hearMatch(params: unknown): Promise<void> {
 function hearOwnReading(id: number, upTo: number): void {
   noteReadElsewhere(id, upTo)
   const thread = useMessages.getState().threads.find((one) => one.id === id)
-  if (newestIn(thread) <= upTo) useMessages.getState().read(id)
+  const isLater = (message: { id: string; mine: boolean } | undefined) => !!message && !message.mine && Number(message.id) > upTo
+  if (thread && !isLater(thread.last) && !thread.messages.some(isLater)) useMessages.getState().read(id)
 }
 
 function hear(channel: string, event: RealtimeEvent): void {
@@ -148,14 +146,11 @@ export function listenForMessages(): void {
   useWalletStore.subscribe(({ gold }, before) => {
     if (gold && !before.gold) retryOutbox()
   })
-  // The server may add a watched video to its own count.
-  useMessages.subscribe(({ capVideos }, before) => {
-    if (capVideos > before.capVideos) catchUp()
-  })
   onRealtimeConnection((connected) => {
     if (!connected) changeConnection(false)
   })
   onRealtimeEvent(hear)
+  whileDeaf(catchUp, LIST_EVERY_MS)
 }
 
 /** Starts the conversations of the current user. */

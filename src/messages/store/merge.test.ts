@@ -89,7 +89,8 @@ test('the server’s list decides which conversations exist and their order, and
   expect(mergeThreadList(threads, [row(1), row(2), row(3)], () => false)).toBe(threads)
   expect(mergeThreadList(threads, [row(2, { unread: 4 }), row(1)], () => false)).toEqual([{ ...two, unread: 4 }, one])
   expect(mergeThreadList(threads, [row(1)], ({ id }) => id === 3)).toEqual([one, three])
-  expect(mergeThreadList([], [row(4, { kind: 'direct', with: null })], () => false)).toEqual([])
+  const gone = row(1, { kind: 'direct', with: null })
+  expect(mergeThreadList(threads, [gone], () => true)).toEqual([two, three])
 })
 
 const skipped = { count: 2, upTo: 7 }
@@ -107,7 +108,9 @@ test.each<[string, Partial<ChatThread>, string | undefined]>([
   ['the one from the list if no messages are loaded', { last }, 'nine'],
   ['the one from the list if it is newer', { last, messages: [line(8)] }, 'nine'],
   ['the one on the phone if it is newer', { last, messages: [line(10)] }, '10'],
-  ['an unsent one', { last, messages: [line(8), waiting] }, 'me-1'],
+  ['an unsent one', { last, messages: [line(8), { ...waiting, at: 10 }] }, 'me-1'],
+  ['the newest one, if an unsent one is older', { last, messages: [line(8), waiting] }, 'nine'],
+  ['the same without a list', { messages: [line(8), waiting] }, '8'],
   ['the previous one if the newest is deleted', { messages: [line(8), line(9, { deleted: true })] }, '8'],
   ['none if the two people have only met', { messages: [line('sys-1', { kind: 'system', system: { event: 'met' } })] }, undefined],
 ])('last message in the inbox: %s', (_, fields, words) => {

@@ -76,6 +76,7 @@ function renewed(known: ChatMessage, copy: ChatMessage): ChatMessage {
     clientId: known.clientId ?? copy.clientId,
     replyTo: copy.replyTo ?? known.replyTo,
     seen: known.seen || copy.seen,
+    myReaction: copy.myReaction === undefined ? known.myReaction : copy.myReaction,
     photo: withSize(copy.photo, known.photo),
     voice: copy.voice && known.voice?.played ? { ...copy.voice, played: true } : copy.voice,
   }
@@ -278,19 +279,26 @@ export function mergeThread(known: ChatThread | undefined, { skipped, ...row }: 
   return (Object.keys(next) as (keyof ChatThread)[]).every((name) => next[name] === known[name]) ? known : next
 }
 
-/** The server's list, followed by the conversations that it lacks and that `stays` accepts. */
+/** The server's list without deleted accounts, followed by the conversations that it lacks and that `stays` accepts. */
 export function mergeThreadList(threads: ChatThread[], rows: ListedConversation[], stays: (thread: ChatThread) => boolean): ChatThread[] {
   const known = new Map(threads.map((thread) => [thread.id, thread]))
   const listed = rows.flatMap((row) => mergeThread(known.get(row.id), row) ?? [])
-  const ids = new Set(listed.map(({ id }) => id))
+  const ids = new Set(rows.map(({ id }) => id))
   const next = [...listed, ...threads.filter((thread) => !ids.has(thread.id) && stays(thread))]
   return next.length === threads.length && next.every((thread) => known.get(thread.id) === thread) ? threads : next
 }
 
-/** The message that the inbox shows for a conversation. The list may know a newer one than the phone has loaded. */
+/**
+ * The message that the inbox shows for a conversation. The list may know a newer one than the phone has loaded. An unsent message counts
+ * only until something newer is said, although it stays at the end.
+ */
 export function lastOf({ messages, last }: ChatThread, skipMet = false): ChatMessage | undefined {
-  const newest = messages[lastIndex(messages, ({ deleted, system }) => !deleted && !(skipMet && system?.event === 'met'))]
-  if (!last) return newest
-  if (newest && (!serverId(newest) || serverId(newest) >= Number(last.id) || last.deleted)) return newest
-  return { ...last, text: bilingual(last.text) }
+  const isShown = ({ deleted, system }: ChatMessage) => !deleted && !(skipMet && system?.event === 'met')
+  const newestOf = (test: (message: ChatMessage) => unknown) => messages[lastIndex(messages, (one) => isShown(one) && test(one))]
+  const end = newestOf(() => true)
+  const settled = end?.state && newestOf(({ state }) => !state)
+  const newest = settled && settled.at > end.at ? settled : end
+  if (!last || (newest && last.deleted)) return newest
+  const isNewest = newest && (serverId(newest) ? serverId(newest) >= Number(last.id) : newest.at >= last.at)
+  return isNewest ? newest : { ...last, text: bilingual(last.text) }
 }

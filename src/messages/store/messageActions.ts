@@ -4,21 +4,22 @@ import { isSessionEnded } from '#/core/net/sessionChange'
 import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { draftOf, keepDraft } from '#/messages/draftsStore'
+import { addToDraft } from '#/messages/draftsStore'
 import { type ChatMessage, type ChatThread, quoteOf, toChatMessage } from '#/messages/records'
-import { readMessage } from '#/messages/wire'
+import { type ApiMessage, readMessage } from '#/messages/wire'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { erased, hearChanges, noteChange, tellChange, withChanges } from './changes'
 import { postReaction } from './chatApi'
 import { chatUser } from './chatUser'
 import { isWhole } from './continuity'
 import { countMessage, isFirstMessage } from './firstMessages'
-import { changeMessage, putMessage, replaceMessage, seenUpTo, serverId, withSize } from './merge'
+import { changeMessage, newestServerId, putMessage, replaceMessage, seenUpTo, serverId, withSize } from './merge'
 import { myReactionOf, withMyReaction } from './myReaction'
 import { arrive, isWithdrawn, post, recognise, sendAgain, withdraw } from './outbox'
 import type { SendExtra } from './outboxStore'
 import { sayTrouble } from './sayTrouble'
 import type { GetMessages, MessageActions, SetMessages } from './state'
+import { markRead } from './threadWishes'
 
 /** How long a message can be edited after it was sent. */
 export const EDIT_WINDOW_MS = 15 * MINUTE
@@ -61,14 +62,16 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       // Deleted on another phone.
       if (error.status === 404) return change(threadId, (thread) => replaceMessage(thread, erased(before)))
       change(threadId, (thread) => replaceMessage(thread, before))
-      // The refused text stays as a draft.
-      if (text !== null && !draftOf(threadId)) keepDraft(threadId, text)
+      if (text !== null) addToDraft(threadId, text)
       sayTrouble(text === null || editable(before) ? failureOf(error) : 'tooLate')
       noteChange(id)
     },
   })
 
-  /** Sends reactions until the server has the user's last choice, which quick taps may change meanwhile. */
+  /**
+   * Sends reactions until the server has the user's last choice, which quick taps may change meanwhile. The responses don't count for that,
+   * because they may not name the reaction.
+   */
   async function tellReaction(id: number, before: ChatMessage): Promise<void> {
     const official = threadOf(id)?.official
     const wanted = () => myReactionOf(messageOf(id, before.id) ?? before, official)
@@ -76,17 +79,32 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     if (own.has(before.id)) return
     own.add(before.id)
     let had = myReactionOf(before, official)
+    let reply: ApiMessage | undefined
     try {
       while (wanted() !== had) {
-        const copy = toChatMessage(await postReaction(id, before.id, wanted() ?? had!), chatUser(), null)
-        had = myReactionOf(copy, official)
+        const emoji = wanted() ?? had!
+        reply = await postReaction(id, before.id, emoji)
+        had = emoji === had ? null : emoji
       }
     } catch (error) {
+      reply = undefined
       if (!isSessionEnded(error)) changeOne(id, before.id, (now) => withMyReaction(now, had, official))
     } finally {
       own.delete(before.id)
       noteChange(before.id)
     }
+    if (reply) takeReactions(id, reply)
+  }
+
+  /** Applies only the reactions that the response names. It may lack them, and also the rest of the message. */
+  function takeReactions(id: number, reply: ApiMessage): void {
+    const { reactions, reactionCounts, myReaction } = toChatMessage(reply, chatUser(), null)
+    changeOne(id, String(reply.id), (now) => ({
+      ...now,
+      reactions: reply.reactions ? reactions : now.reactions,
+      reactionCounts: reply.reactions_summary ? reactionCounts : now.reactionCounts,
+      myReaction: myReaction === undefined ? now.myReaction : myReaction,
+    }))
   }
 
   return {
@@ -100,7 +118,14 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     hydrate: (threads) => set(() => ({ threads })),
 
     seenUpTo: (id, upTo) => change(id, (thread) => seenUpTo(thread, upTo)),
-    read: (id) => get().readMany([id]),
+    read: (id, until = Number.POSITIVE_INFINITY) => {
+      const { last, messages } = threadOf(id) ?? { messages: [] }
+      const isLater = ({ mine, at }: Pick<ChatMessage, 'mine' | 'at'>) => !mine && at > until
+      const later = messages.filter((message) => isLater(message) && serverId(message))
+      if (!later.length && !(last && isLater(last))) return get().readMany([id])
+      markRead(id, newestServerId(messages.filter((message) => !later.includes(message))))
+      change(id, (thread) => ({ ...thread, unread: Math.min(thread.unread, later.length || 1) }))
+    },
 
     receiveWire: (id, message, clientId) => {
       const sent = message.mine && clientId ? messageOf(id, clientId) : undefined
@@ -108,9 +133,9 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       if (isWithdrawn(id, named)) return
       if (named.clientId) arrive([named])
       else if (named.mine) recognise(id, named)
-      // A new message brings a conversation back from the archive. The server does the same.
-      const back = named.mine ? {} : { archived: false }
-      change(id, (thread) => putMessage(thread.archived ? { ...thread, ...back } : thread, named, isWhole(id)))
+      // A new message brings a conversation back from the archive. The server does the same. For a message from this phone, `send` did it.
+      const isBack = !sent
+      change(id, (thread) => putMessage(thread.archived && isBack ? { ...thread, archived: false } : thread, named, isWhole(id)))
     },
     changeWire: (id, message) => {
       const [copy = message] = withChanges([message])
@@ -128,6 +153,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const { voice, photo, post: shared, game, sticker } = extra
       if (!thread || !(body || voice || photo || shared || game || sticker)) return
       set((state) => countMessage(state, isFirstMessage(thread)))
+      if (thread.archived) change(id, (now) => ({ ...now, archived: false }))
       const answered = extra.replyTo && messageOf(id, extra.replyTo.id)
       post(id, body, answered ? { ...extra, replyTo: quoteOf(answered) } : extra)
     },
@@ -158,8 +184,8 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
 
     react: (id, messageId, emoji) => {
       const message = messageOf(id, messageId)
-      if (!message) return
-      const official = threadOf(id)?.official
+      const { official, blocked } = threadOf(id) ?? {}
+      if (!message || blocked) return
       changeOne(id, message.id, (now) => withMyReaction(now, myReactionOf(now, official) === emoji ? null : emoji, official))
       if (serverId(message)) void tellReaction(id, message)
     },

@@ -10,11 +10,11 @@ import { useBlocksStore } from '#/people/blocksStore'
 import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { chatUser } from './chatUser'
-import { capLeft, freshCap } from './firstMessages'
+import { capLeft, freshCap, isFirstMessage, useCapCounts } from './firstMessages'
 import { withWaiting } from './merge'
 import { messageActions } from './messageActions'
 import { newMatches, useSeenMatches } from './newMatches'
-import { hearOutbox } from './outbox'
+import { hearOutbox, withdrawAll } from './outbox'
 import { useOutbox, waitingIn } from './outboxStore'
 import { sayTrouble } from './sayTrouble'
 import type { MessagesState } from './state'
@@ -33,6 +33,8 @@ export const useMessages = create<MessagesState>()((set, get) => ({
   ...threadActions(set, get),
 }))
 resetPerUser(useMessages)
+// Not in the initial state, which the next user gets.
+useMessages.setState(useCapCounts.getState())
 
 /**
  * Applies what other stores know better, wherever the conversation came from: its unsent messages, and whether the user has blocked the
@@ -53,6 +55,11 @@ function bringInStep(): void {
 useOutbox.subscribe(bringInStep)
 onBlocksChanged(bringInStep)
 
+/** Nothing that still waits is sent to somebody whom the user has blocked, on whatever phone. */
+function withdrawFromBlocked(): void {
+  for (const { id, blocked } of useMessages.getState().threads) if (blocked) withdrawAll(id)
+}
+
 /** Number of unread messages, without requests and without muted or blocked conversations. */
 export const unreadTotal = (threads: readonly ChatThread[]): number =>
   threads.reduce((sum, { unread, request, muted, blocked }) => (request || muted || blocked ? sum : sum + unread), 0)
@@ -60,6 +67,7 @@ export const unreadTotal = (threads: readonly ChatThread[]): number =>
 useMessages.subscribe(({ threads }, before) => {
   if (threads === before.threads) return
   bringInStep()
+  withdrawFromBlocked()
   countNews()
 })
 useSeenMatches.subscribe(countNews)
@@ -85,6 +93,10 @@ hearOutbox({
     if (isNews && (why === 'chat_cap' || why === 'media_cap' || why === 'gold_required')) sayTrouble(why)
   },
 })
+
+/** Whether the daily limit forbids to write here, because it would be a first message. */
+export const isCapped = (thread: ChatThread): boolean =>
+  isFirstMessage(thread) && capLeft(useMessages.getState(), useWalletStore.getState().gold) <= 0
 
 /** First messages that the user may still send today. */
 export function useCapLeft(): number {

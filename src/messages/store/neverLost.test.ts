@@ -353,6 +353,53 @@ test('a message refused for the daily cap shows its reason, also after a restart
   expect(posts()).toHaveLength(3)
 })
 
+test('the card of a game invitation isn’t kept for the next day if the daily cap refuses it', async () => {
+  server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5 } })
+  app.send(chat.id, '', { game: { game: 'chess', state: 'invite' } })
+  expect(app.messages()).toHaveLength(2)
+  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  expect(shown()).toEqual(stored())
+})
+
+test('of several refused messages, only the chosen one is sent again', async () => {
+  server.standIn.trouble({ on: POST, status: 422, times: 2 })
+  write('a')
+  write('b')
+  await until(() => expect(app.useOutbox.getState().entries.map(({ refused }) => refused)).toEqual(['rejected', 'rejected']))
+  app.retry(chat.id, app.messages().at(-1)!.id)
+  await until(() => expect(stored().at(-1)?.[1]).toBe('b'))
+  expect(app.useOutbox.getState().entries).toMatchObject([{ body: 'a', refused: 'rejected' }])
+})
+
+test('an unsent message isn’t delivered after its writer has blocked the other user', async () => {
+  server.standIn.trouble({ on: POST, status: 503, times: 9999 })
+  write('unsent')
+  await until(() => expect(posts().length).toBeGreaterThan(0))
+  const { useBlocksStore } = await import('#/people/blocksStore')
+  // As after a block on another phone.
+  useBlocksStore.getState().absorb({ block: [peer.id], mute: [] })
+  expect(app.useOutbox.getState().entries).toEqual([])
+  expect(shown()).toEqual(stored())
+})
+
+test('the next user of the phone gets nothing of what the last one hadn’t sent', async () => {
+  server.standIn.trouble({ on: POST, status: 503, times: 9999 })
+  write('unsent')
+  await killApp()
+  vi.resetModules()
+  const [{ useOutbox }, { changeOwner }] = await Promise.all([import('./outboxStore'), import('#/lib/persistedStore')])
+  expect(useOutbox.getState().entries).toHaveLength(1)
+  changeOwner(String(peer.id))
+  expect(useOutbox.getState().entries).toEqual([])
+})
+
+test('a read mark is stored as soon as the app goes to the background', async () => {
+  app.useMessages.getState().read(chat.id)
+  const { saveOpenWork } = await import('#/lib/foreground')
+  void saveOpenWork()
+  expect(disk.get('kv.deeds')).toContain(`/conversations/${chat.id}/read`)
+})
+
 test('with a clock that is a day ahead, the daily cap doesn’t end early, and its notice isn’t repeated', async () => {
   const { currentAlert, clearAlert } = await import('#/ui/kit/alertStore')
   const { noteServerTime } = await import('#/core/net/serverClock')
@@ -570,11 +617,12 @@ test('edits and deletions made offline are sent later, and the text of a refused
   await until(() => expect(useWaitingChanges.getState().ids).toEqual([]))
 
   server.standIn.trouble({ on: 'PATCH /conversations/:id/messages/:message', status: 403 })
+  const { draftOf, keepDraft } = await import('#/messages/draftsStore')
+  keepDraft(chat.id, 'half a')
   app.edit(chat.id, a!.id, 'too late')
   expect(words()).toEqual(['hello', 'too late'])
   await until(() => expect(words()).toEqual(['hello', 'd']))
-  const { draftOf } = await import('#/messages/draftsStore')
-  expect(draftOf(chat.id)).toBe('too late')
+  expect(draftOf(chat.id)).toBe('half a\ntoo late')
 })
 
 test('the last tap decides the reaction', async () => {
@@ -597,6 +645,14 @@ test('the last tap decides the reaction', async () => {
   app.react(chat.id, id, 'love')
   expect(mine()).toEqual(['love'])
   await until(() => expect(mine()).toBeUndefined())
+  // A response that doesn't name the reaction causes no further requests.
+  const reactions = () => server.standIn.calls.filter(({ path }) => path.endsWith(`/${id}/react`)).length
+  const before = reactions()
+  server.standIn.trouble({ on: REACT, status: 200, body: { data: { id: Number(id) } } })
+  app.react(chat.id, id, 'love')
+  await until(() => expect(isReacting(id)).toBe(false))
+  expect(reactions()).toBe(before + 1)
+  expect(app.messages()[0]).toMatchObject({ mine: false, text: { fa: 'hello' }, reactions: [{ emoji: 'love', mine: true }] })
 })
 
 test('a conversation that was read on another phone is read here too, and a new message brings it back from the archive', async () => {
@@ -607,4 +663,10 @@ test('a conversation that was read on another phone is read here too, and a new 
   app.useMessages.getState().toggleArchive(chat.id)
   say(server.standIn, chat, peer, { text: 'still there?' })
   await until(() => expect(thread()).toMatchObject({ unread: 1, archived: false }))
+  // The other phone has read that too, but doesn't have the user's own answer yet.
+  const { id } = chat.messages.at(-1)!
+  say(server.standIn, chat, me, { text: 'yes' })
+  await until(() => expect(app.messages().at(-1)).toMatchObject({ text: { fa: 'yes' }, mine: true }))
+  markRead(server.standIn, chat, me, id)
+  await until(() => expect(thread()?.unread).toBe(0))
 })

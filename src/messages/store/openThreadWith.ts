@@ -19,8 +19,10 @@ export const OPEN_TROUBLE = {
 
 type OpenOutcome = { id: ThreadId; reason: null } | { id: null; reason: keyof typeof OPEN_TROUBLE }
 
-/** Returns the conversation with a person, and creates it if there is none. `message_from`: the person restricts who may write to them. `gone`: their account
- * was deleted, for example. */
+/**
+ * Returns the conversation with a person, and creates it if there is none. `message_from`: the person restricts who may write to them.
+ * `gone`: their account was deleted, for example.
+ */
 export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
   const known = threadWith(useMessages.getState().threads, userId)
   if (known) return { id: known.id, reason: null }

@@ -213,8 +213,11 @@ function refuse(clientId: string, refused: Refusal, error: unknown): void {
   const reply = error instanceof ApiError ? error.body : null
   const wait = refused === 'media_cap' ? DAY : refused === 'chat_cap' ? HOUR : null
   const until = wait === null ? undefined : (numberOf(fieldsOf(reply).resets_at) ?? serverNow() + wait)
-  change(clientId, { refused, until, shownAs: undefined, isTold: true })
-  ears.refused?.(refused, reply, !entry.isTold)
+  // The server knows of a game invitation without its card. Tomorrow, the card would begin a conversation about a game that is over.
+  const isCard = refused === 'chat_cap' && !!entry.extra.game
+  if (isCard) settle(clientId)
+  else change(clientId, { refused, until, shownAs: undefined, isTold: true })
+  ears.refused?.(refused, reply, !entry.isTold && !isCard)
 }
 
 /** Queues a message behind those written before it. */
@@ -231,10 +234,11 @@ export function post(threadId: number, body: string, extra: SendExtra): void {
 
 const NEVER_TRIED = { tries: undefined, isBroken: undefined, isOvertaken: undefined }
 
-/** Sends a message again for the user, with all others that were refused for the same reason, in order. */
+/** Sends a message again for the user, in order with all others that the same limit has held up. */
 export function sendAgain(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
-  const goesAlong = (entry: OutboxEntry) => refused && entry.threadId === threadId && entry.refused === refused
+  const goesAlong = (entry: OutboxEntry) =>
+    refused && entry.threadId === threadId && (refused === 'rejected' ? entry.clientId === clientId : entry.refused === refused)
   changeEntries(goesAlong, { ...NEVER_TRIED, refused: undefined, until: undefined, isTold: undefined })
   begin(threadId)
 }

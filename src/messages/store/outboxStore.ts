@@ -4,7 +4,7 @@ import { keptOwner, persisted, perUserMemory, resetPerUser } from '#/lib/persist
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 import { readText, removeText, writeText } from '#/lib/storedText'
-import { DAY } from '#/lib/time'
+import { DAY, HOUR } from '#/lib/time'
 import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal, ReplyRef, SharedPost } from '#/messages/records'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Letter } from './chatApi'
@@ -105,6 +105,8 @@ function written({ clientId, threadId, replyId, body, extra, at, place, refused,
 function read({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries, owner }: Fields): OutboxEntry | null {
   const [id, thread, time] = [textOf(clientId), numberOf(threadId), numberOf(at) ?? serverNow()]
   if (!id || thread === null || isTakenBack(id) || (owner !== undefined && owner !== keptOwner())) return null
+  // The card of an old game invitation, which is over.
+  if (fieldsOf(extra).game && (refused === 'chat_cap' || elapsedSince(time) > HOUR)) return null
   return {
     clientId: id,
     threadId: thread,
@@ -131,8 +133,10 @@ function readStored(): OutboxEntry[] {
  * Messages that the user has written and the server hasn't stored. The text messages of the last run are restored before anything new can
  * be written.
  */
-export const useOutbox = create<OutboxState>(() => ({ entries: readStored(), going: [] }))
+export const useOutbox = create<OutboxState>(() => ({ entries: [], going: [] }))
 resetPerUser(useOutbox)
+// Not in the initial state, which the next user gets.
+useOutbox.setState({ entries: readStored() })
 
 /** Client ids of the messages in the database. */
 const inDatabase = perUserMemory(() => new Set<string>())
@@ -177,7 +181,7 @@ useOutbox.subscribe(({ entries }, { entries: before }) => {
 export async function fileOf({ src, blob }: { src: string; blob?: Blob }): Promise<Blob> {
   if (blob) return blob
   const reply = await fetch(src)
-  if (!reply.ok) throw new Error('chat: the file can’t be read')
+  if (!reply.ok) throw new Error('chat: the file can’t be read', { cause: reply.status })
   return reply.blob()
 }
 

@@ -12,7 +12,8 @@ async function attachment(file: { src: string; blob?: Blob }): Promise<Blob> {
     return await fileOf(file)
   } catch (error) {
     // A file on a server may load next time.
-    throw /^https?:/.test(file.src) && error instanceof TypeError ? error : new FileGone()
+    const isGone = !/^https?:/.test(file.src) || [404, 410].includes((error as Error).cause as number)
+    throw isGone ? new FileGone() : error
   }
 }
 

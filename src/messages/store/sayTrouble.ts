@@ -1,9 +1,7 @@
 import { FAILURE_TEXTS, type Failure, isFailure } from '#/core/net/failure'
 import type { Refusal } from '#/messages/records'
-import { loadTexts } from '#/ui/i18n/dictionaries'
-import { getLocale } from '#/ui/i18n/locale'
-import { type TextKey, translate } from '#/ui/i18n/translate'
-import { pushAlert } from '#/ui/kit/alertStore'
+import type { TextKey } from '#/ui/i18n/translate'
+import { sayText } from '#/ui/kit/sayText'
 import type { Tone } from '#/ui/kit/tones'
 
 /** `tooLate`: the message can no longer be edited. */
@@ -19,6 +17,5 @@ const SAYINGS: Record<Exclude<ChatTrouble, Failure>, [title: TextKey, tone: Tone
 /** Tells the user that an action has failed, on whatever screen they are by now. */
 export function sayTrouble(trouble: ChatTrouble): void {
   const [title, tone] = isFailure(trouble) ? ([FAILURE_TEXTS[trouble], 'danger'] as const) : SAYINGS[trouble]
-  const say = () => pushAlert({ id: `chat.${trouble}`, title: translate(getLocale(), title), tone, place: 'bottom' })
-  loadTexts().then(say, () => {})
+  sayText({ id: `chat.${trouble}`, title, tone, place: 'bottom' })
 }

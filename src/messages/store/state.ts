@@ -20,8 +20,8 @@ export interface MessageActions {
   hydrate: (threads: ChatThread[]) => void
   /** The other user has read everything up to this message. */
   seenUpTo: (id: ThreadId, upTo: number) => void
-  /** The user has seen the messages. Their sender is told, so nothing else may call this. */
-  read: (id: ThreadId) => void
+  /** The user has seen the messages, or only those from before `until`. Their sender is told, so nothing else may call this. */
+  read: (id: ThreadId, until?: number) => void
   receiveWire: (id: ThreadId, message: ChatMessage, clientId?: string | null) => void
   changeWire: (id: ThreadId, message: ChatMessage) => void
   /** Shows a message at once and sends it, however long that takes. It checks no limits: see `useCapLeft`. */

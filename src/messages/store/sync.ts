@@ -4,7 +4,8 @@ import { sharedRead } from '#/core/net/sharedRead'
 import { isAway, whenReturned } from '#/lib/foreground'
 import { perUserMemory } from '#/lib/persistedStore'
 import { DAY, MINUTE } from '#/lib/time'
-import type { ChatMessage, ChatThread } from '#/messages/records'
+import { countUnfinished } from '#/messages/draftsStore'
+import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { listMark, noteListLeft, startCacheWriter } from './cacheWriter'
 import { isChangedSince, withChanges } from './changes'
@@ -123,7 +124,11 @@ const isOnlyHere = ({ id }: ChatMessage) => id.startsWith('them-')
 
 /** Whether a conversation stays although the list lacks it, for example because it has just begun. */
 const staysHere = (id: number, askedAt: number) =>
-  hasUnsent(id) || id === watched || (own().addedAt.get(id) ?? 0) > askedAt || threadOf(id)?.messages.some(isOnlyHere) === true
+  hasUnsent(id) ||
+  countUnfinished(id) > 0 ||
+  id === watched ||
+  (own().addedAt.get(id) ?? 0) > askedAt ||
+  threadOf(id)?.messages.some(isOnlyHere) === true
 
 /** Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone has received stay here. */
 hearDeleted(async (id) => {
@@ -246,7 +251,8 @@ async function readAlone(id: number, isMissing = false): Promise<boolean> {
     const known = threadOf(id)
     const isGone = !!known && (saidAt(known) > 0 || (isMissing && row?.archived === known.archived))
     const isDeleted = row?.last?.message_id == null && isGone
-    const [news] = row && !isDeleted ? withChoices([row], askedAt) : []
+    // Without a thread, the other user's account is gone.
+    const [news] = row && !isDeleted && toThread(row, []) ? withChoices([row], askedAt) : []
     if (news) setThread(id, (thread) => mergeThread(thread, news) ?? thread)
     else if (!staysHere(id, askedAt)) setThreads((threads) => threads.filter((thread) => thread.id !== id))
     return true
@@ -257,7 +263,7 @@ async function readAlone(id: number, isMissing = false): Promise<boolean> {
 
 /** Loads the inbox, first from this phone, then from the server. Never fails. */
 export async function hydrateThreads(userId: number): Promise<void> {
-  if (userId !== chatUser()) return
+  if (userId !== chatUser() || userId < 0) return
   const askedAt = performance.now()
   const mine = own()
   mine.hydrating++
@@ -286,10 +292,10 @@ export async function hydrateThreads(userId: number): Promise<void> {
   }
 }
 
-/** Ends the loading state on a start that never loads the inbox. */
+/** Ends the loading state on a start that never loads the inbox. An earlier attempt to start may have failed. */
 export function endInboxWait(inbox: 'ready' | 'failed'): void {
   const state = useMessages.getState()
-  if (state.inbox === 'loading' && !state.threads.length) state.setInbox(inbox)
+  if (state.inbox !== 'ready' && !state.threads.length) state.setInbox(inbox)
 }
 
 /** After this time the whole list is read again, which finds changes without a message, such as muting on another phone. */

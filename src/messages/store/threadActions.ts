@@ -4,7 +4,7 @@ import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { bilingual } from '#/ui/i18n/bilingual'
-import { capLeft, countVideo, isFirstMessage } from './firstMessages'
+import { capLeft, countVideo, isFirstMessage, useCapCounts } from './firstMessages'
 import { hasUnseen, newestIn } from './merge'
 import { withdrawAll } from './outbox'
 import type { GetMessages, SetMessages, ThreadActions } from './state'
@@ -84,10 +84,12 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
     clearThread: (id) => get().clearMany([id]),
     clearMany: (ids) => {
       for (const id of ids) {
-        const upTo = newestIn(threadOf(id))
+        const thread = threadOf(id)
+        // The next message begins a new conversation.
+        if (thread?.muted) tellWish({ id, what: 'muted', on: false })
         withdrawAll(id)
         dropDraft(id)
-        tellDeletion(id, upTo)
+        tellDeletion(id, thread ? newestIn(thread) : null)
       }
       remove(ids)
     },
@@ -100,6 +102,7 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       const counts = countVideo(get())
       if (!counts) return false
       set(() => counts)
+      useCapCounts.setState(counts)
       return true
     },
 
@@ -111,9 +114,7 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
         return !isFirstMessage(thread) || left-- > 0
       })
       for (const { id } of chosen) get().send(id, caption, { post })
-      const to = chosen.map(({ id }) => id)
-      if (chosen.some(({ archived }) => archived)) change(to, () => ({ archived: false }))
-      return to
+      return chosen.map(({ id }) => id)
     },
   }
 }

@@ -1,9 +1,12 @@
 import { create } from 'zustand'
 import { toldFirst } from '#/account/settingsSync'
+import { serverNow } from '#/core/net/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
+import { whenAway } from '#/lib/foreground'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { mapped, number, shaped } from '#/lib/shapes'
 import { CHAT_SETTINGS } from '#/messages/chatSettingsStore'
+import type { ChatMessage } from '#/messages/records'
 import { fetchMessagesPage } from './chatApi'
 import { chatUser } from './chatUser'
 import { isTakenBack } from './outboxStore'
@@ -14,6 +17,8 @@ interface ThreadWish {
   id: number
   what: Choice
   on: boolean
+  /** For a deletion: when the user chose it, if the messages weren't on this phone. */
+  at?: number
 }
 const nameOf = ({ id, what }: Pick<ThreadWish, 'id' | 'what'>) => `${what} ${id}`
 
@@ -29,7 +34,7 @@ const wishes = queuedWrite<ThreadWish>('thread.wish', {
   },
   // The server deletes everything that it has by then. If a message arrived after the user's tap, nothing is deleted there, and this phone
   // shows the new message.
-  holds: async ({ id, what }) => what !== 'deleted' || !(await hasNews(id)),
+  holds: async (wish) => wish.what !== 'deleted' || !(await hasNews(wish)),
   done: (wish) => {
     heard().set(nameOf(wish), { on: wish.on, at: performance.now() })
     if (wish.what === 'deleted') onDeleted(wish.id)
@@ -54,15 +59,17 @@ const useDeleted = create<{ upTo: Record<number, number | undefined> }>()(
 /** The conversation is deleted up to this message, whether or not the server knows it yet. */
 export const deletedUpTo = (id: number): number | undefined => useDeleted.getState().upTo[id]
 
-export function tellDeletion(id: number, upTo: number): void {
-  useDeleted.setState((now) => ({ upTo: { ...now.upTo, [id]: Math.max(upTo, now.upTo[id] ?? 0) } }))
-  tellWish({ id, what: 'deleted', on: true })
+/** `upTo`: the newest message, or null if the conversation isn't on this phone. */
+export function tellDeletion(id: number, upTo: number | null): void {
+  if (upTo !== null) useDeleted.setState((now) => ({ upTo: { ...now.upTo, [id]: Math.max(upTo, now.upTo[id] ?? 0) } }))
+  tellWish({ id, what: 'deleted', on: true, at: upTo === null ? serverNow() : undefined })
 }
 
-async function hasNews(id: number): Promise<boolean> {
+async function hasNews({ id, at: deletedAt }: ThreadWish): Promise<boolean> {
   const upTo = deletedUpTo(id) ?? Number.POSITIVE_INFINITY
   const { messages } = await fetchMessagesPage(id, chatUser(), null)
-  return messages.some((message) => Number(message.id) > upTo && !message.deleted && !isTakenBack(message.clientId ?? ''))
+  const isNews = ({ id: messageId, at }: ChatMessage) => (deletedAt ? at > deletedAt : Number(messageId) > upTo)
+  return messages.some((message) => isNews(message) && !message.deleted && !isTakenBack(message.clientId ?? ''))
 }
 
 /** The user's choices that a list requested at this time may not contain yet. */
@@ -95,7 +102,7 @@ const PAUSE_MS = 1500
 /** Delay between the marks of many conversations that are read at once. Each one is stored, and the page must stay responsive. */
 const APART_MS = 20
 /** By conversation: how far the user has read, and the timers that will tell the server. */
-const own = perUserMemory(() => ({ upTo: new Map<number, number>(), timers: new Set<number>() }))
+const own = perUserMemory(() => ({ upTo: new Map<number, number>(), timers: new Map<number, ReturnType<typeof setTimeout>>() }))
 
 /** How far the user has read here, whether or not the server knows it yet. */
 export const readHere = (id: number): number => own().upTo.get(id) ?? marks.waiting().find(({ data }) => data.id === id)?.data.upTo ?? 0
@@ -110,11 +117,14 @@ export function markRead(id: number, upTo: number): void {
   if ((read.get(id) ?? 0) >= upTo || !(upTo > 0)) return
   read.set(id, upTo)
   if (timers.has(id)) return
-  const wait = PAUSE_MS + timers.size * APART_MS
-  timers.add(id)
-  setTimeout(() => {
-    timers.delete(id)
-    // Another user may have signed in meanwhile, who has read nothing yet.
-    if (read === own().upTo) void marks.tell({ id, upTo: read.get(id)! })
-  }, wait)
+  timers.set(id, setTimeout(tellRead, PAUSE_MS + timers.size * APART_MS, id))
 }
+
+function tellRead(id: number): void {
+  const { upTo, timers } = own()
+  clearTimeout(timers.get(id))
+  // Another user may have signed in since the timer started, who has read nothing yet.
+  if (timers.delete(id)) void marks.tell({ id, upTo: upTo.get(id)! })
+}
+// The queue is stored, and these marks aren't.
+whenAway(() => [...own().timers.keys()].forEach(tellRead))

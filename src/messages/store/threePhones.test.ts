@@ -24,7 +24,6 @@ async function openApp(user: User, stored?: Map<string, string>) {
   const phone = startPhone(stored)
   const { on, disk } = phone
   const app = await on(async () => {
-    vi.resetModules()
     const { buildSettings } = await import('#/lib/buildSettings')
     buildSettings.realtimeOrigin = server.origin
     await server.signIn({ id: user.id })

@@ -1,21 +1,39 @@
 import { Play } from 'lucide-react'
+import { pause, SECOND } from '#/lib/time'
 import { capLeft, countVideo, FREE_FIRST_MESSAGES } from '#/messages/store/firstMessages'
 import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads } from '#/messages/store/sync'
 import { flushAdEvents, recordAdEvent } from '#/rewards/ads/adEvents'
+import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { playableUnits, slotKeyOf } from '#/rewards/ads/adUnits'
-import { toastSpent, useRewardedAd } from '#/rewards/ads/useRewardedAd'
+import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
 import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { sayText } from '#/ui/kit/sayText'
 
 const MOST_PIPS = 8
 
-function grant(): boolean {
-  const given = useMessages.getState().watchForMessage()
+const SLOT = slotKeyOf('msg_cap_rewarded')
+
+/** After this time, the report of the video goes on in the background. Until then, no other video can be watched. */
+const PATIENCE_MS = 6 * SECOND
+
+async function grant(): Promise<boolean | null> {
+  if (!useMessages.getState().watchForMessage()) return false
   // If no ad network can play, none has reported the video either. Without this report the server would go on refusing.
-  if (given && !playableUnits().length) recordAdEvent(slotKeyOf('msg_cap_rewarded'), 'complete', 'house')
-  return given
+  if (!playableUnits().length) recordAdEvent(SLOT, 'complete', 'house')
+  // The server keeps its own count, so it is requested again once the server knows of the video.
+  const report = flushAdEvents().then(async (isTold) => {
+    if (isTold) await refreshThreads()
+    return true
+  })
+  const isAnswered = await Promise.race([report, pause(PATIENCE_MS)])
+  if (capLeft(useMessages.getState(), false) > 0) return true
+  // The day's videos were already watched on another phone.
+  if (isAnswered) return false
+  sayText({ id: 'msg.cap', title: 'msg.cap.late', place: 'bottom' })
+  return null
 }
 
 /** How many people the user may still write to for the first time today. */
@@ -24,7 +42,8 @@ export function CapBar({ left }: { left: number }) {
   const num = useNum()
   const dir = useDir()
   const cap = useMessages(({ capServer }) => capServer?.cap ?? FREE_FIRST_MESSAGES)
-  const canWatch = useMessages((state) => countVideo(state) !== null)
+  const isOffered = useAdsConfig().enabled[SLOT] === true
+  const canWatch = useMessages((state) => countVideo(state) !== null) && isOffered
   const play = useRewardedAd('msg_cap_rewarded')
   if (!Number.isFinite(left)) return null
   const out = left <= 0
@@ -43,19 +62,7 @@ export function CapBar({ left }: { left: number }) {
         {out ? t('msg.cap.out') : t('msg.cap.left', { n: num(left) })}
       </span>
       {out && canWatch && (
-        <Button
-          variant="gold"
-          size="sm"
-          block
-          icon={<Play size={14} fill="currentColor" />}
-          onClick={async () => {
-            // The server keeps its own count, so it is requested again once the server knows of the video.
-            if (!(await play(grant)) || !(await flushAdEvents())) return
-            await refreshThreads()
-            // The day's videos were already watched on another phone.
-            if (capLeft(useMessages.getState(), false) <= 0) toastSpent(t)
-          }}
-        >
+        <Button variant="gold" size="sm" block icon={<Play size={14} fill="currentColor" />} onClick={() => void play(grant)}>
           {t('msg.cap.watch')}
         </Button>
       )}

@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useMyAvatar } from '#/people/ownIdentity'
-import { useCount, useT } from '#/ui/i18n/hooks'
+import { useCount, useDir, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
@@ -34,7 +34,7 @@ export function ChannelFaces({ message }: { message: ChatMessage }) {
   const counts = new Map(message.reactionCounts?.map((one) => [one.emoji, one.count]))
   const shown = MESSAGE_REACTIONS.filter((reaction) => all || reaction.id === message.myReaction || (counts.get(reaction.id) ?? 0) > 0)
   return (
-    <div className="flex flex-wrap gap-1.5 pt-3">
+    <div dir={useDir()} data-claims="tap" className="flex flex-wrap gap-1.5 pt-3">
       {shown.map((reaction) => {
         const isMine = reaction.id === message.myReaction
         const n = counts.get(reaction.id) ?? 0

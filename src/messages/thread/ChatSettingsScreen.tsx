@@ -14,20 +14,19 @@ import {
   UserRoundCheck,
 } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
+import { PermissionButton } from '#/account/PermissionButton'
 import { usePrivacyStore } from '#/account/privacyStore'
-import { openAppSettings } from '#/core/device/appSettings'
 import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
 import { useNavigate } from '#/lib/useNavigate'
 import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
-import type { BlockedPerson } from '#/safety/blocks/blockedPeople'
+import { type BlockedPerson, useBlockedPeople } from '#/safety/blocks/blockedPeople'
 import { NobodyBlocked } from '#/safety/blocks/NobodyBlocked'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
-import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -47,6 +46,7 @@ export function ChatSettingsScreen() {
   const { enterSends, autoPlayVoice, voiceRate, readReceipts, skin, pattern, set } = useChatSettingsStore()
   const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
   const blocked = useBlockedList()
+  const isKnown = useBlockedPeople(({ at }) => at !== null)
   const [sheet, setSheet] = useState<'skin' | 'blocked' | null>(null)
   const close = () => setSheet(null)
 
@@ -109,7 +109,7 @@ export function ChatSettingsScreen() {
           icon={<Ban size={SIGN} />}
           tone="danger"
           title={t('cset.blocked')}
-          hint={blocked.length ? num(blocked.length) : t('cset.blockedNone')}
+          hint={blocked.length ? num(blocked.length) : isKnown && t('cset.blockedNone')}
           onClick={() => setSheet('blocked')}
         />
       </ListGroup>
@@ -202,23 +202,15 @@ const STATES: Record<PermissionAnswer, [label: TextKey, tone: string]> = {
 
 function PermissionRow({ icon, label, kind }: { icon: ReactNode; label: TextKey; kind: PermissionKind }) {
   const t = useT()
-  const { state, request } = usePermission(kind)
-  const [says, tone] = STATES[state]
-  const isBlocked = state === 'blocked'
+  const permission = usePermission(kind)
+  const [says, tone] = STATES[permission.state]
   return (
     <ListRow
       icon={icon}
-      tone={isBlocked ? 'danger' : 'brand'}
+      tone={permission.state === 'blocked' ? 'danger' : 'brand'}
       title={t(label)}
       hint={<span className={cn('font-medium', tone)}>{t(says)}</span>}
-      trailing={
-        state !== 'granted' &&
-        state !== 'unavailable' && (
-          <Button variant="tonal" size="sm" onClick={() => void (isBlocked ? openAppSettings() : request())}>
-            {t(isBlocked ? 'common.settings' : 'cset.perm.allow')}
-          </Button>
-        )
-      }
+      trailing={<PermissionButton kind={kind} title={t(label)} permission={permission} />}
     />
   )
 }

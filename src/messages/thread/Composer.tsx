@@ -1,9 +1,10 @@
 import { Camera, Check, ImagePlus, Images, Keyboard, Mic, SendHorizontal, Smile, X } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { haptic } from '#/core/device/haptics'
 import type { PhotoSource } from '#/core/media/shellPhoto'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
-import { changeUnchecked, useUnchecked } from '#/messages/draftsStore'
+import { changeUnchecked, useDrafts, useUnchecked } from '#/messages/draftsStore'
 import { type ChatPhoto, quoteOf, type ReplyRef } from '#/messages/records'
 import { useThread } from '#/messages/store/messagesStore'
 import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
@@ -49,8 +50,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const go = useRef<HTMLButtonElement>(null)
   const spoke = useRef(false)
   const [tray, setTray] = useState(false)
-  /** The text and quote of each photo that is being checked. */
-  const [checking, setChecking] = useState<readonly TakenWords[]>([])
+  const checking = useDrafts(useShallow(({ lent }) => lent.filter((one) => one.id === id)))
   const unchecked = useUnchecked(id)
   const [flash, setFlash] = useState(0)
 
@@ -109,7 +109,8 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     const isEdit = editing !== null
     if (!submit()) return
     if (withFlash && !isEdit) setFlash(performance.now())
-    onSent()
+    // Whoever corrects an older message stays there.
+    if (!isEdit) onSent()
     box.current?.focus({ preventScroll: true })
   }
 
@@ -134,7 +135,8 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     })
     if (!picked.photo) {
       taken?.end(false)
-      if (picked.why !== 'cancelled') chatNotice(picked.why === 'denied' ? 'chat.photo.denied' : 'chat.photo.failed')
+      const denied = source === 'camera' ? 'chat.photo.denied' : 'chat.photo.denied.gallery'
+      if (picked.why !== 'cancelled') chatNotice(picked.why === 'denied' ? denied : 'chat.photo.failed')
       return
     }
     await sendChecked(picked.photo, taken)
@@ -146,11 +148,9 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     const keepUnchecked = () => changeUnchecked(id, (before) => [...withoutIt(before), photo])
     warmScreening()
     changeUnchecked(id, withoutIt)
-    setChecking((before) => [...before, taken])
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
     await taken.turn
-    setChecking((before) => before.filter((other) => other !== taken))
     if (level === 'explicit' || level === 'unknown') {
       taken.end(false)
       const unable = level === 'unknown' && isScreeningImpossible()
@@ -165,7 +165,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     if (!isSent) keepUnchecked()
   }
 
-  const words = checking.map((taken) => taken.text.trim()).join(' ')
+  const words = checking.map(({ text: caption }) => caption.trim()).join(' ')
   const sends = canSend || flash > 0 || editing !== null || !recorder.press
   return (
     <div data-composer data-fades className="relative z-10 shrink-0 px-3 pt-1 pb-[calc(12px+var(--kv-safe-bottom))] [[data-kb]_&]:pb-2">

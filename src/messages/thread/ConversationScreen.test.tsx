@@ -9,6 +9,7 @@ import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads, syncThread } from '#/messages/store/sync'
 import { playVoice } from '#/messages/voice/voicePlayer'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
+import { useBlocksStore } from '#/people/blocksStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ThreadRoute } from './ThreadRoute'
@@ -97,6 +98,47 @@ test('distant messages are replaced by placeholders, and a tap on a quote still 
     expect(top).toBeGreaterThan(0)
     expect(bottom).toBeLessThan(innerHeight)
   })
+})
+
+test('a reply to a message above the loaded ones shows its quote, and a tap on that leads there', async () => {
+  const { rows } = await open(100, 1)
+  expect(countHere()).toBeLessThan(60)
+  await page.getByRole('button', { name: 'Number 1 and more' }).click()
+  await vi.waitFor(() => {
+    const { top = -1, bottom = 0 } =
+      rows()
+        .find((one) => one.textContent!.includes(': Number 1 and more'))
+        ?.getBoundingClientRect() ?? {}
+    expect(top).toBeGreaterThan(0)
+    expect(bottom).toBeLessThan(innerHeight)
+  })
+})
+
+test('a user who returns finds the message that they were reading, and the one that they chose for a reply', async () => {
+  const { rows, list, leave, show } = await open(40)
+  await page.getByText('Number 39').click()
+  await page.getByRole('menuitem', { name: 'Reply' }).click()
+  list.scrollTop = 600
+  const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
+  const { dataset } = await vi.waitUntil(inSight)
+  await frames(3)
+  const top = () => document.querySelector(`[data-mid="${dataset.mid}"]`)?.getBoundingClientRect().top ?? 0
+  const before = top()
+  await leave()
+  await show()
+  await vi.waitFor(() => expect(Math.abs(top() - before)).toBeLessThanOrEqual(2))
+  await expect.element(page.getByText('Replying to your own message')).toBeVisible()
+})
+
+test('in a blocked conversation, a message can’t be answered, edited or reacted to', async () => {
+  const { id } = await open(2)
+  const { person } = useMessages.getState().threads.find((thread) => thread.id === id)!
+  useBlocksStore.getState().block(person.id)
+  await expect.element(page.getByRole('button', { name: 'Unblock' })).toBeVisible()
+  await page.getByText('Number 1 and more').click()
+  await expect.element(page.getByRole('menuitem', { name: 'Copy' })).toBeVisible()
+  for (const name of ['Reply', 'Edit']) expect(page.getByRole('menuitem', { name }).query()).toBeNull()
+  expect(page.getByRole('button', { name: 'Love it' }).query()).toBeNull()
 })
 
 test('new messages are in sight even after a tall one, and a photo sent without a size gets its own', async () => {
@@ -193,8 +235,9 @@ test('if a photo can’t be checked after the user has left, the photo and its t
   const { leave, show } = await open(2)
   const decide = await choosePhoto('look', 'unknown')
   await leave()
-  decide()
   await show()
+  await expect.element(page.getByText('Getting ready…')).toBeVisible()
+  decide()
   await expect.element(page.getByRole('button', { name: 'Send again' })).toBeVisible()
   await expect.element(page.getByRole('textbox')).toHaveValue('look')
 })
@@ -315,6 +358,18 @@ test('the microphone button grows under the finger, and if the microphone is los
   takeAway()
   await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
   dispatchEvent(touch('pointerup'))
+  expect(rows()).toHaveLength(2)
+})
+
+test('a recording isn’t lost when the user leaves the conversation', async () => {
+  giveMicrophone()
+  const { leave, show, rows } = await open(2)
+  speakButton().element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('timer')).toHaveTextContent('0:01')
+  await leave()
+  await show()
+  await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
   expect(rows()).toHaveLength(2)
 })
 

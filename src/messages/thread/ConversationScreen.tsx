@@ -6,15 +6,17 @@ import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { safeRoute } from '#/core/net/deepLinks'
 import { FAILURE_TEXTS } from '#/core/net/failure'
+import { useFlavor } from '#/core/net/flavour'
 import { openFromOutside } from '#/core/net/openFromOutside'
 import { readLink } from '#/core/net/readLink'
 import { useLoad } from '#/core/net/useLoad'
 import { useToday } from '#/core/net/useNow'
 import { openMatch } from '#/games/platform/hub/hubRoutes'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { useNavigate } from '#/lib/useNavigate'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
-import type { ChatThread } from '#/messages/records'
+import type { ChatThread, ReplyRef } from '#/messages/records'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { watchThread } from '#/messages/store/live'
 import { hasUnseen } from '#/messages/store/merge'
@@ -64,6 +66,9 @@ function useNewestPage({ id, last, messages }: ChatThread) {
   return { state: isHere ? 'ready' : failed ? 'failed' : isLoading ? 'loading' : 'ready', retry: again } as const
 }
 
+/** The messages chosen for a reply, by conversation. Like the drafts, they stay while the user is elsewhere. */
+const replies = perUserMemory(() => new Map<number, ReplyRef | null>())
+
 const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
 
 /** A conversation with a person or with support, or the posts of the app's channel. */
@@ -73,15 +78,23 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const navigate = useNavigate()
   const location = useLocation()
   const { id, person, messages, official = false, support = false } = thread
-  const [view] = useState(() => createThreadView(id))
+  const [view] = useState(() => {
+    const created = createThreadView(id)
+    const chosen = replies().get(id)
+    // The user may have deleted the conversation since.
+    if (chosen && messages.some((one) => one.id === chosen.id || one.clientId === chosen.id)) created.setState({ replyTo: chosen })
+    return created
+  })
   const [answered] = useState(() => new Set<number>())
   const screen = useRef<HTMLDivElement>(null)
   const usual = useChatSettingsStore()
   const worn = kindOf(useMyStyle().bubble)
   const activity = useMessages((state) => state.activity[id])
   const left = useCapLeft()
+  const { social } = useFlavor()
   const now = useToday()
   const isMenuOpen = useStore(view, ({ menu }) => menu !== null)
+  const isPhotoOpen = useStore(view, ({ photo }) => photo !== null)
   const isEditing = useStore(view, ({ editing }) => editing !== null)
 
   const page = useNewestPage(thread)
@@ -91,14 +104,15 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   useEffect(() => tellTyping(id, view), [id, view])
   useEffect(() => watchEdit(id, view), [id, view])
   useEffect(() => followDraft(id, view), [id, view])
+  useEffect(() => () => void replies().set(id, view.getState().replyTo), [id, view])
   useEffect(() => preloadReactions(), [])
   useLoad(refreshAnimatedEmoji, [])
 
-  const { scroller, column, isLoading, isFar, jumpTo, toEnd, stick } = useThreadScroll({
+  const { scroller, column, isLoading, isFar, hasReturned, jumpTo, seek, toEnd, stick } = useThreadScroll({
     id,
     firstId: messages[0]?.id,
     count: messages.length,
-    ready: page.state === 'ready',
+    ready: page.state !== 'loading',
   })
 
   const leave = () => leaveTo(navigate, INBOX)
@@ -107,10 +121,10 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     else leave()
   }
   useBackClose(isEditing, back)
-  useEdgeSwipe(screen, back)
+  useEdgeSwipe(screen, back, isMenuOpen || isPhotoOpen || isEditing)
 
   const at = textOf(fieldsOf(location.state).at)
-  const shownAt = useRef<string>(null)
+  const shownAt = useRef(hasReturned ? at : null)
   const showAt = useEffectEvent(() => {
     if (at && at !== shownAt.current && jumpTo(at, 'instant')) shownAt.current = at
   })
@@ -137,7 +151,8 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     id,
     person,
     view,
-    jumpTo: (messageId) => void jumpTo(messageId),
+    jumpTo: (messageId) => void seek(messageId),
+    social,
     openPost: (post) => navigate(`/post/${post.id}`),
     openPiece: (kind, text) => {
       if (kind === 'link') openLink(text)

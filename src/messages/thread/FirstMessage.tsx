@@ -7,6 +7,7 @@ import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { MatchRing } from './MatchRing'
+import { useThreadView } from './threadTools'
 
 const MOST_SUGGESTIONS = 3
 const MOST_INTERESTS = 4
@@ -33,6 +34,8 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
     ...(person.area ? [t('msg.opener.s.area', { area: pick(person.area) })] : []),
     t('msg.opener.s.hello'),
   ]
+  // A suggestion replaces another one, but never the user's own words.
+  const isFree = useThreadView(({ text }) => !text.trim() || suggestions.includes(text))
   return (
     <div className="flex w-full flex-1 flex-col items-center justify-evenly gap-6 px-5 py-4 text-center">
       <div className="flex flex-col items-center">
@@ -71,7 +74,7 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
         </Button>
         <p className="tiny mt-1.5 text-ink-muted">{t('msg.opener.playWhy')}</p>
       </div>
-      {mayWrite && (
+      {mayWrite && isFree && (
         <div className="grid w-full gap-2">
           <p className="tiny flex items-center gap-2.5 text-ink-faint before:h-px before:flex-1 before:bg-line-strong after:h-px after:flex-1 after:bg-line-strong">
             {t('msg.opener.or')}

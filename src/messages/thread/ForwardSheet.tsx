@@ -1,19 +1,25 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useReachability } from '#/core/net/reachability'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
+import { syncThread } from '#/messages/store/sync'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { FirstHello } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { Sheet } from '#/ui/kit/Sheet'
+import { isBlockedText } from '#/ui/rules/checkWords'
 import { chatNotice } from './chatNotice'
 import { maySend } from './threadView'
 
 /** Whether a message can be forwarded to this conversation. */
 const takes = ({ request, archived, official, blocked }: ChatThread) => !request && !archived && !official && !blocked
+
+/** Support's record has the id of its conversation, which may also be a person's id. */
+const faceOf = ({ id, person, support }: ChatThread) => (support ? { ...person, id: -id } : person)
 
 interface ForwardSheetProps {
   message: ChatMessage | null
@@ -47,14 +53,18 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
     else if (isFirstMessage(thread) && begun >= left) chatNotice('msg.cap.blocked')
     else setChosen([...chosen, thread.id])
   }
-  function send(): void {
+  async function send(): Promise<void> {
     haptic('medium')
+    onClose()
     const words = message.sticker ? '' : message.text.fa
+    // Links and the like need somebody who has answered before, which only the messages show.
+    if (isBlockedText(words, 'request'))
+      await Promise.all(places.flatMap(({ id, messages }) => (chosen.includes(id) && !messages.length ? syncThread(id) : [])))
     const open = chosen.filter((id) => maySend(id, words))
     const sent = useMessages.getState().forward(from, message.id, open)
-    onClose()
     // If a conversation didn't take it, the user has already been told.
-    if (sent.length && sent.length === chosen.length) chatNotice('chat.act.forwarded')
+    if (sent.length && sent.length === chosen.length)
+      chatNotice(useReachability.getState().isCut ? 'upload.pill.offline' : 'chat.act.forwarded')
   }
 
   if (!places.length) return <EmptyState small drawing={<FirstHello />} title={t('chat.forward.none')} />
@@ -62,9 +72,9 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
     <div className="flex flex-col gap-1 pb-2">
       <PeoplePicker
         rows
-        people={places.map(({ person }) => person)}
-        chosen={places.flatMap(({ id, person }) => (chosen.includes(id) ? person.id : []))}
-        onPick={(person) => toggle(places.find((thread) => thread.person.id === person.id)!)}
+        people={places.map(faceOf)}
+        chosen={places.flatMap((thread) => (chosen.includes(thread.id) ? faceOf(thread).id : []))}
+        onPick={({ id }) => toggle(places.find((thread) => faceOf(thread).id === id)!)}
       />
       <div className="sticky bottom-0 bg-surface pt-3">
         <Button variant="primary" size="lg" block disabled={!chosen.length} onClick={send}>

@@ -57,7 +57,9 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const isInFront = use(InFront)
   const isAccepted = open && game.state === 'accepted'
   const match = useGamesHub((hub) => (open ? runningMatch(game, person, hub) : undefined))
-  const waits = open && game.state === 'invite'
+  // An earlier invitation stays open while another one follows it.
+  const isListed = useGamesHub(({ invites }) => invites.some(({ id }) => id === game.inviteId))
+  const waits = (open || (isListed && !message.mine)) && game.state === 'invite'
   // When the user comes back from the match, checks whether it is still running, so that the card can lead there again.
   useEffect(() => {
     if (isAccepted && isInFront) void refreshGamesHub()

@@ -31,11 +31,11 @@ export function DayChip({ label }: { label: string }) {
 }
 
 /** An event of the conversation, such as a match or a block. */
-export function SystemLine({ line }: { line: Line }) {
+export function SystemLine({ id, line }: { id: string; line: Line }) {
   const t = useT()
   const Sign = systemLineIcon(line)
   return (
-    <div className="py-2">
+    <div data-mid={id} className="py-2">
       <p dir={useDir()} className={CHIP}>
         <Sign size={13} className="text-brand" />
         {t(systemLineKey(line))}

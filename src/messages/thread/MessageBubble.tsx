@@ -14,6 +14,7 @@ import { BigAnimatedEmoji, BigEmoji, inlineEmoji } from './AnimatedEmoji'
 import { animatedEmojiSrc } from './animatedEmoji'
 import { BubbleFaces } from './BubbleFaces'
 import { bigEmojiOf } from './bigEmoji'
+import { ChannelFaces } from './ChannelFaces'
 import { GameInviteCard, GameLinkCard } from './GameCard'
 import { gameLinkOf } from './gameLinkOf'
 import { MessageFoot } from './MessageFoot'
@@ -22,7 +23,7 @@ import { PhotoCard } from './PhotoCard'
 import { PostCard } from './PostCard'
 import { openMenu, pressBubble, tapBubble } from './pressBubble'
 import { ReactionLottie } from './ReactionLottie'
-import { ReplyQuote } from './ReplyQuote'
+import { MissingQuote, ReplyQuote } from './ReplyQuote'
 import { StickerPicture } from './StickerPicture'
 import { Ticks, useUnsettled } from './Ticks'
 import { useThreadTools, useThreadView } from './threadTools'
@@ -40,11 +41,13 @@ interface MessageBubbleProps {
   openGame: boolean
   /** The message comes from support. */
   service: boolean
+  /** The message is in the app's channel. */
+  channel: boolean
 }
 
 /** A message with its touch gestures. Keys and screen readers can press it, too. */
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
-  const { message, first, last, fresh, openGame } = props
+  const { message, first, last, fresh, openGame, channel } = props
   const { photo, game } = message
   const t = useT()
   const pick = usePick()
@@ -86,9 +89,13 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
       </span>
       <div ref={bubble} id={id} data-bubble className={cn('bubble', look)}>
         <span className="sr-only">{message.mine ? t('chat.game.you') : pick(tools.person.name)}: </span>
-        {message.replyTo && <ReplyQuote quote={message.replyTo} />}
+        {message.replyTo ? (
+          <ReplyQuote quote={message.replyTo} />
+        ) : (
+          message.replyToId && <MissingQuote threadId={tools.id} id={message.replyToId} />
+        )}
         {body}
-        <BubbleFaces message={message} />
+        {channel ? <ChannelFaces message={message} /> : <BubbleFaces message={message} />}
         {unsettled && !last && (
           <Ticks message={message} size={16} quiet="text-ink-faint" className="msg-mark" onPicture={!!(photo ?? game)} />
         )}
@@ -109,7 +116,7 @@ type Look = 'is-bare' | 'is-photo' | 'is-photo has-words' | 'is-game' | undefine
 function useBody({ message, openGame, service }: MessageBubbleProps): { look?: Look; body: ReactNode } {
   const t = useT()
   const text = usePick()(message.text)
-  const { id: threadId, person, openPiece } = useThreadTools()
+  const { id: threadId, person, social, openPiece } = useThreadTools()
   const gold = useWalletStore((wallet) => wallet.gold)
   const isLite = usePerfMode() === 'lite'
   const moves = message.mine ? gold : person.gold
@@ -137,7 +144,13 @@ function useBody({ message, openGame, service }: MessageBubbleProps): { look?: L
   return {
     body: (
       <span {...asWritten(text)} className="block">
-        <LinkifiedText text={text} onOpen={openPiece} service={service} emoji={moves && !isLite ? inlineEmoji : undefined} />
+        <LinkifiedText
+          text={text}
+          onOpen={openPiece}
+          service={service}
+          tags={social ? undefined : []}
+          emoji={moves && !isLite ? inlineEmoji : undefined}
+        />
         {editedAt && <span className="tiny ms-1.5 text-(--quiet)">{t('chat.act.edited')}</span>}
       </span>
     ),

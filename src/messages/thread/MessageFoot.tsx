@@ -21,7 +21,7 @@ export function MessageFoot({ message }: { message: ChatMessage }) {
   const dir = useDir()
   const { id } = useThreadTools()
   const { mine, state, refused, at } = message
-  const reason = refused && REASONS[refused]
+  const reason = refused && (state === 'held' && refused === 'media_cap' ? 'chat.state.heldMedia' : REASONS[refused])
   return (
     <div className="msg-foot">
       <time className="tabular-nums">{formatHourMinute(at, locale)}</time>

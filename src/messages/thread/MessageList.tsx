@@ -80,7 +80,7 @@ const Stretch = memo(function Stretch({ messages, before, next, isEnd, openGame,
         return (
           <Fragment key={rowKey(message)}>
             {isNewDay && <DayChip label={dayLabel(at, now, locale)} />}
-            {system && <SystemLine line={system} />}
+            {system && <SystemLine id={id} line={system} />}
             {notice && <NoticeCard message={message} card={notice} channel={channel} />}
             {isBubble(message) && (
               <MessageBubble
@@ -90,6 +90,7 @@ const Stretch = memo(function Stretch({ messages, before, next, isEnd, openGame,
                 fresh={!below}
                 openGame={openGame === id}
                 service={support && !message.mine}
+                channel={channel}
               />
             )}
           </Fragment>

@@ -3,9 +3,10 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } fr
 import { useBackClose } from '#/core/device/backStack'
 import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
+import { useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage } from '#/messages/records'
 import { editable, forwardable } from '#/messages/store/messageActions'
-import { useMessages } from '#/messages/store/messagesStore'
+import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
@@ -75,7 +76,12 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   const { id: threadId, view } = useThreadTools()
   const menu = useRef<HTMLDivElement>(null)
   const { message, box } = anchor
-  const chosen = myReactionOf(message)
+  const { official, blocked } = useThread(threadId) ?? {}
+  const mayWrite = !official && !blocked
+  // A voice note takes the place of the text field.
+  const isSpeaking = useThreadView(({ isRecording }) => isRecording)
+  const hasTake = useDrafts(({ takes }) => !!takes[threadId])
+  const chosen = myReactionOf(message, official)
   const close = () => view.setState({ menu: null })
 
   useBackClose(true, close)
@@ -108,9 +114,9 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   }
 
   const actions: [label: TextKey, sign: LucideIcon, run: (message: ChatMessage) => unknown, offered: boolean][] = [
-    ['chat.act.reply', Reply, view.getState().reply, !message.refused],
+    ['chat.act.reply', Reply, view.getState().reply, mayWrite && !message.refused],
     ['chat.act.copy', Copy, copy, !message.kind],
-    ['chat.act.edit', Pencil, view.getState().startEdit, editable(message)],
+    ['chat.act.edit', Pencil, view.getState().startEdit, mayWrite && !isSpeaking && !hasTake && editable(message)],
     [
       'chat.act.forward',
       Forward,
@@ -130,7 +136,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
         }}
       />
       <div ref={menu} role="menu" className="msg-menu">
-        {!message.state && (
+        {!message.state && !blocked && (
           <div data-faces role="toolbar" aria-label={t('chat.act.react')} className="menu-faces">
             {MESSAGE_REACTIONS.map(({ id, label }, k) => (
               <button

@@ -28,7 +28,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
   const pick = usePick()
   const locale = useLocale()
   const dir = useDir()
-  const { id, openPiece, followNotice } = useThreadTools()
+  const { id, social, openPiece, followNotice } = useThreadTools()
   const box = useRef<HTMLElement>(null)
   const isNear = useCameNear(box)
   useShown(box, channel && Number(message.id) > 0 ? message.id : null, () => queueMessageSeen(id, Number(message.id)))
@@ -59,7 +59,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
             <RichBody
               text={body}
               className="small mt-1 text-ink-muted leading-[1.8]"
-              inline={(text) => <LinkifiedText text={text} onOpen={openPiece} service />}
+              inline={(text) => <LinkifiedText text={text} onOpen={openPiece} service tags={social ? undefined : []} />}
             />
           )}
           {!channel && buttons.length > 0 && (

@@ -1,18 +1,24 @@
 import { ChartColumn, ChevronRight } from 'lucide-react'
 import type { ChatMessage, SharedPost } from '#/messages/records'
 import { PostPicture } from '#/posts/PostPicture'
+import { usePostRecords } from '#/posts/postRecords'
 import { useDir, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { asWritten } from '#/ui/text/asWritten'
+import { useThreadTools } from './threadTools'
 
 /** A shared post, below the sender's own text. */
 export function PostCard({ message, post }: { message: ChatMessage; post: SharedPost }) {
   const t = useT()
   const pick = usePick()
   const { author } = post
+  const { social } = useThreadTools()
+  const isGone = usePostRecords(({ gone }) => gone.has(post.id))
   const [words, caption] = [pick(message.text), pick(post.caption)]
+  const dir = useDir()
+  if (isGone) return <i className="small text-(--quiet)">{t('chat.post.gone')}</i>
   return (
-    <span dir={useDir()} className="block w-45 whitespace-normal">
+    <span dir={dir} className="block w-45 whitespace-normal">
       {words && (
         <span {...asWritten(words)} className="block pb-2">
           {words}
@@ -35,7 +41,7 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
       <span className="small mt-1.5 flex items-center gap-2 pb-1 font-bold">
         <Avatar src={author.photo} fallback={author.fallback} size="xs" />
         <span className="min-w-0 flex-1 truncate">{pick(author.name)}</span>
-        <ChevronRight size={16} className="mirror shrink-0 opacity-70" />
+        {social && <ChevronRight size={16} className="mirror shrink-0 opacity-70" />}
       </span>
     </span>
   )

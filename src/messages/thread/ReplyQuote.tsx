@@ -1,6 +1,8 @@
 import { Gamepad2, Image as ImageIcon, type LucideIcon, Mic } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useLoad } from '#/core/net/useLoad'
 import type { ReplyRef } from '#/messages/records'
+import { loadQuoted } from '#/messages/store/loadQuoted'
 import { type Translate, useDir, usePick, useT } from '#/ui/i18n/hooks'
 import { asWritten } from '#/ui/text/asWritten'
 import { useThreadTools } from './threadTools'
@@ -29,6 +31,12 @@ export function QuotedLine({ quote }: { quote: ReplyRef }) {
       </span>
     </span>
   )
+}
+
+/** Loads the quote of a reply to a message that is older than the loaded ones. */
+export function MissingQuote({ threadId, id }: { threadId: number; id: string }) {
+  useLoad(() => loadQuoted(threadId, id), [threadId, id])
+  return null
 }
 
 /** The message that this one replies to. A tap scrolls to it. */

@@ -11,6 +11,8 @@ import './thread.css'
 
 interface SkinSheetProps {
   open: boolean
+  /** Where the choice applies. */
+  note?: string
   skin?: string | null
   pattern?: string | null
   onClose: () => void
@@ -20,7 +22,7 @@ interface SkinSheetProps {
 }
 
 /** Lets the user choose the colours and the pattern of conversations, with a preview. */
-export function SkinSheet({ open, skin, pattern, onClose, onSkin, onPattern }: SkinSheetProps) {
+export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPattern }: SkinSheetProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const choose = (isFree: boolean, take: () => void) => () => {
@@ -63,7 +65,7 @@ export function SkinSheet({ open, skin, pattern, onClose, onSkin, onPattern }: S
         )}
 
         <section>
-          <p className="small pb-2.5 text-ink-muted">{t('chat.skin.note')}</p>
+          {note && <p className="small pb-2.5 text-ink-muted">{note}</p>}
           <Scroller className="-mx-5 flex gap-3 px-5">
             {CHAT_SKINS.map((one) => {
               const isUsual = one.id === 'default'

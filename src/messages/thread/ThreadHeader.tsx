@@ -76,6 +76,12 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
   const { person, official, support } = thread
   const isPerson = !official && !support
   const open = view.getState().open
+  const title = (
+    <>
+      <PersonName person={person} className="h3" />
+      {status && <span className={cn('tiny block truncate leading-4', status.tone)}>{status.text}</span>}
+    </>
+  )
   return (
     <header data-fades className="absolute inset-x-0 top-0 z-20 pt-(--kv-safe-top)">
       <div className="thread-veil" />
@@ -84,21 +90,23 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
         <div className="glass relative flex min-h-13.5 min-w-0 max-w-68 flex-1 items-center gap-2.5 rounded-[27px] px-1.5">
           <PersonFace person={person} size={42} presence={isPerson && person.online} eager />
           <h1 className="min-w-0 flex-1">
-            <button
-              type="button"
-              aria-description={isPerson ? t('msg.menu.profile') : undefined}
-              className="w-full text-start outline-none after:absolute after:inset-0 after:rounded-[27px] focus-visible:after:outline-2 focus-visible:after:outline-brand"
-              onClick={() => {
-                haptic('select')
-                if (isPerson) openPersonSheet(person)
-                else open({ kind: 'soon' })
-              }}
-            >
-              <PersonName person={person} className="h3" />
-              {status && <span className={cn('tiny block truncate leading-4', status.tone)}>{status.text}</span>}
-            </button>
+            {isPerson ? (
+              <button
+                type="button"
+                aria-description={t('msg.menu.profile')}
+                className="w-full text-start outline-none after:absolute after:inset-0 after:rounded-[27px] focus-visible:after:outline-2 focus-visible:after:outline-brand"
+                onClick={() => {
+                  haptic('select')
+                  openPersonSheet(person)
+                }}
+              >
+                {title}
+              </button>
+            ) : (
+              title
+            )}
           </h1>
-          {isPerson && (
+          {isPerson && !thread.blocked && (
             <button
               type="button"
               aria-label={t('chat.game.open')}

@@ -11,9 +11,7 @@ import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
-import { Button } from '#/ui/kit/Button'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { Sheet } from '#/ui/kit/Sheet'
 import { ForwardSheet } from './ForwardSheet'
 import { JumpSheet } from './JumpSheet'
 import { PhotoViewer } from './PhotoViewer'
@@ -115,6 +113,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
       />
       <SkinSheet
         open={sheet?.kind === 'skin'}
+        note={t('chat.skin.note')}
         skin={thread.skin ?? usual.skin}
         pattern={thread.pattern ?? usual.pattern}
         onClose={closeSheet}
@@ -134,12 +133,6 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         }}
       />
       <InviteToGameSheet who={shown('game')?.person ?? null} onClose={closeSheet} footer={<AdSlot slot="chat.game.sheet" />} />
-      <Sheet open={sheet?.kind === 'soon'} onClose={closeSheet} title={t('game.soon.title')}>
-        <p className="pb-4 text-ink-muted">{t('game.soon.body', { what: t('msg.menu.profile') })}</p>
-        <Button size="lg" block onClick={closeSheet}>
-          {t('common.close')}
-        </Button>
-      </Sheet>
       <ConfirmSheet
         open={link !== null}
         onClose={closeSheet}

@@ -19,3 +19,13 @@ test.each([
   await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), go, onQuiz: () => {} })
   expect(go.mock.calls).toEqual([[expect.stringMatching(place)]])
 })
+
+test('an invitation that is no longer open can still be put away', async () => {
+  await server.signIn()
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'invite_closed' } })
+  const game = { game: 'chess', state: 'invite' as const, inviteId: 7 }
+  const message = { id: '1', mine: false, text: { fa: '', en: '' }, at: 1, kind: 'game' as const, game }
+  const answered = new Set<number>()
+  await answerGame({ threadId: 1, message, answer: 'accept', answered, go: () => {}, onQuiz: () => {} })
+  expect(answered.size).toBe(0)
+})

@@ -1,4 +1,3 @@
-import { isFailure } from '#/core/net/failure'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { gamePagePath, lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { gameIdOf, gameOf } from '#/games/platform/games'
@@ -38,7 +37,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     if (answered.has(inviteId)) return
     answered.add(inviteId)
   }
-  const tell = (state: 'accepted' | 'declined') => useMessages.getState().send(threadId, '', { game: { game, state } })
+  const tell = (state: 'accepted' | 'declined') => useMessages.getState().send(threadId, '', { game: { game, state, inviteId } })
 
   if (answer === 'decline') {
     if (inviteId !== undefined) void declineGameInvite(inviteId)
@@ -70,8 +69,8 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   close()
   // If only the response was lost, the match has begun all the same.
   if (!outcome.ok && !isOpened) {
-    // The inviter or the network may come back, so the user can try again.
-    if (isFailure(outcome.why) || outcome.why === 'opponent_offline') answered.delete(inviteId)
+    // The user can try again, or close the card with "Later".
+    answered.delete(inviteId)
     return chatNotice(ACCEPT_TROUBLE[outcome.why])
   }
   tell('accepted')

@@ -1,13 +1,14 @@
 import { openAppSettings } from '#/core/device/appSettings'
+import { isNative } from '#/core/device/nativeShell'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 
 const NOTICE_MS = 2600
-const GOOD: readonly TextKey[] = ['chat.act.copied', 'chat.act.forwarded']
+const GOOD: readonly TextKey[] = ['chat.act.copied', 'chat.act.forwarded', 'upload.pill.offline']
 /** Problems that can only be solved in the phone's settings. */
-const NEEDS_SETTINGS: readonly string[] = ['chat.voice.blocked', 'chat.voice.denied', 'chat.photo.denied']
+const NEEDS_SETTINGS: readonly string[] = ['chat.voice.blocked', 'chat.voice.denied', 'chat.photo.denied', 'chat.photo.denied.gallery']
 
 /** Shows a short notice above the text field. */
 export function chatNotice(key: TextKey): void {
@@ -18,7 +19,10 @@ export function chatNotice(key: TextKey): void {
       tone: GOOD.includes(key) ? 'success' : 'danger',
       place: 'bottom',
       ms: NOTICE_MS,
-      action: NEEDS_SETTINGS.includes(key) ? { label: translate(getLocale(), 'common.settings'), onPress: openAppSettings } : undefined,
+      action:
+        isNative && NEEDS_SETTINGS.includes(key)
+          ? { label: translate(getLocale(), 'common.settings'), onPress: openAppSettings }
+          : undefined,
     })
   loadTexts().then(say, () => {})
 }

@@ -7,9 +7,11 @@ import { getPerfMode } from '#/core/device/perfMode'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 import { phoneText } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
+import { useNavigate } from '#/lib/useNavigate'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
+import { rootPx } from '#/ui/kit/restHeights'
 import { graphemeSegmenter } from '#/ui/text/emoji'
 import { useAnimatedEmoji } from './animatedEmoji'
 
@@ -73,19 +75,20 @@ function setInset(height: number, glide: boolean): void {
   dispatchEvent(new CustomEvent('kv:keyboard', { detail }))
 }
 
-const isKeyboard = ({ detail }: CustomEvent<PanelInset>) => !detail.panel && detail.open && detail.height > LEAST_KEYBOARD
+/** Some phones shrink the page for the keyboard, others cover it. */
+const keyboardHeight = () => rootPx('--kv-kb') + rootPx('--kv-shrunk')
+const isKeyboard = ({ detail }: CustomEvent<PanelInset>) => !detail.panel && detail.open && keyboardHeight() > LEAST_KEYBOARD
 
 /** The panel is as high as the last keyboard. */
 function panelHeight(): number {
-  const now = Number.parseFloat(document.documentElement.style.getPropertyValue('--kv-kb'))
+  const now = keyboardHeight()
   if (now > LEAST_KEYBOARD) return now
   const kept = Number(readText(HEIGHT_KEY))
   return kept > LEAST_KEYBOARD ? kept : Math.round(Math.min(360, Math.max(260, innerHeight * 0.36)))
 }
 if (panel)
   addEventListener('kv:keyboard', (event) => {
-    if (isKeyboard(event) && Math.abs(event.detail.height - Number(readText(HEIGHT_KEY))) > 2)
-      writeText(HEIGHT_KEY, String(event.detail.height))
+    if (isKeyboard(event) && Math.abs(keyboardHeight() - Number(readText(HEIGHT_KEY))) > 2) writeText(HEIGHT_KEY, String(keyboardHeight()))
   })
 
 interface Edit {
@@ -116,6 +119,7 @@ interface EmojiPanelOptions {
 
 /** The phone's native emoji panel, which replaces the keyboard. Browsers have none. */
 export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOptions) {
+  const navigate = useNavigate()
   const animated = useAnimatedEmoji()
   const [open, setOpen] = useState(false)
   const caret = useRef<number | null>(null)
@@ -197,13 +201,17 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
 
   const stick = useEffectEvent((sticker: { code: string; emoji: string }) => onSticker({ code: sticker.code, char: sticker.emoji }))
   const leave = useEffectEvent(hide)
+  const buy = useEffectEvent(() => {
+    hide()
+    navigate('/settings/gold')
+  })
   useEffect(() => {
     const ends = [
       onPluginEvent(panel, 'emoji', ({ text }: { text: string }) => edit((now, start, end) => insertAt(now, start, end, text))),
       onPluginEvent(panel, 'backspace', () => edit(deleteAt)),
       onPluginEvent(panel, 'sticker', (sticker: { code: string; emoji: string }) => stick(sticker)),
       onPluginEvent(panel, 'locked', () => leave()),
-      onPluginEvent(panel, 'gold', () => leave()),
+      onPluginEvent(panel, 'gold', () => buy()),
     ]
     return () => {
       for (const end of ends) end()

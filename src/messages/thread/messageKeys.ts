@@ -7,7 +7,7 @@ export function moveAmongMessages(event: KeyboardEvent<HTMLElement>): void {
   const row = document.activeElement
   const step = STEPS[event.key]
   if (!step || !row?.matches('[data-mid]')) return
-  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-mid]')]
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-mid][tabindex]')]
   const next = rows[rows.indexOf(row as HTMLElement) + step]
   event.preventDefault()
   next?.focus({ preventScroll: true })

@@ -8,17 +8,19 @@ import { clampWithin, dragged, pinched } from './photoZoom'
 import { dayLabel } from './timeLabels'
 
 await loadTexts()
+const MORNING = new Date(2026, 11, 23, 9).getTime()
 
 test.each([
   ['now', -5000],
   ['now', MINUTE - 1],
   ['1 min', MINUTE],
   ['23 h', 24 * HOUR - MINUTE],
-  ['yesterday', 36 * HOUR],
-  ['6 d', 7 * 24 * HOUR - 1],
+  ['yesterday', 24 * HOUR],
+  ['2 d', 47 * HOUR],
+  ['6 d', 6 * 24 * HOUR + HOUR],
   ['1 w', 7 * 24 * HOUR],
 ])('%s', (label, age) => {
-  expect(agoLabel(1e12 - age, 1e12, 'en')).toBe(label)
+  expect(agoLabel(MORNING - age, MORNING, 'en')).toBe(label)
 })
 
 test('day labels follow the calendar, not the last 24 hours', () => {
@@ -27,6 +29,8 @@ test('day labels follow the calendar, not the last 24 hours', () => {
   expect(dayLabel(soonAfterMidnight - 25 * HOUR, soonAfterMidnight, 'en')).toBe('December 21')
   expect(dayLabel(soonAfterMidnight - 25 * HOUR, soonAfterMidnight, 'fa')).toBe('۳۰ آذر')
   expect(lastSeenLabel(90, 'en')).toBe('2 h ago')
+  expect(dayLabel(new Date(2025, 11, 30).getTime(), soonAfterMidnight, 'en')).toBe('30 December 2025')
+  expect(dayLabel(new Date(2026, 2, 10).getTime(), soonAfterMidnight, 'fa')).toBe('۱۹ اسفند ۱۴۰۴')
 })
 
 test.each([

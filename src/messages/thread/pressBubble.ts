@@ -6,6 +6,7 @@ import { runningMatch } from './answerGame'
 import { BUBBLE_GESTURE_MS, EDGE_SWIPE_START, fromBackEdge } from './gestures'
 import { DOUBLE_TAP_REACTION } from './messageReactions'
 import type { ThreadTools } from './threadTools'
+import { threadOf } from './threadView'
 
 const MOVED_PX = 8
 const SWIPE_FROM_PX = 6
@@ -37,6 +38,12 @@ function faceAt(x: number, y: number): HTMLElement | null {
   return null
 }
 
+/** Nobody can write to the app's channel or to a blocked person. */
+const mayReply = (id: number) => {
+  const { official, blocked } = threadOf(id) ?? {}
+  return !official && !blocked
+}
+
 interface Pressed {
   message: ChatMessage
   /** The message is the newest invitation or the answer to it. A tap accepts the invitation or opens its match. */
@@ -58,7 +65,7 @@ export function tapBubble(pressed: Pressed, bubble: HTMLElement): void {
     const match = game && openGame && runningMatch(game, tools.person)
     if (match) tools.openMatch(match)
     else if (openGame && game?.state === 'invite' && !mine) tools.answerGame(message, 'accept')
-  } else if (post) tools.openPost(post)
+  } else if (post && tools.social) tools.openPost(post)
   else if (photo?.src) tools.view.setState({ photo: { ...photo, from: (bubble.querySelector('img') ?? bubble).getBoundingClientRect() } })
   else openMenu(pressed, bubble)
 }
@@ -119,7 +126,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
       delete bubble.dataset.pressed
     }
     if (!swipe && Math.abs(dy) > Math.abs(dx) && moved) return end()
-    if (claims === 'drag' || message.refused || (!swipe && dx > -SWIPE_FROM_PX)) return
+    if (claims === 'drag' || message.refused || !mayReply(threadId) || (!swipe && dx > -SWIPE_FROM_PX)) return
     row.dataset.swiping = ''
     slide(Math.min(LONGEST_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
   }
@@ -154,7 +161,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     if (view.getState().menu?.message.id === message.id) return view.setState({ menu: null })
     if (claims) return
     if (dropPending(row)) {
-      if (message.kind === 'game') return
+      if (message.kind === 'game' || threadOf(threadId)?.blocked) return
       haptic('medium')
       if (!message.reactions?.some(({ mine, emoji }) => mine && emoji === DOUBLE_TAP_REACTION)) onLove()
       useMessages.getState().react(threadId, message.id, DOUBLE_TAP_REACTION)

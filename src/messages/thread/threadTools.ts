@@ -11,7 +11,10 @@ export interface ThreadTools {
   id: number
   person: Person
   view: ThreadView
+  /** Scrolls to a message, however old. */
   jumpTo: (messageId: string) => void
+  /** The user has the feed, so posts and hashtags can be opened. */
+  social: boolean
   openPost: (post: SharedPost) => void
   openPiece: (kind: 'link' | 'tag' | 'mention', text: string) => void
   openMatch: (id: string) => void

@@ -51,6 +51,15 @@ test('links can be sent only to people who have written back', async () => {
   expect(stranger.view.getState().text).toBe('see https://example.com')
   expect(stranger.messages()).toHaveLength(0)
 
+  // Nor by way of an edit.
+  stranger.view.getState().write('hello')
+  stranger.view.getState().submit()
+  await vi.waitFor(() => expect(stranger.messages()[0]).toMatchObject({ text: { en: 'hello' }, id: expect.stringMatching(/^\d+$/) }))
+  stranger.view.getState().startEdit(stranger.messages()[0]!)
+  stranger.view.getState().write('see https://example.com')
+  expect(stranger.view.getState().submit()).toBe(false)
+  expect(stranger.messages()[0]?.text.en).toBe('hello')
+
   const friend = await converse('hello')
   friend.view.getState().write('see https://example.com')
   expect(friend.view.getState().submit()).toBe(true)
@@ -156,6 +165,20 @@ test('after an edit, the earlier draft is back in the field', async () => {
   view.getState().write('second')
   view.getState().submit()
   expect([messages().at(-1)?.text.en, view.getState().text]).toEqual(['second', 'half a thought'])
+
+  // The time for edits ends while the user is typing.
+  const stop = views.followDraft(id, view)
+  const age = (at: number) =>
+    store.useMessages.setState(({ threads }) => ({
+      threads: threads.map((thread) => ({ ...thread, messages: thread.messages.map((message) => ({ ...message, at })) })),
+    }))
+  view.getState().startEdit(messages().at(-1)!)
+  view.getState().write('third')
+  age(0)
+  expect([view.getState().editing, view.getState().text]).toEqual([null, 'half a thought\nthird'])
+  age(Date.now())
+  view.getState().write('half a thought')
+  stop()
 
   // The message is deleted while the user is editing it.
   view.getState().startEdit(messages().at(-1)!)

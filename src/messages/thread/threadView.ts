@@ -2,14 +2,12 @@ import { createStore } from 'zustand'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { serverNow } from '#/core/net/serverClock'
 import { oneByOne } from '#/lib/oneByOne'
-import { draftOf, keepDraft, lendWords, useDrafts } from '#/messages/draftsStore'
+import { addToDraft, draftOf, keepDraft, lendWords, useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
-import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
 import { EDIT_WINDOW_MS, editable } from '#/messages/store/messageActions'
-import { useMessages } from '#/messages/store/messagesStore'
+import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import type { SendExtra } from '#/messages/store/outboxStore'
 import type { Person } from '#/people/person'
-import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
 import { isBlockedText } from '#/ui/rules/checkWords'
@@ -17,7 +15,7 @@ import { chatNotice } from './chatNotice'
 
 /** The sheets that can cover the conversation. */
 type ThreadSheet =
-  | { kind: 'menu' | 'clear' | 'block' | 'report' | 'skin' | 'jump' | 'soon' }
+  | { kind: 'menu' | 'clear' | 'block' | 'report' | 'skin' | 'jump' }
   | { kind: 'forward'; message: ChatMessage }
   | { kind: 'link'; address: string; host: string }
   | { kind: 'tag'; tag: string }
@@ -87,8 +85,7 @@ const hasAnswered = (id: number) =>
 /** Whether this may be sent now. If a link or a sanction prevents it, the user is told. */
 export function maySend(id: number, words: string): boolean {
   const thread = threadOf(id)
-  if (!thread || thread.blocked || (isFirstMessage(thread) && capLeft(useMessages.getState(), useWalletStore.getState().gold) <= 0))
-    return false
+  if (!thread || thread.blocked || isCapped(thread)) return false
   const isKnown = hasAnswered(id) || thread.support
   if (words && !isKnown && isBlockedText(words, 'request')) {
     chatNotice('chat.words.blocked')
@@ -132,6 +129,8 @@ export function createThreadView(id: number) {
       const { text, editing, replyTo, endEdit } = get()
       const words = text.trim()
       if (editing) {
+        // Otherwise a first message could become what the words filter refuses.
+        if (words && !maySend(id, words)) return false
         if (words) useMessages.getState().edit(id, editing.id, words)
         endEdit()
         return true
@@ -186,16 +185,18 @@ export function watchEdit(id: number, view: ThreadView): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const check = () => {
     clearTimeout(timer)
-    const { editing, endEdit } = view.getState()
+    const { editing, text, endEdit } = view.getState()
     if (!editing) return
     const message = threadOf(id)?.messages.find((one) => one.id === editing.id)
     if (message && editable(message)) {
       timer = setTimeout(check, Math.max(0, message.at + EDIT_WINDOW_MS - serverNow()) + 1)
       return
     }
-    // Otherwise it was deleted.
-    if (message && !message.deleted) chatNotice('chat.edit.tooLate')
     endEdit()
+    // Otherwise the user has deleted it.
+    if (!message || message.deleted) return
+    chatNotice('chat.edit.tooLate')
+    if (text.trim() !== pick(message.text, getLocale())) addToDraft(id, text)
   }
   const ends = [
     view.subscribe(({ editing }, before) => {

@@ -1,7 +1,8 @@
 import { dayKey } from '#/core/net/dayKey'
-import { DAY } from '#/lib/time'
 import { getLocale, type Locale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
+import { formatDay } from '#/ui/text/dates'
+import { daysBetween } from '#/ui/text/daysBetween'
 
 const dates: Partial<Record<Locale, Intl.DateTimeFormat>> = {}
 
@@ -9,7 +10,10 @@ const dates: Partial<Record<Locale, Intl.DateTimeFormat>> = {}
 export function dayLabel(time: number, now: number, locale = getLocale()): string {
   const day = dayKey(time)
   if (day === dayKey(now)) return translate(locale, 'msg.day.today')
-  if (day === dayKey(now - DAY)) return translate(locale, 'msg.day.yesterday')
+  if (daysBetween(time, now) === 1) return translate(locale, 'msg.day.yesterday')
+  const [date, today] = [formatDay(time, locale), formatDay(now, locale)]
+  const year = / \S+$/
+  if (date.match(year)?.[0] !== today.match(year)?.[0]) return date
   dates[locale] ??= new Intl.DateTimeFormat(locale === 'fa' ? 'fa-IR' : 'en-US', { day: 'numeric', month: 'long' })
   return dates[locale].format(time)
 }

@@ -8,10 +8,13 @@ import { EDGE_SWIPE_COMMIT, EDGE_SWIPE_START, fromBackEdge } from './gestures'
 const DRAG_FROM_PX = 4
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 
-/** Leaves the screen by a swipe from the back edge. The screen follows the finger. */
-export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () => void): void {
+/**
+ * Leaves the screen by a swipe from the back edge. The screen follows the finger. `isCovered`: something is open on the screen, which the
+ * phone's own gesture closes.
+ */
+export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () => void, isCovered = false): void {
   const leave = useEffectEvent(onBack)
-  useEffect(() => holdGestureExclusion(true), [])
+  useEffect(() => holdGestureExclusion(!isCovered), [isCovered])
   useEffect(() => {
     const element = screen.current!
     const place = (offset: number, transition = '') => {

@@ -1,8 +1,11 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useLocation } from 'react-router'
 import { prefersReducedMotion, smoothly } from '#/core/device/mediaQueries'
+import { oldestServerId } from '#/messages/store/merge'
 import { loadOlder } from '#/messages/store/sync'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { keepListStill } from './pressBubble'
+import { threadOf } from './threadView'
 
 const STICKS_PX = 120
 const FAR_PX = 320
@@ -21,6 +24,23 @@ const endOf = (list: HTMLElement) => {
 }
 const leftBelow = (list: HTMLElement) => endOf(list) - list.scrollTop
 const rowOf = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[data-mid="${CSS.escape(id)}"]`)
+/** The message, or the placeholder that contains it. */
+const placeOf = (list: HTMLElement, id: string) => rowOf(list, id) ?? list.querySelector<HTMLElement>(`[data-holds~="${CSS.escape(id)}"]`)
+
+/** A message, and where it was on the screen. */
+interface Anchor {
+  row: string
+  top: number
+}
+
+function topmost(list: HTMLElement): Anchor | null {
+  const top = list.getBoundingClientRect().top
+  const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((one) => one.getBoundingClientRect().bottom > top)
+  return row ? { row: row.dataset.mid!, top: row.getBoundingClientRect().top } : null
+}
+
+/** Where the user left conversations in the middle, by their place in the history. */
+const left = new Map<string, Anchor>()
 
 /** Waits until a distant message has rendered, which happens when it comes near. */
 async function drawn(list: HTMLElement, id: string): Promise<HTMLElement | null> {
@@ -55,27 +75,33 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   const scroller = useRef<HTMLDivElement>(null)
   const column = useRef<HTMLDivElement>(null)
   const sticks = useRef(true)
-  const anchor = useRef<{ row: string; top: number } | null>(null)
-  const busy = useRef(false)
+  const anchor = useRef<Anchor | null>(null)
+  const loading = useRef<Promise<boolean>>(null)
   const waitUntil = useRef(0)
   const [isFar, setFar] = useState(false)
   const [isLoading, setLoading] = useState(false)
+  const place = `${useLocation().key} ${id}`
+  const [returnsTo] = useState(() => left.get(place))
 
-  const bringOlder = useEffectEvent(async () => {
-    const list = scroller.current
-    if (!list || !ready || busy.current || performance.now() < waitUntil.current) return
-    busy.current = true
+  async function load(list: HTMLElement): Promise<boolean> {
     setLoading(true)
     // The user may scroll while they load, so the position is measured just before they are shown.
     const came = await loadOlder(id, () => {
-      const top = list.getBoundingClientRect().top
-      const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((one) => one.getBoundingClientRect().bottom > top)
-      if (row) anchor.current = { row: row.dataset.mid!, top: row.getBoundingClientRect().top }
+      anchor.current = topmost(list)
     })
     if (!came) waitUntil.current = performance.now() + PAUSE_MS
-    busy.current = false
+    loading.current = null
     setLoading(false)
-  })
+    return came
+  }
+  /** Loads the messages before the first one. Returns false if none came. */
+  async function loadMore(): Promise<boolean> {
+    const list = scroller.current
+    if (!list || !ready || performance.now() < waitUntil.current) return false
+    if (!loading.current) loading.current = load(list)
+    return loading.current
+  }
+  const bringOlder = useEffectEvent(loadMore)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: older messages have come before the first one
   useLayoutEffect(() => {
@@ -146,18 +172,31 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       setFar(left > FAR_PX)
       if (list.scrollTop < list.clientHeight * 1.5) void bringOlder()
     }
-    toEnd()
+    /** Row heights are estimated until they have rendered, so the position is corrected after that. */
+    const comeBack = async ({ row, top }: Anchor) => {
+      sticks.current = false
+      const shift = (element: HTMLElement | null) => {
+        if (element) list.scrollTop += element.getBoundingClientRect().top - top
+      }
+      shift(placeOf(list, row))
+      shift(await drawn(list, row))
+    }
+    if (returnsTo && placeOf(list, returnsTo.row)) void comeBack(returnsTo)
+    else toEnd()
     observer.observe(content)
     observer.observe(list)
     list.addEventListener('scroll', onScroll, { passive: true })
     list.addEventListener('touchmove', keepListStill, { passive: false })
     return () => {
+      const top = sticks.current ? null : topmost(list)
+      if (top) left.set(place, top)
+      else left.delete(place)
       cancelAnimationFrame(frame)
       observer.disconnect()
       list.removeEventListener('scroll', onScroll)
       list.removeEventListener('touchmove', keepListStill)
     }
-  }, [])
+  }, [place, returnsTo])
 
   /** Makes the list follow the next message, wherever the user is reading. */
   const stick = () => {
@@ -172,8 +211,8 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   const jumpTo = (messageId: string, behavior: ScrollBehavior = smoothly()): boolean => {
     const list = scroller.current
     const near = list && rowOf(list, messageId)
-    const place = near ?? list?.querySelector(`[data-holds~="${CSS.escape(messageId)}"]`)
-    if (!list || !place) return false
+    const goal = list && placeOf(list, messageId)
+    if (!goal) return false
     sticks.current = false
     const centre = (element: Element, way: ScrollBehavior) => {
       const [box, room] = [element.getBoundingClientRect(), list.getBoundingClientRect()]
@@ -181,7 +220,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     }
     // Jumps to distant messages instead of scrolling past everything in between.
     const way = near ? behavior : 'instant'
-    centre(place, way)
+    centre(goal, way)
     const arrive = () => {
       clearTimeout(timer)
       list.removeEventListener('scrollend', arrive)
@@ -197,5 +236,13 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     if (way !== 'instant') list.addEventListener('scrollend', arrive)
     return true
   }
-  return { scroller, column, isFar, isLoading, stick, toEnd, jumpTo }
+  /** The same for a message that may be older than the loaded ones. */
+  const seek = async (messageId: string): Promise<void> => {
+    while (scroller.current && !jumpTo(messageId)) {
+      const isOlder = Number(messageId) < oldestServerId(threadOf(id)?.messages ?? [])
+      if (!isOlder || !(await loadMore())) return
+      await new Promise(requestAnimationFrame)
+    }
+  }
+  return { scroller, column, isFar, isLoading, hasReturned: !!returnsTo, stick, toEnd, jumpTo, seek }
 }

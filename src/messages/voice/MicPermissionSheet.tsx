@@ -59,9 +59,8 @@ export function MicPermissionSheet({ open, state, how, onClose, onReady }: MicPe
     setAsking(true)
     const answer = await requestPermission('microphone')
     setAsking(false)
-    if (answer !== 'granted') return setShown(answer)
-    haptic('success')
-    onReady()
+    if (answer === 'granted') haptic('success')
+    setShown(answer)
   }
 
   const off = face === 'blocked' || face === 'busy'

@@ -1,6 +1,5 @@
 import { X } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { useIsWide } from '#/core/device/mediaQueries'
 import { useNavigate } from '#/lib/useNavigate'
 import { useThread } from '#/messages/store/messagesStore'
 import { useMePerson } from '#/people/ownIdentity'
@@ -17,12 +16,11 @@ export function VoiceMiniPlayer({ active }: { active: boolean }) {
   const pick = usePick()
   const navigate = useNavigate()
   const me = useMePerson()
-  const isWide = useIsWide()
   const { id, threadId, playing, waiting } = useVoicePlayerStore()
   const thread = useThread(threadId ?? 0)
   const bar = useRef<HTMLSpanElement>(null)
   const message = thread?.messages.find((one) => one.id === id)
-  const isShown = active && !isWide && !!message?.voice
+  const isShown = active && !!message?.voice
 
   useEffect(() => {
     if (id && isShown)

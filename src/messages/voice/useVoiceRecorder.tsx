@@ -1,4 +1,5 @@
-import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { usePermission } from '#/core/device/permissions'
 import { useDoing } from '#/core/interruptions/turns'
@@ -56,6 +57,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   /** The current mode, also between two renders. */
   const now = useRef(mode)
   const letGo = useRef<() => void>(undefined)
+  const hasLeft = useRef(false)
 
   const go = (next: Mode) => {
     now.current = next
@@ -68,11 +70,11 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
     onLimit: () => {
       haptic('warning')
       letGo.current?.()
-      mic.stop(now.current === 'locked' ? 'keep' : 'send')
+      mic.stop('keep')
     },
     onTooShort: () => {
       go('idle')
-      onNotice('chat.voice.tooShort')
+      if (!hasLeft.current) onNotice('chat.voice.tooShort')
     },
     onDone: (done, how) => {
       letGo.current?.()
@@ -84,6 +86,16 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
       handOver(done)
     },
   })
+
+  const keep = useEffectEvent(() => mic.stop('keep'))
+  // A layout effect ends before the recorder's own effect, which would discard the recording.
+  useLayoutEffect(() => {
+    hasLeft.current = false
+    return () => {
+      hasLeft.current = true
+      keep()
+    }
+  }, [])
 
   function handOver(voice: MicTake): void {
     haptic('medium')
@@ -192,7 +204,8 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
       strip.current?.querySelector<HTMLElement>('button.voice-face')?.focus({ preventScroll: true })
   }, [mode])
   const pressKey = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key === 'Escape') drop()
+    // Otherwise it closes what covers the conversation.
+    if (event.key === 'Escape' && !event.defaultPrevented && !hasOverlayOnCurrentLayer()) drop()
   })
   useEffect(() => {
     if (mode === 'idle') return

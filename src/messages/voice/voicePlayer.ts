@@ -1,6 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import { takeSoundTurn } from '#/core/media/soundTurn'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { onSignOut } from '#/core/net/signOut'
 import { clamp } from '#/lib/clamp'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -267,12 +268,12 @@ useChatSettingsStore.subscribe(({ voiceRate }, before) => {
   if (voiceRate !== before.voiceRate) setRate()
 })
 
-/** Stops a note when its message is deleted, and keeps it playing when the message gets its id. */
+/** Stops a note when its message is deleted or its sender is blocked, and keeps it playing when the message gets its id. */
 function followMessage(): void {
   if (!current) return
   const thread = threadOfVoice(current)
   const message = thread?.messages.find(isMessageOf(current))
-  if (!thread || message?.deleted || (!message && current.id.startsWith('me-'))) stopVoice()
+  if (!thread || thread.blocked || message?.deleted || (!message && current.id.startsWith('me-'))) stopVoice()
   else if (message && message.id !== current.id) {
     current = { ...current, id: message.id }
     setState({ id: message.id })
@@ -285,6 +286,10 @@ useMessages.subscribe(({ threads }, before) => {
 })
 
 /* The lock screen. */
+
+onSignOut(stopVoice)
+// Its controls would outlive the page.
+globalThis.addEventListener?.('pagehide', () => session?.clear())
 
 function followLockScreen({ action, positionMs }: VoiceSessionAction): void {
   if (!current) return

@@ -2,7 +2,9 @@ import { ChevronDown, Heart } from 'lucide-react'
 import { type MouseEvent, memo, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
 import { logActivity } from '#/people/activityLog'
+import { isMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { useCount, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -19,7 +21,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { cutText } from '#/ui/text/cutText'
 import { agoLabel } from '#/ui/text/durations'
 import { usePostNow } from '../postRecords'
-import { type CommentLine, rowKey } from './commentLine'
+import { type CommentAuthor, type CommentLine, rowKey } from './commentLine'
 import { type CommentThread, useCommentsStore } from './commentsStore'
 import { MentionText } from './MentionText'
 import { useUnwantedComments } from './reportedComments'
@@ -27,6 +29,7 @@ import { fold, unfold, useUnfolded } from './unfolded'
 
 /** A longer text is cut until the user expands it. */
 const LONG_TEXT = 150
+const MOST_LINES = 4
 const LARGEST_GIF = 220
 
 interface LineProps {
@@ -36,7 +39,9 @@ interface LineProps {
   now: number
   /** The author of the post. */
   owner?: Person
+  /** Called when a mentioned name is tapped. */
   onProfile: (username: string) => void
+  onWriter: (writer: CommentAuthor) => void
   onSeal: (seal: Seal) => void
   /** Absent if comments are closed. */
   onReply?: (line: CommentLine) => void
@@ -58,7 +63,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
       return (kids[id] ?? []).flatMap((kid) => by[kid] ?? [])
     }),
   )
-  const kids = answers.filter((kid) => !isUnwanted(kid))
+  const kids = answers.filter((kid) => isMe(props.owner?.id) || !isUnwanted(kid))
   const status = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id])
   const open = useUnfolded(({ ids }) => ids.includes(id))
   const standing = kids.filter((kid) => !kid.removed).length
@@ -71,7 +76,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   }, [isHeadless, post, id])
   return (
     <article>
-      <Line {...props}>
+      <Line {...props} isUnwanted={isUnwanted(line)}>
         {count > 0 && (
           <button
             type="button"
@@ -103,7 +108,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
             </button>
           )}
           {kids.map((kid) => (
-            <Line key={rowKey(kid)} {...props} line={kid} />
+            <Line key={rowKey(kid)} {...props} line={kid} isUnwanted={isUnwanted(kid)} />
           ))}
         </div>
       )}
@@ -111,20 +116,38 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   )
 })
 
-const Line = memo(function Line({ post, line, now, owner, onHold, children, ...actions }: LineProps & { children?: ReactNode }) {
+interface CommentLineProps extends LineProps {
+  /** The user has reported it or blocked its author. Only its place is shown. */
+  isUnwanted: boolean
+  children?: ReactNode
+}
+
+const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, children, ...actions }: CommentLineProps) {
   const t = useT()
   const { author, body, gif, removed, send } = line
   const isReply = line.parent !== null
   const [whole, setWhole] = useState(false)
-  const { handlers, wasHeld } = useLongPress(removed ? undefined : () => onHold(line))
+  const { handlers, wasHeld } = useLongPress(removed || isUnwanted ? undefined : () => onHold(line))
   const indent = isReply && 'ps-16'
   if (removed) return <p className={cn('small px-4 py-2.5 text-ink-faint italic', indent || 'ps-16')}>{t('explore.comment.removed')}</p>
+  if (isUnwanted)
+    return (
+      <div className={cn('tiny flex min-h-9 flex-wrap items-center gap-x-4 px-4 py-1 font-bold text-ink-muted', indent || 'ps-16')}>
+        <span className="font-normal text-ink-faint italic">{t('explore.comment.hidden')}</span>
+        {isMe(owner?.id) && (
+          <button type="button" className="hit text-danger" onClick={() => void useCommentsStore.getState().remove(post, line.id)}>
+            {t('explore.comment.delete')}
+          </button>
+        )}
+        {children}
+      </div>
+    )
 
   const shown = author.username || author.name
-  const openProfile = () => actions.onProfile(author.username)
+  const openProfile = () => actions.onWriter(author)
   const { onReply } = actions
   const mayReply = onReply !== undefined && send === 'ok'
-  const isLong = !isReply && body.length > LONG_TEXT
+  const isLong = !isReply && (body.length > LONG_TEXT || body.split('\n').length > MOST_LINES)
   const scale = gif && gif.w > 0 && gif.h > 0 ? Math.min(1, LARGEST_GIF / gif.w, LARGEST_GIF / gif.h) : null
   return (
     <div
@@ -243,13 +266,14 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
   )
 }
 
-const { retry, drop } = useCommentsStore.getState()
+const { retry, drop, edit } = useCommentsStore.getState()
 
 /** Shows that the user's own comment is still being sent or has failed. Screen readers announce the result. */
-function CommentSendState({ post, line: { id, send } }: Pick<LineProps, 'post' | 'line'>) {
+function CommentSendState({ post, line: { id, send, why = 'offline' } }: Pick<LineProps, 'post' | 'line'>) {
   const t = useT()
   const isClosed = usePostNow(post)?.allowComments === false
-  const failed = isClosed ? 'explore.comment.closed' : 'explore.comment.unsent'
+  const mayRetry = isTemporary(why)
+  const failed = isClosed ? 'explore.comment.closed' : mayRetry ? 'explore.comment.unsent' : FAILURE_TEXTS[why]
   const last = useRef(send)
   useEffect(() => {
     if (last.current === 'sending' && send !== 'sending') announce(t(send === 'ok' ? 'explore.comment.sent' : failed))
@@ -258,11 +282,11 @@ function CommentSendState({ post, line: { id, send } }: Pick<LineProps, 'post' |
   if (send === 'ok') return null
   if (send === 'sending') return <p className="tiny min-h-7 py-1 text-ink-faint">{t('explore.comment.sending')}</p>
   return (
-    <p className="tiny flex min-h-7 items-center gap-4 font-bold">
+    <p className="tiny flex min-h-7 flex-wrap items-center gap-x-4 font-bold">
       <span className="text-danger">{t(failed)}</span>
       {!isClosed && (
-        <button type="button" className="hit text-brand-strong" onClick={() => retry(post, id)}>
-          {t('explore.comment.retry')}
+        <button type="button" className="hit text-brand-strong" onClick={() => (mayRetry ? retry : edit)(post, id)}>
+          {t(mayRetry ? 'explore.comment.retry' : 'explore.comment.edit')}
         </button>
       )}
       <button type="button" className="hit text-ink-muted" onClick={() => drop(post, id)}>

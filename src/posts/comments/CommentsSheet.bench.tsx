@@ -29,7 +29,7 @@ describe('330 comments', () => {
     {
       setup: async () => {
         if (field()) return
-        await render(<CommentsSheet post={post} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} />)
+        await render(<CommentsSheet post={post} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} onGo={nothing} />)
         await vi.waitFor(() => expect(document.activeElement).toBe(field()))
       },
     },

@@ -12,6 +12,7 @@ import { demoPostById } from '../samplePosts'
 import { CommentsSheet } from './CommentsSheet'
 import { useCommentDrafts, writtenCommentDrafts } from './commentDrafts'
 import { useCommentsStore } from './commentsStore'
+import { reportComment } from './reportedComments'
 
 const { signIn, script } = claimStandIn()
 
@@ -26,7 +27,7 @@ const nothing = () => {}
 const field = () => page.getByRole('textbox', { name: 'Your comment…' })
 const rows = () => page.getByRole('dialog', { name: 'Comments' }).element().querySelectorAll('article')
 
-const sheetOf = (of: Post) => <CommentsSheet post={of} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} />
+const sheetOf = (of: Post) => <CommentsSheet post={of} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} onGo={nothing} />
 let sheet: Awaited<ReturnType<typeof render>>
 
 beforeEach(async () => {
@@ -60,6 +61,7 @@ test('a reply starts with the name of the other person, only once', async () => 
   await answer()
   await expect.element(field()).toHaveValue('@user0 yes')
   await page.getByRole('button', { name: 'Close', exact: true }).last().click()
+  await expect.element(field()).toHaveValue('yes')
   await answer()
   await expect.element(field()).toHaveValue('@user0 yes')
 })
@@ -102,6 +104,19 @@ test('the replies to a deleted comment can still be read', async () => {
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   await expect.element(page.getByText('By the river')).toBeVisible()
   await expect.element(page.getByText('Where is it?')).not.toBeInTheDocument()
+})
+
+test('a reported comment stays under the user’s own post, without its text, so that they can delete it', async () => {
+  const me = Number(await signIn())
+  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
+  const rude = await make('/comments', { post_id: id, body: 'Rude words' })
+  reportComment(id, rude, ['rude'], '')
+  await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1, author: { ...post.author, id: me } }))
+  const remove = page.getByRole('button', { name: 'Delete this comment' })
+  await expect.element(remove).toBeVisible()
+  await expect.element(page.getByText('Rude words')).not.toBeInTheDocument()
+  await remove.click()
+  await expect.element(remove).not.toBeInTheDocument()
 })
 
 test('if the comments failed to load, a new one appears above the error', async () => {

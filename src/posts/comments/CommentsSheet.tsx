@@ -33,7 +33,7 @@ import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { CommentRow } from './CommentRow'
 import { answerComment, commentDraft, dropCommentDraft, tidyCommentDraft } from './commentDrafts'
-import { type CommentLine, rowKey } from './commentLine'
+import { type CommentAuthor, type CommentLine, rowKey } from './commentLine'
 import { COMMENT_SORTS, useCommentsStore, useCommentThread } from './commentsStore'
 import { ReportCommentSheet } from './ReportCommentSheet'
 import { useCommentCount, useUnwantedComments } from './reportedComments'
@@ -58,11 +58,13 @@ interface CommentsSheetProps {
   /** Called when a name is tapped. */
   onProfile: (username: string) => void
   onAuthor: (author: Person) => void
+  /** Called to open a page of the app. */
+  onGo: (path: string) => void
   onClose: () => void
 }
 
 /** Shows the comments of a post and lets the user write one. */
-export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor, onClose }: CommentsSheetProps) {
+export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor, onGo, onClose }: CommentsSheetProps) {
   const t = useT()
   const last = useLast(post)
   const thread = useCommentThread(last?.id)
@@ -90,6 +92,11 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
 
   const first = useMeantComment(id, meant, thread)
 
+  function openWriter({ id, username }: CommentAuthor): void {
+    if (isMe(id)) onGo('/me')
+    else if (username) onProfile(username)
+    else if (id > 0) onGo(`/u/${id}`)
+  }
   function reply(line: CommentLine): void {
     haptic('select')
     answerComment(last!.id, line)
@@ -126,6 +133,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
       now={now}
       owner={owner}
       onProfile={onProfile}
+      onWriter={openWriter}
       onSeal={setSeal}
       onReply={onReply}
       onHold={setHeld}
@@ -134,8 +142,11 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   if (!last) return null
   const isGone = thread.status === 'gone'
   const ids = isGone ? [] : first === null ? thread.ids : [first, ...thread.ids.filter((one) => one !== first)]
-  const lines = ids.flatMap((one) => thread.by[one] ?? []).filter((line) => !isUnwanted(line))
-  const mayDelete = held !== null && (held.mine || isMe(last.author.id))
+  const isOwner = isMe(last.author.id)
+  // Everybody else still reads an insult under the user's post, so it stays for them to delete. The replies of others stay, too.
+  const isListed = (line: CommentLine) => isOwner || line.replies > 0 || !isUnwanted(line)
+  const lines = ids.flatMap((one) => thread.by[one] ?? []).filter(isListed)
+  const mayDelete = held !== null && (held.mine || isOwner)
   return (
     <>
       <Sheet
@@ -173,7 +184,12 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
         onClose={() => setHeld(null)}
         title={t('explore.comment.of', { name: held?.author.name ?? '' })}
         actions={[
-          { label: t('explore.comment.report'), icon: <Flag size={19} />, tone: 'warning', onPress: () => setReported(held!.id) },
+          held?.send === 'ok' && {
+            label: t('explore.comment.report'),
+            icon: <Flag size={19} />,
+            tone: 'warning',
+            onPress: () => setReported(held.id),
+          },
           mayDelete && {
             label: t('explore.comment.delete'),
             icon: <Trash2 size={19} />,
@@ -197,7 +213,11 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
         }))}
       />
       <ReportCommentSheet post={last.id} id={reported} onClose={() => setReported(null)} />
-      <SealInfoSheet seal={seal} onClose={() => setSeal(null)} />
+      <SealInfoSheet
+        seal={seal}
+        onClose={() => setSeal(null)}
+        onGet={(wanted) => onGo(wanted === 'photo' ? '/setup?step=verify' : '/settings/support')}
+      />
     </>
   )
 }

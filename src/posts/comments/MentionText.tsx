@@ -1,6 +1,7 @@
 import { haptic } from '#/core/device/haptics'
+import { MENTION } from '#/ui/text/linkTokens'
 
-const MENTION = /(@[A-Za-z0-9._]+)/
+const MENTIONS = new RegExp(`(${MENTION})`, 'i')
 
 interface MentionTextProps {
   text: string
@@ -10,7 +11,7 @@ interface MentionTextProps {
 
 /** A text with coloured mentions. */
 export function MentionText({ text, onProfile }: MentionTextProps) {
-  return text.split(MENTION).map((piece, k) => {
+  return text.split(MENTIONS).map((piece, k) => {
     const key = `${k}${piece}`
     if (k % 2 === 0) return <span key={key}>{piece}</span>
     // Must take the same room as plain text, because it lies exactly below the letters of a field.

@@ -14,7 +14,7 @@ interface SealInfoSheetProps {
   seal: Seal | null
   onClose: () => void
   /** Called when the user wants to get this seal. */
-  onGet?: (seal: Seal) => void
+  onGet: (seal: Seal) => void
 }
 
 /** Explains what a seal next to a name means, and how to get it. */
@@ -27,7 +27,7 @@ export function SealInfoSheet({ seal, onClose, onGet }: SealInfoSheetProps) {
   )
 }
 
-function SealInfo({ seal, onClose, onGet }: { seal: Seal; onClose: () => void; onGet?: (seal: Seal) => void }) {
+function SealInfo({ seal, onClose, onGet }: { seal: Seal; onClose: () => void; onGet: (seal: Seal) => void }) {
   const t = useT()
   return (
     <div className="flex flex-col items-center gap-3 pt-1 text-center">
@@ -45,8 +45,8 @@ function SealInfo({ seal, onClose, onGet }: { seal: Seal; onClose: () => void; o
           className="mt-2"
           onClick={() => {
             haptic('medium')
-            onGet?.(seal)
             onClose()
+            onGet(seal)
           }}
         >
           {t(`seal.${seal}.cta`)}

@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { CommentComposer } from './CommentComposer'
-import { changeCommentDraft, useCommentDraft } from './commentDrafts'
+import { cancelAnswer, changeCommentDraft, useCommentDraft } from './commentDrafts'
 import { useCommentThread } from './commentsStore'
 
 interface WriteCommentProps {
@@ -25,7 +25,7 @@ export function WriteComment({ post, onSend, field, begins }: WriteCommentProps)
       draft={{ text, gif }}
       onChange={(draft) => changeCommentDraft(post, draft)}
       replyingTo={answered && (answered.username || answered.name)}
-      onCancelReply={() => changeCommentDraft(post, { answered: null })}
+      onCancelReply={() => cancelAnswer(post)}
       onSend={() => {
         // Without text the send button is disabled and loses the focus.
         if (onSend() && document.activeElement instanceof HTMLButtonElement) field.current?.focus({ preventScroll: true })

@@ -47,14 +47,37 @@ export const dropCommentDraft = (post: number): void => changeCommentDraft(post,
 
 const mentionOf = (username: string) => (username ? `@${username} ` : '')
 
+/** The text without the mention with which a reply begins. */
+const ownWords = ({ text, answered }: CommentDraft) => {
+  const mention = mentionOf(answered?.username ?? '')
+  return text.startsWith(mention) ? text.slice(mention.length) : text
+}
+
+const answerTo = ({ id, author: { username, name } }: CommentLine) => ({ id, username, name })
+
 /** Turns the draft into a reply to a comment, which begins by mentioning the comment's author. */
-export function answerComment(post: number, { id, author: { username, name } }: CommentLine): void {
-  const { text } = commentDraft(post)
-  const mention = mentionOf(username)
+export function answerComment(post: number, line: CommentLine): void {
+  const text = ownWords(commentDraft(post))
+  const mention = mentionOf(line.author.username)
   changeCommentDraft(post, {
-    answered: { id, username, name },
+    answered: answerTo(line),
     text: text.startsWith(mention) ? text : cutText(mention + text, COMMENT_MAX_CHARS),
   })
+}
+
+export const cancelAnswer = (post: number): void => changeCommentDraft(post, { answered: null, text: ownWords(commentDraft(post)) })
+
+/** Puts an unsent comment back into the field, before what is written there. Returns false if there isn't enough room for both. */
+export function editComment(post: number, { body, gif }: CommentLine, gifId?: number, answered?: CommentLine): boolean {
+  const draft = commentDraft(post)
+  const text = [body, draft.text].filter(Boolean).join(' ')
+  if (text.length > COMMENT_MAX_CHARS) return false
+  changeCommentDraft(post, {
+    text,
+    gif: gif && gifId ? { ...gif, id: gifId, preview: null, still: null } : draft.gif,
+    answered: answered ? answerTo(answered) : draft.answered,
+  })
+  return true
 }
 
 const isWritten = ({ text, gif, answered }: CommentDraft) =>

@@ -1,3 +1,4 @@
+import type { Failure } from '#/core/net/failure'
 import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { isMe } from '#/people/ownIdentity'
@@ -45,6 +46,8 @@ export interface CommentLine {
   removed: boolean
   mine: boolean
   send: 'ok' | 'sending' | 'failed'
+  /** Why it couldn't be sent. */
+  why?: Failure
 }
 
 export const rowKey = ({ id, clientId = id }: CommentLine): number => clientId

@@ -88,6 +88,19 @@ test('a comment that was being sent when the app closed is sent at the next star
   letGo()
 })
 
+test('a comment that waited while its post was deleted is forgotten, even if its post isn’t opened again', async () => {
+  const { write, states } = await open()
+  server.standIn.trouble({ on: 'POST /comments', drop: 'before' })
+  write(post.id, { body: 'Too late', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  postsOf(server.standIn.world).delete(post.id)
+  vi.resetModules()
+  await server.signIn(user)
+  const { commentsWait } = await import('./commentsStore')
+  expect(commentsWait.count()).toBe(1)
+  await expect.poll(() => commentsWait.count()).toBe(0)
+})
+
 test.each([
   ['while it is being sent', undefined],
   ['while it is being sent, even if the response is lost,', 'after'],
@@ -102,6 +115,60 @@ test.each([
   await expect.poll(() => written('Oops').map(({ removed }) => removed)).toEqual([true])
   await read({ id: post.id, top: [], comments: 0 })
   expect([bodies().join(), count()]).toEqual(['', 0])
+})
+
+test('a second comment with the same text neither hides the first one nor deletes it', async () => {
+  const { write, drop, thread, states, open: read, bodies } = await open()
+  const { world } = server.standIn
+  const elsewhere = publishPost(world, world.addUser(), { media: [], caption: '' })
+  write(post.id, { body: 'Yes', parent: null, author })
+  await expect.poll(states).toEqual(['ok'])
+  server.standIn.trouble({ on: 'POST /comments', drop: 'before', times: 3 })
+  write(post.id, { body: 'Yes', parent: null, author })
+  await expect.poll(states).toEqual(['failed', 'ok'])
+  commentOn(server.standIn, elsewhere, user, 'Yes')
+  await read({ id: elsewhere.id, top: [], comments: 1 })
+  const { useCommentsStore } = await import('./commentsStore')
+  expect(useCommentsStore.getState().threads[elsewhere.id]!.ids).toHaveLength(1)
+  drop(post.id, thread().ids[0]!)
+  await expect.poll(() => localStorage.getItem('kv.comments.unsent')).not.toContain('Yes')
+  await read({ id: post.id, top: [], comments: 1 })
+  expect([bodies(), written('Yes').map(({ removed }) => removed)]).toEqual([['Yes'], [false]])
+})
+
+test('an empty response to a new comment counts as lost', async () => {
+  const { write, retry, states, thread } = await open()
+  server.standIn.trouble({ on: 'POST /comments', status: 200, body: {} })
+  write(post.id, { body: 'Once', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  retry(post.id, thread().ids[0]!)
+  await expect.poll(states).toEqual(['ok'])
+  expect(written('Once').map(({ id }) => id)).toEqual(thread().ids)
+})
+
+test('a refused comment says why, isn’t sent again by itself, and can be put back into the field', async () => {
+  const { write, edit, states, thread } = await open()
+  const { commentsWait } = await import('./commentsStore')
+  const { commentDraft } = await import('./commentDrafts')
+  server.standIn.trouble({ on: 'POST /comments', status: 422 })
+  write(post.id, { body: 'Too bold', parent: null, author, gif: { id: 3, url: 'a', w: 2, h: 1 } })
+  await expect.poll(states).toEqual(['failed'])
+  expect(thread().by[thread().ids[0]!]!.why).toBe('refused')
+  await commentsWait.send!()
+  expect([states(), written('Too bold')]).toEqual([['failed'], []])
+  edit(post.id, thread().ids[0]!)
+  expect([thread().ids, commentDraft(post.id)]).toMatchObject([[], { text: 'Too bold', gif: { id: 3 } }])
+})
+
+test('a reply mentions only the person whose comment it answers', async () => {
+  const { answerComment, cancelAnswer, changeCommentDraft, commentDraft } = await import('./commentDrafts')
+  const line = (id: number, username: string) => ({ id, author: { ...author, username } }) as never
+  answerComment(post.id, line(1, 'sara'))
+  changeCommentDraft(post.id, { text: '@sara yes' })
+  answerComment(post.id, line(2, 'reza'))
+  expect(commentDraft(post.id).text).toBe('@reza yes')
+  cancelAnswer(post.id)
+  expect(commentDraft(post.id)).toMatchObject({ text: 'yes', answered: null })
 })
 
 test('a comment that never left the phone is deleted without telling the server', async () => {

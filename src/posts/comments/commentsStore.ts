@@ -1,19 +1,24 @@
 import { create } from 'zustand'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { haptic } from '#/core/device/haptics'
+import { apiRequest, isRefusal, UnusableReply } from '#/core/net/apiClient'
+import { failureOf, isTemporary } from '#/core/net/failure'
 import type { UnsentData } from '#/core/net/leaving'
 import { retryUntilAnswered } from '#/core/net/retry'
-import { serverNow } from '#/core/net/serverClock'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { whenBack } from '#/core/net/whenBack'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
-import { MINUTE, SECOND } from '#/lib/time'
+import { DAY, MINUTE, SECOND } from '#/lib/time'
+import { onBlocked } from '#/people/blocked'
+import { isMe } from '#/people/ownIdentity'
 import { isOnServer } from '../isOnServer'
 import { renewPost } from '../loadPost'
 import type { Post } from '../post'
-import { usePostRecords } from '../postRecords'
-import { writtenCommentDrafts } from './commentDrafts'
+import { postNow, usePostRecords } from '../postRecords'
+import { dropCommentDraft, editComment, writtenCommentDrafts } from './commentDrafts'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 import { useUnfolded } from './unfolded'
 import {
@@ -106,6 +111,8 @@ interface CommentsState {
   remove: (post: number, line: number) => Promise<void>
   /** Removes a comment that couldn't be sent. */
   drop: (post: number, line: number) => void
+  /** Puts the text of such a comment back into the field. */
+  edit: (post: number, line: number) => void
 }
 
 type Change = Partial<CommentThread> | null
@@ -133,28 +140,42 @@ async function fetchPage(post: number, sort: CommentSort, cursor: string | null)
   if (cursor) query.set('cursor', cursor)
   const asked = performance.now()
   const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
-  const lines = readLines(data)
+  const lines = readLines(post, data)
   return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length, asked }
 }
 
 /** Applies the user's like or deletion, which the server may not know yet. */
-function withWishes(line: CommentLine): CommentLine {
+function withWishes(post: number, line: CommentLine): CommentLine {
   if (deletions.waiting().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
   const wish = commentLikes.waiting().find(({ data }) => data.id === line.id)?.data
-  return wish && wish.liked !== line.liked ? liked(line, wish.liked) : line
+  return wish && wish.liked !== line.liked ? liked(post, line, wish.liked) : line
 }
 
 /** Whether a comment on the server was written here, and its response is late or was lost. */
-const isArrived = ({ line, unwanted = Number.POSITIVE_INFINITY }: UnsentComment, { mine, removed, body, at }: CommentLine) =>
-  mine && !removed && body === line.body && at > line.at - MINUTE && at <= unwanted + LATEST_MS
+const isArrived = (
+  { line, others, unwanted = Number.POSITIVE_INFINITY }: UnsentComment,
+  { id, mine, parent, removed, body, at }: CommentLine,
+): boolean =>
+  mine &&
+  !removed &&
+  body === line.body &&
+  parent === line.parent &&
+  !others?.includes(id) &&
+  at > line.at - MINUTE &&
+  at <= unwanted + LATEST_MS
 /** Leaves out comments that are already here as unsent ones, and applies the user's own changes. */
-const readLines = (list: unknown) =>
+const readLines = (post: number, list: unknown) =>
   commentsFromWire(list)
-    .filter((line) => !unsentComments().some((one) => isArrived(one, line)))
-    .map(withWishes)
+    .filter((line) => !unsentComments().some((one) => one.post === post && isArrived(one, line)))
+    .map((line) => withWishes(post, line))
 
 const GONE = { removed: true, body: '', gif: null } as const
-const liked = (line: CommentLine, on: boolean): CommentLine => ({ ...line, liked: on, likes: Math.max(0, line.likes + (on ? 1 : -1)) })
+const liked = (post: number, line: CommentLine, on: boolean): CommentLine => ({
+  ...line,
+  liked: on,
+  likes: Math.max(0, line.likes + (on ? 1 : -1)),
+  authorLiked: isMe(postNow(post)?.author.id) ? on : line.authorLiked,
+})
 
 /** Adds the unsent comments on the post, which may be from the last run. */
 function withUnsent(post: number, thread: CommentThread): CommentThread {
@@ -202,7 +223,7 @@ const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = 
   old: (a, b) => a.at - b.at,
 }
 
-const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean }>('comment.like', {
+const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; author?: number }>('comment.like', {
   about: ({ id }) => id,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/comments/${id}/like` }),
   done: ({ post, id }, reply) => {
@@ -210,7 +231,7 @@ const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean }>('
     const count = numberOf(likes)
     if (count !== null) patchLine(post, id, () => ({ likes: count, liked: liked === true }))
   },
-  refused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? liked(now, !on) : {})),
+  refused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? liked(post, now, !on) : {})),
 })
 const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
   about: ({ id }) => id,
@@ -249,19 +270,21 @@ async function send(id: number): Promise<void> {
   const { post, line, gif: gif_id, key } = comment
   const parent_id = line.parent !== null && line.parent > 0 ? line.parent : undefined
   const json = { post_id: post, body: line.body, parent_id, gif_id }
-  const settle = (state: CommentLine['send']) => {
-    patchLine(post, id, () => ({ send: state }))
-    changeUnsent(id, { line: { ...line, send: state } })
+  const settle = (send: CommentLine['send'], why?: CommentLine['why']) => {
+    patchLine(post, id, () => ({ send, why }))
+    changeUnsent(id, { line: { ...line, send, why } })
   }
   settle('sending')
   // Checked only when the response arrives, because the user may delete the comment meanwhile.
   const isUnwanted = () => unsentComment(id)?.unwanted !== undefined
   try {
     const arrived = commentFromWire(fieldsOf(await apiRequest('/comments', { method: 'POST', json, idempotencyKey: key })).data)
+    if (!arrived) throw new UnusableReply('a comment was sent, and none came back')
     const unwanted = isUnwanted()
     dropUnsent(id)
+    for (const { line: other, others = [] } of unsentComments())
+      if (other.body === line.body) changeUnsent(other.id, { others: [...others, arrived.id] })
     if (unwanted) return deleteArrived(post, arrived)
-    if (!arrived) return patchLine(post, id, () => ({ send: 'ok' }))
     const { body, gif, parent } = line
     const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
     changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
@@ -273,18 +296,19 @@ async function send(id: number): Promise<void> {
   } catch (error) {
     const isRefused = isRefusal(error)
     if (isUnwanted()) return isRefused ? dropUnsent(id) : findUnwanted(id)
-    settle('failed')
+    settle('failed', failureOf(error))
     // After a clear refusal, the next attempt gets a new key. Otherwise the comment may have been stored, and only the response was lost.
     changeUnsent(id, isRefused ? { key: newId(), unsure: false } : { unsure: true })
     if (!isRefused) return
-    // The post or the answered comment may be gone. Otherwise the comments may be closed, which the post's record shows.
+    // The answered comment may be gone. The post's record shows whether the post is, or whether its comments are closed.
     if (error.status === 404) void useCommentsStore.getState().renew(post)
-    else renewPost(post).catch(() => {})
+    renewPost(post).catch(() => {})
   }
 }
 
 /** Comments on a deleted post can't be sent any more, so nothing should wait for them. */
 function forgetUnder(post: number): Change {
+  dropCommentDraft(post)
   for (const { post: under, line } of unsentComments()) if (under === post) dropUnsent(line.id)
   return { status: 'gone', ids: [], total: 0 }
 }
@@ -299,9 +323,12 @@ function findUnwanted(id: number): void {
       limit: String(COMMENT_PAGE),
       ...(line.parent === null ? { sort: 'new' } : { parent: String(line.parent) }),
     })
-    const there = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data).map(withWishes)
+    const there = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
+      .map((one) => withWishes(post, one))
+      .filter((one) => isArrived(comment, one))
     dropUnsent(id)
-    deleteArrived(post, there.find((one) => isArrived(comment, one)) ?? null)
+    // There may be several with the same text.
+    deleteArrived(post, there.sort((a, b) => Math.abs(a.at - line.at) - Math.abs(b.at - line.at))[0] ?? null)
   })
 }
 
@@ -407,7 +434,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         do {
           const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment), ...(cursor && { cursor }) })
           const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
-          lines.push(...readLines(data))
+          lines.push(...readLines(post, data))
           cursor = idOf(fieldsOf(meta).cursor)
         } while (cursor)
         changeThread(post, ({ by, kids }) => {
@@ -460,6 +487,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         send: goesOut ? 'sending' : 'ok',
       }
       const { threads } = get()
+      const known = Object.values(threads[post]?.by ?? {})
       if (!threads[post]) set({ threads: { ...threads, [post]: withUnsent(post, EMPTY_THREAD) } })
       // Leaves the status as it is. If the other comments failed to load, they still have to be loaded.
       changeThread(post, ({ by, ids, kids, total }) => ({
@@ -468,7 +496,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         ...(parent === null ? { ids: [id, ...ids] } : { kids: { ...kids, [parent]: [...(kids[parent] ?? []), id] } }),
       }))
       if (!goesOut) return
-      keepUnsent({ post, line, gif: gif?.id })
+      keepUnsent({ post, line, gif: gif?.id, others: known.flatMap((one) => (one.mine && one.body === body ? one.id : [])) })
       void send(id)
     },
     retry: (post, id) => {
@@ -479,8 +507,8 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       if (!line || line.removed || line.send !== 'ok') return
       const { id } = line
       const on = !line.liked
-      patchLine(post, id, (now) => liked(now, on))
-      if (isOnServer(post) && id > 0) void commentLikes.tell({ post, id, liked: on })
+      patchLine(post, id, (now) => liked(post, now, on))
+      if (isOnServer(post) && id > 0) void commentLikes.tell({ post, id, liked: on, author: line.author.id })
     },
     remove: async (post, known) => {
       const line = commentNow(post, known)
@@ -504,28 +532,57 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         }
       })
     },
+    edit: (post, id) => {
+      const line = commentNow(post, id)
+      if (!line) return
+      if (editComment(post, line, unsentComment(id)?.gif, commentNow(post, line.parent ?? 0))) get().drop(post, id)
+      else haptic('warning')
+    },
   }
 })
 resetPerUser(useCommentsStore, 'account')
+
+const waiting = () => unsentComments().filter(({ unwanted }) => !unwanted)
+/** An old comment may no longer fit, so only the user sends it. */
+const isDue = ({ line: { send, why = 'offline', at } }: UnsentComment) => send === 'failed' && isTemporary(why) && elapsedSince(at) < DAY
+function sendDue(): void {
+  if (hasOnlySamples()) return
+  for (const comment of waiting()) if (isDue(comment)) void send(comment.line.id)
+}
 
 // Continues to send what was being sent when the app closed.
 for (const { line, unwanted } of hasOnlySamples() ? [] : unsentComments()) {
   if (unwanted) findUnwanted(line.id)
   else if (line.send === 'sending') void send(line.id)
 }
+sendDue()
+whenBack(sendDue)
 
-const waiting = () => unsentComments().filter(({ unwanted }) => !unwanted)
+// A blocked person isn't told of anything that still waits for the network.
+onBlocked((person) => {
+  for (const { data } of commentLikes.waiting()) if (data.liked && data.author === person) void commentLikes.drop(data)
+  for (const { post, line } of waiting()) {
+    const told = [postNow(post)?.author.id, commentNow(post, line.parent ?? 0)?.author.id]
+    if (told.includes(person)) useCommentsStore.getState().drop(post, line.id)
+  }
+})
+
 export const commentsWait: UnsentData = {
   called: 'leave.comments',
   count: () => waiting().length + writtenCommentDrafts(),
   send: () => {
-    for (const { line } of waiting()) if (line.send !== 'sending') void send(line.id)
+    sendDue()
     return commentsCameToRest()
   },
 }
 
 // If a record of the post is newer than the comments, so is its count.
-usePostRecords.subscribe(({ byId, asOf }, before) => {
+usePostRecords.subscribe(({ byId, asOf, gone }, before) => {
+  for (const id of gone) {
+    if (before.gone.has(id)) continue
+    const change = forgetUnder(id)
+    changeThread(id, () => change)
+  }
   if (byId === before.byId) return
   for (const [key, { totalAt, status }] of Object.entries(useCommentsStore.getState().threads)) {
     const id = Number(key)

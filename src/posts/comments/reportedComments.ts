@@ -2,15 +2,15 @@ import { useIsBlocked } from '#/people/blocked'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import type { Post } from '../post'
 import type { CommentLine } from './commentLine'
-import { commentNow, shownCommentCount, useCommentThread } from './commentsStore'
+import { commentNow, shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
 
 const keyOf = (id: number) => `comment:${id}`
 
-/** A comment that isn't on the server yet can't be reported. */
+/** A comment of a sample post only disappears. */
 export function reportComment(post: number, known: number, reasons: readonly string[], note: string): void {
   const id = commentNow(post, known)?.id ?? known
-  if (id <= 0) return
-  useReportQueue.getState().add({ key: keyOf(id), reasons: reasons.length ? [...new Set(reasons)] : ['other'], note: note.trim() })
+  if (id <= 0) useCommentsStore.getState().drop(post, id)
+  else useReportQueue.getState().add({ key: keyOf(id), reasons: reasons.length ? [...new Set(reasons)] : ['other'], note: note.trim() })
 }
 
 /** Whether the user doesn't want to see a comment, because they have reported it or blocked its author. */

@@ -3,6 +3,7 @@ import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useSt
 import { openAppSettings } from '#/core/device/appSettings'
 import { openCamera, refusedCamera } from '#/core/device/camera'
 import { haptic } from '#/core/device/haptics'
+import { isNative } from '#/core/device/nativeShell'
 import { mediaErrorToPermission, requestPermission } from '#/core/device/permissions'
 import { onForeground } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
@@ -68,7 +69,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
         enter('live')
       } catch (error) {
         if (over) return
-        const answer = mediaErrorToPermission(error)
+        const answer = mediaErrorToPermission(error, 'camera')
         enter(answer === 'blocked' || answer === 'unavailable' ? answer : 'denied')
       }
     }
@@ -158,13 +159,13 @@ function CameraOffPanel({ phase, onAsked }: { phase: keyof typeof WORDS; onAsked
           className="mt-4"
           onClick={async () => {
             const answer = await requestPermission('camera')
-            onAsked(answer === 'prompt' || answer === 'blocked')
+            onAsked(answer === 'prompt' || answer === 'denied' || answer === 'blocked')
           }}
         >
           {t('compose.cam.allow')}
         </Button>
       )}
-      {phase === 'blocked' && (
+      {phase === 'blocked' && isNative && (
         <Button variant="primary" className="mt-4" icon={<Settings size={18} />} onClick={() => void openAppSettings()}>
           {t('compose.cam.settings')}
         </Button>

@@ -5,6 +5,8 @@ import { render } from 'vitest-browser-react'
 import { drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
 import { showFile } from '#/core/media/videoFiles'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { openDatabase } from '#/lib/openDatabase'
+import { fieldsOf } from '#/lib/readFields'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
@@ -164,7 +166,10 @@ test('the last draft still has its videos after a restart', async () => {
     return { id, at: 1, items: [{ id: `item ${id}`, kind: 'video', cover: 'data:,', url }], caption: '', tags: [] }
   }
   await save(film('first'))
+  await save({ ...film('last'), auto: true })
   await save(film('last'))
+  const stored = await openDatabase('kv-drafts', 'drafts').read()
+  expect(stored.filter(([, value]) => fieldsOf(value).files)).toHaveLength(1)
   useDraftsStore.setState({ drafts: [] })
   await load()
   const urlOf = (id: string) => useDraftsStore.getState().drafts.find((draft) => draft.id === id)!.items[0]!.url
@@ -173,10 +178,10 @@ test('the last draft still has its videos after a restart', async () => {
 })
 
 /** The user leaves the app, which saves the post, because the system may end the app. */
-async function leaveApp(): Promise<void> {
+async function leaveApp(drafts = 1): Promise<void> {
   const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   document.dispatchEvent(new Event('visibilitychange'))
-  await vi.waitFor(() => expect(useDraftsStore.getState().drafts).toHaveLength(1))
+  await vi.waitFor(() => expect(useDraftsStore.getState().drafts).toHaveLength(drafts))
   isHidden.mockRestore()
 }
 async function restart(screen: Awaited<ReturnType<typeof open>>): Promise<void> {
@@ -202,6 +207,49 @@ test('an unfinished post can be continued after the system has ended the app, an
   await page.getByRole('button', { name: 'eleven minutes of work' }).click()
   await expect.element(words).toHaveValue('eleven minutes of work')
   await leaveApp()
+  await page.getByRole('button', { name: 'Publish' }).click()
+  await expect.poll(() => useDraftsStore.getState().drafts).toEqual([])
+})
+
+test('a draft stays as it was if its changes are discarded, and is deleted only after a question', async () => {
+  await noDrafts()
+  const url = showFile(new Blob(['a clip'], { type: 'video/mp4' }))
+  const items: MediaItem[] = [
+    { id: 'm1', kind: 'photo', cover: drawnPhoto(40, 50) },
+    { id: 'm2', kind: 'video', cover: drawnPhoto(40, 50), url },
+  ]
+  await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [] })
+  const screen = await open()
+  await page.getByRole('button', { name: 'for later' }).click()
+  await page.getByRole('textbox', { name: 'Say something…' }).fill('spoiled')
+  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.poll(() => useDraftsStore.getState().drafts.map(({ caption }) => caption)).toEqual(['spoiled', 'for later'])
+  isHidden.mockRestore()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await page.getByRole('button', { name: 'Close' }).last().click()
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+  await expect.poll(() => useDraftsStore.getState().drafts.map(({ caption }) => caption)).toEqual(['for later'])
+  await screen.unmount()
+  useDraftsStore.setState({ drafts: [] })
+  await open()
+  await expect.element(page.getByRole('button', { name: 'for later' })).not.toHaveTextContent('Video unavailable')
+  await page.getByRole('button', { name: 'Delete draft' }).click()
+  await page.getByRole('button', { name: 'Delete', exact: true }).click()
+  await expect.poll(() => useDraftsStore.getState().drafts).toEqual([])
+})
+
+test('a draft that was continued after a restart is removed, too, once the post is published', async () => {
+  await noDrafts()
+  Object.assign(screening, { level: 'clean', done: Promise.resolve() })
+  const items: MediaItem[] = [{ id: 'm1', kind: 'photo', cover: drawnPhoto(40, 50) }]
+  await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [] })
+  const screen = await open()
+  await page.getByRole('button', { name: 'for later' }).click()
+  await page.getByRole('textbox', { name: 'Say something…' }).fill('nearly done')
+  await leaveApp(2)
+  await restart(screen)
+  await page.getByRole('button', { name: 'nearly done' }).click()
   await page.getByRole('button', { name: 'Publish' }).click()
   await expect.poll(() => useDraftsStore.getState().drafts).toEqual([])
 })

@@ -9,8 +9,10 @@ import { newId } from '#/lib/newId'
 import { useMePerson } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
 import { takeLevelShareImage } from '#/rewards/level/levelShareImage'
+import { warmScreening } from '#/safety/screening/screenMedia'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
+import { useConfirm } from '#/ui/kit/useConfirm'
 import { useLeaveTo } from '#/ui/kit/useLeaveTo'
 import { useSoundsStore } from '../sounds/soundsStore'
 import { ComposePreview } from './ComposePreview'
@@ -43,8 +45,10 @@ export function ComposeScreen() {
   const [query] = useSearchParams()
   const soundOf = (id = '') => useSoundsStore.getState().byId[id]
   const [sound, setSound] = useState(() => soundOf(query.get('sound') ?? undefined))
-  /** The id of the draft of a new post. */
+  /** The id under which the app saves a new post. */
   const [newDraft] = useState(newDraftId)
+  /** The user's own draft that they have opened. It changes only if they save it again. */
+  const [opened, setOpened] = useState<string | null>(null)
   const [post, setPost] = useState<Composition>(() => ({
     items: [],
     current: 0,
@@ -71,8 +75,9 @@ export function ComposeScreen() {
   const drafts = useDraftsStore((kept) => kept.drafts)
   const unsaved = items.length > 0 || post.caption.trim() !== ''
   const leave = useLeaveTo('/explore')
-  useSanctionGuard('post', leave)
-  useSanctionGuard('media', leave)
+  const barred = useSanctionGuard('post', leave)
+  useSanctionGuard(barred ? null : 'media', leave)
+  const [ask, question] = useConfirm()
 
   /** URLs of the videos that are still needed after this screen has closed. */
   const kept = useRef(new Set<string>())
@@ -91,7 +96,7 @@ export function ComposeScreen() {
   const putAside = useEffectEvent(async () => {
     if (!unsaved || isSettled.current || !isStillFor(owner)) return
     keepVideos()
-    saving.current = useDraftsStore.getState().save(draftNow())
+    saving.current = useDraftsStore.getState().save({ ...draftNow(), auto: true, of: opened ?? undefined })
     await saving.current
   })
   useEffect(() => whenAway(() => putAside()), [])
@@ -107,6 +112,7 @@ export function ComposeScreen() {
   }, [items])
   useEffect(() => {
     void useDraftsStore.getState().load()
+    warmScreening()
     loadPill()
     const needed = kept.current
     return () => {
@@ -142,6 +148,7 @@ export function ComposeScreen() {
   useBackClose(stage === 'make' || unsaved, back)
 
   function removeItem(index: number): void {
+    picks.setError(null)
     const item = items[index]
     // The video still belongs to the draft.
     if (!kept.current.has(item?.url ?? '')) revokeMediaItem(item)
@@ -151,9 +158,11 @@ export function ComposeScreen() {
 
   function openDraft(draft: ComposeDraft): void {
     const lost = isDraftVideoLost(draft)
-    const opened = fromDraft(draft)
+    const begun = { ...fromDraft(draft), draft: draft.auto ? draft.id : newDraft }
     for (const { url } of draft.items) if (url) kept.current.add(url)
-    setPost(lost ? { ...opened, items: opened.items.filter(({ kind, url }) => kind === 'photo' || url) } : opened)
+    setPost(lost ? { ...begun, items: begun.items.filter(({ kind, url }) => kind === 'photo' || url) } : begun)
+    const own = draft.auto ? draft.of : draft.id
+    setOpened(drafts.find(({ id }) => id === own)?.id ?? null)
     setNotice(lost ? 'compose.draft.lostBody' : draft.items.length ? null : 'compose.draft.textBody')
     if (draft.sound) setSound(soundOf(draft.sound))
     if (!lost && draft.items.length) setStage('make')
@@ -170,7 +179,9 @@ export function ComposeScreen() {
     publishPost(made)
     isSettled.current = true
     if (sound) useSoundsStore.getState().noteUse(sound.id, me)
-    void saving.current.then(() => useDraftsStore.getState().remove(post.draft))
+    void saving.current.then(() => {
+      for (const id of [post.draft, opened]) if (id) useDraftsStore.getState().remove(id)
+    })
     haptic('success')
     leave()
   }
@@ -184,17 +195,25 @@ export function ComposeScreen() {
   }
 
   async function keepDraft(): Promise<boolean> {
-    if (!(await useDraftsStore.getState().save(draftNow()))) return false
+    const { save, remove } = useDraftsStore.getState()
+    if (!(await save({ ...draftNow(), id: opened ?? post.draft }))) return false
     isSettled.current = true
     keepVideos()
+    if (opened) void saving.current.then(() => remove(post.draft))
     haptic('success')
     leave()
     return true
   }
 
+  async function deleteDraft(id: string): Promise<void> {
+    const sure = { title: t('compose.draft.delete'), text: t('compose.draft.deleteWhat'), confirm: t('compose.draft.deleteYes') }
+    if (await ask({ ...sure, danger: true })) discardDraft(id)
+  }
+
   return (
     <>
-      <div data-fresh={stage} className="contents">
+      {/* What changes while the pictures are cropped wouldn't be published. */}
+      <div data-fresh={stage} className="contents" inert={sending}>
         {stage === 'pick' ? (
           <PickStage
             picks={picks}
@@ -209,7 +228,7 @@ export function ComposeScreen() {
               settle(1)
             }}
             onDraft={openDraft}
-            onDeleteDraft={discardDraft}
+            onDeleteDraft={deleteDraft}
             onShow={(index) => {
               change({ current: index })
               setStage('make')
@@ -220,7 +239,10 @@ export function ComposeScreen() {
         ) : (
           <MakeStage
             post={post}
-            onChange={change}
+            onChange={(changes) => {
+              picks.setError(null)
+              change(changes)
+            }}
             screening={screening}
             busy={picks.busy || sending}
             error={picks.error}
@@ -250,7 +272,7 @@ export function ComposeScreen() {
       {over?.kind === 'preview' && shown && (
         <ComposePreview
           media={shown}
-          shape={shown.shape ?? frameShape(shown, alone)}
+          shape={frameShape(shown, alone)}
           author={me}
           caption={post.caption}
           place={post.place?.name}
@@ -262,7 +284,8 @@ export function ComposeScreen() {
       <DiscardSheet
         open={discarding}
         onClose={() => setDiscarding(false)}
-        onKeep={items.length > 0 ? keepDraft : undefined}
+        isDraft={opened !== null}
+        onKeep={keepDraft}
         onDiscard={() => {
           haptic('warning')
           isSettled.current = true
@@ -270,6 +293,7 @@ export function ComposeScreen() {
           leave()
         }}
       />
+      {question}
     </>
   )
 }

@@ -6,9 +6,10 @@ import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { type EditFrame, MAX_EDIT_FRAMES } from './editing'
+import type { MediaItem } from './mediaItem'
 
 /** More pictures than this don't fit side by side. Then a finger that moves at once scrolls, and one that rests first lifts a picture. */
-const FITTING = 3
+export const FITTING = 3
 const HOLD_MS = 220
 const RESTS_PX = 6
 
@@ -16,6 +17,8 @@ interface FrameStripProps {
   frames: readonly EditFrame[]
   /** Shown in place of pictures that can't be loaded. */
   art: string
+  /** The new picture that can't be published. */
+  refused?: MediaItem | null
   onMove: (from: number, to: number) => void
   onRemove: (index: number) => void
   onAdd: () => void
@@ -30,7 +33,7 @@ interface Drag {
 }
 
 /** The pictures of a post in a row. The user can drag one to another place, and the others make room. */
-export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripProps) {
+export function FrameStrip({ frames, art, refused, onMove, onRemove, onAdd }: FrameStripProps) {
   const t = useT()
   const strip = useRef<HTMLDivElement>(null)
   const drag = useRef<Drag>(null)
@@ -95,7 +98,7 @@ export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripP
 
   return (
     <Scroller ref={strip} className="flex gap-2">
-      {frames.map(({ key, cover, video }, k) => (
+      {frames.map(({ key, cover, video, media }, k) => (
         <div
           key={key}
           data-frame
@@ -110,6 +113,9 @@ export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripP
           onPointerCancel={end}
         >
           <Photo src={cover} art={art} draggable={false} />
+          {media && media === refused && (
+            <span className="pointer-events-none absolute inset-0 rounded-2xl inset-ring-3 inset-ring-danger" />
+          )}
           {video && <Play size={14} fill="white" className="absolute end-2 bottom-2 text-white" />}
           {k === 0 && (
             <span className="over-photo tiny absolute start-1.5 bottom-1.5 rounded-full px-2 py-0.5">{t('edit.frames.cover')}</span>

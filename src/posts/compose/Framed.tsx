@@ -21,7 +21,7 @@ export const Framed = ({ shape, crop, fit = 'cover', className, children }: Fram
       className={cn('block overflow-hidden', className)}
       style={{ width: `${fit === 'cover' ? 'max' : 'min'}(100cqw, 100cqh * ${shape})`, aspectRatio: shape }}
     >
-      <span className="block size-full *:block *:size-full *:object-cover" style={cropStyle(crop)}>
+      <span className="block size-full *:block *:size-full *:object-cover *:[object-position:inherit]" style={cropStyle(crop)}>
         {children}
       </span>
     </span>

@@ -36,11 +36,8 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
   const digits = useDigits()
   const { items, current, caption, tags, place, poll } = post
   const words = useWordsCheck(caption, 'caption')
-  const { blocked, unchecked, damaged, impossible, pending } = screening
-  const ready = items.length > 0 && !busy && !blocked && !unchecked && !pending && !words.blocked && !pollTrouble(poll)
-  const trouble = blocked
-    ? t(blocked.kind === 'video' ? 'moderate.block.video' : 'moderate.block.photo')
-    : unchecked && t(damaged ? 'moderate.damaged' : impossible ? 'moderate.unable' : 'moderate.unchecked')
+  const { blocked, trouble, pending, retry } = screening
+  const ready = items.length > 0 && !busy && !trouble && !pending && !words.blocked && !pollTrouble(poll)
 
   return (
     <Screen
@@ -50,21 +47,19 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
         <>
           {(trouble || error) && (
             <p role="alert" className="small pb-2.5 text-center text-danger">
-              {trouble || error}
+              {trouble ? t(trouble) : error}
             </p>
           )}
           {/* What the button is waiting for. */}
           <p role="status" className="small text-center text-ink-muted not-empty:pb-2.5">
-            {pending && !trouble && !error && t('compose.checking')}
+            {pending && !trouble && t('compose.checking')}
           </p>
-          {unchecked && !blocked ? (
-            !impossible &&
-            !damaged && (
-              <Button variant="tonal" size="lg" block onClick={screening.retry}>
-                {t('upload.retry')}
-              </Button>
-            )
-          ) : (
+          {retry && (
+            <Button variant="tonal" size="lg" block onClick={retry}>
+              {t('upload.retry')}
+            </Button>
+          )}
+          {(!trouble || blocked) && (
             <Button variant="primary" size="lg" block loading={busy} disabled={!ready} onClick={onPublish}>
               {t('compose.send')}
             </Button>

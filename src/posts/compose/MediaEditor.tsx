@@ -17,7 +17,7 @@ import { moveTrim, TrimBar, type TrimSide } from './TrimBar'
 import { canTranscodeVideo } from './transcodeVideo'
 import { useCropGesture } from './useCropGesture'
 
-export type Edited = Pick<MediaItem, 'crop' | 'shape' | 'trim' | 'cover' | 'at'>
+export type Edited = Pick<MediaItem, 'crop' | 'trim' | 'cover' | 'at'>
 
 interface MediaEditorProps {
   media: MediaItem
@@ -37,7 +37,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   const isVideo = kind === 'video'
   const dialog = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
-  const picture = useRef<HTMLElement>(null)
+  const picture = useRef<HTMLImageElement | HTMLVideoElement>(null)
   const [trim, setTrim] = useState<FrameTrim>(media.trim ?? { start: 0, end: duration })
   const [playing, setPlaying] = useState(true)
   const [sound, setSound] = useState(false)
@@ -50,8 +50,10 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   }
   const { crop, handlers } = useCropGesture(
     media.crop ?? NO_CROP,
+    () => ratioOf(picture.current!),
     (next) => {
-      picture.current!.style.transform = String(cropStyle(next)?.transform ?? '')
+      const { transform = '', objectPosition = '' } = cropStyle(next) ?? {}
+      Object.assign(picture.current!.style, { transform, objectPosition })
     },
     isVideo ? toggle : undefined,
   )
@@ -67,7 +69,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
 
   async function finish(): Promise<void> {
     if (!canCut) return onClose()
-    const framed = cropStyle(crop.current) ? { crop: crop.current, shape } : { crop: undefined, shape: undefined }
+    const framed = { crop: cropStyle(crop.current) && crop.current }
     if (!isVideo) {
       haptic('success')
       return onDone({ ...framed, cover: media.cover })
@@ -162,6 +164,10 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
     </div>
   )
 }
+
+/** Width divided by height. */
+const ratioOf = (shown: HTMLImageElement | HTMLVideoElement): number =>
+  ('videoWidth' in shown ? shown.videoWidth / shown.videoHeight : shown.naturalWidth / shown.naturalHeight) || 1
 
 /** Videos must be cut before they leave the phone, so a phone that can't do that offers no cuts. */
 const useCanCut = (isVideo: boolean): boolean => !useLoad(isVideo && canTranscodeVideo, []).failed

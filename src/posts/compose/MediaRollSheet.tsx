@@ -20,6 +20,7 @@ import { timerText } from '#/ui/text/durations'
 import { type ComposeDraft, isDraftVideoLost } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import { albumLabel, ROLL_TABS, type RollAlbum, type RollItem, rollState } from './mediaRoll'
+import { picksOnlyPhotos } from './useMediaPicks'
 import { useMediaRoll } from './useMediaRoll'
 
 const LONG_PRESS_MS = 320
@@ -290,7 +291,7 @@ function OpenGallery({ busy, onGallery }: Pick<MediaRollSheetProps, 'busy' | 'on
     >
       <IconTile className="mb-3 size-16 rounded-full">{busy ? <Spinner size={24} /> : <Images size={28} />}</IconTile>
       <span className="h2">{t('compose.open')}</span>
-      <span className="text-ink-muted">{t('compose.roll.none')}</span>
+      <span className="text-ink-muted">{t(picksOnlyPhotos() ? 'compose.roll.onlyPhotos' : 'compose.roll.none')}</span>
     </button>
   )
 }
@@ -369,7 +370,9 @@ function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick,
   /** Ignores the tap that ends a long press. */
   const swallow = useRef(false)
   const inPost = picked.findIndex(({ from }) => from === item.id)
-  const place = chosen ? chosen.indexOf(item) : inPost
+  // By its id, because an album that is opened again has new items.
+  const inChosen = chosen?.findIndex(({ id }) => id === item.id) ?? -1
+  const place = inChosen < 0 ? inPost : picked.length + inChosen
   const release = () => clearTimeout(timer.current)
 
   function press(): void {
@@ -377,16 +380,17 @@ function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick,
     timer.current = setTimeout(() => {
       swallow.current = true
       haptic(room > 0 ? 'medium' : 'warning')
-      if (room > 0 && !chosen) onChosen([item])
+      if (room > 0 && !chosen && inPost < 0) onChosen([item])
     }, LONG_PRESS_MS)
   }
   function tap(): void {
     release()
     if (swallow.current) return
-    if (chosen && place >= 0) {
-      const rest = chosen.filter((one) => one !== item)
+    if (chosen && inChosen >= 0) {
+      const rest = chosen.filter(({ id }) => id !== item.id)
       onChosen(rest.length ? rest : null)
-    } else if (chosen) {
+    } else if (chosen && inPost >= 0) haptic('warning')
+    else if (chosen) {
       haptic(chosen.length < room ? 'light' : 'warning')
       if (chosen.length < room) onChosen([...chosen, item])
     } else if (inPost >= 0) {

@@ -27,7 +27,7 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
   const shown = items[current]
   if (!shown) return null
   const isVideo = shown.kind === 'video'
-  const shape = shown.shape ?? frameShape(shown, items.length === 1)
+  const shape = frameShape(shown, items.length === 1)
   const { start, end } = shown.trim ?? { start: 0, end: shown.duration ?? 0 }
   const veil = (item: MediaItem) =>
     !screening.verdicts[item.id] && <ScreeningVeil progress={item.kind === 'video' ? (screening.progress[item.id] ?? 0) : undefined} />
@@ -94,7 +94,7 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
                 }}
               >
                 <span className={cn('absolute overflow-hidden', k === current ? 'inset-1 rounded-xl' : 'inset-0')}>
-                  <Framed shape={item.shape ?? POST_FRAME_RATIO} crop={item.crop}>
+                  <Framed shape={POST_FRAME_RATIO} crop={item.crop}>
                     <img src={item.cover} alt="" draggable={false} />
                   </Framed>
                   {veil(item)}

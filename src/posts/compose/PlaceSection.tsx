@@ -1,6 +1,7 @@
 import { MapPin } from 'lucide-react'
 import { useState } from 'react'
 import { CityPicker } from '#/account/setup/CityPicker'
+import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { serverCityId } from '#/people/citySlug'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -19,8 +20,9 @@ export function PlaceSection({ place, onCity }: PlaceSectionProps) {
   const t = useT()
   const pick = usePick()
   const [open, setOpen] = useState(false)
-  // Leaves out cities that the server doesn't know. They would be shown here, but not published.
-  const [cities] = useState(() => allCities().filter(({ id }) => serverCityId(id)))
+  // Leaves out cities that the server doesn't know. They would be shown here, but not published. Offline, new guests don't have its list yet.
+  const known = useBootstrapStore(({ data }) => data?.cities)
+  const cities = known && allCities().filter(({ id }) => serverCityId(id))
   return (
     <>
       <ListRow

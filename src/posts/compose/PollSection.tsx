@@ -8,7 +8,7 @@ import { Input } from '#/ui/kit/Input'
 import { isEnter } from '#/ui/kit/isEnter'
 import { ListRow } from '#/ui/kit/ListRow'
 import { asWritten } from '#/ui/text/asWritten'
-import { POLL_MIN_OPTIONS, type PollDraft, pollTrouble, withOption } from './poll'
+import { filledOptions, POLL_MIN_OPTIONS, type PollDraft, pollTrouble, withOption } from './poll'
 
 const QUESTION_MAX = 80
 const OPTION_MAX = 40
@@ -41,6 +41,14 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
   const trouble = pollTrouble(poll)
   const change = (changes: Partial<PollDraft>) => onPoll({ ...poll, ...changes })
   const field = (place: number) => fields.current?.querySelectorAll('input')[place]
+  const isPreset = () => PRESETS.some((preset) => preset.options.map((key) => t(key)).join() === filledOptions(poll).join())
+
+  function choosePreset(preset: readonly TextKey[]): void {
+    if (preset.length) change({ options: preset.map((key) => t(key)) })
+    // What the user has typed stays.
+    else if (isPreset()) change({ options: ['', ''] })
+    field(preset.length ? 0 : 1)?.focus()
+  }
 
   function onward(event: KeyboardEvent<HTMLInputElement>, place: number): void {
     if (!isEnter(event)) return
@@ -57,6 +65,8 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
         title={t('compose.ask')}
         hint={t('compose.ask.sub')}
         checked={on}
+        // A poll with votes can't be removed.
+        disabled={locked}
         onChange={(checked) => change({ on: checked })}
       />
       {on && (
@@ -64,13 +74,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
           {!locked && (
             <div className="flex flex-wrap gap-2 pb-1">
               {PRESETS.map((preset) => (
-                <Chip
-                  key={preset.label}
-                  onClick={() => {
-                    change({ options: preset.options.length ? preset.options.map((key) => t(key)) : ['', ''] })
-                    field(preset.options.length ? 0 : 1)?.focus()
-                  }}
-                >
+                <Chip key={preset.label} onClick={() => choosePreset(preset.options)}>
                   {t(preset.label)}
                 </Chip>
               ))}

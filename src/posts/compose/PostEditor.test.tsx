@@ -1,8 +1,10 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { apiRequest } from '#/core/net/apiClient'
+import { drawnPhoto } from '#/core/media/drawn.testing'
+import { imageBlob } from '#/core/media/imageBlob'
+import { apiRequest, apiUpload } from '#/core/net/apiClient'
 import { countFormDrafts } from '#/lib/formDrafts'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -13,7 +15,13 @@ import { renewPost } from '../loadPost'
 import { deletePost } from '../ownPosts'
 import { PostEditorScreen } from './PostEditor'
 
-const { signIn } = claimStandIn()
+vi.mock('#/safety/screening/screenMedia', () => ({
+  warmScreening: () => {},
+  screenPhoto: async () => ({ level: 'explicit', score: 1 }),
+  screenVideo: async () => ({ level: 'unknown', score: 0 }),
+}))
+
+const { signIn, script } = claimStandIn()
 const caption = page.getByRole('textbox', { name: 'Say something…' })
 const button = (name: string) => page.getByRole('button', { name })
 let id: number
@@ -64,12 +72,71 @@ test.each<[string, () => Promise<unknown>]>([
   await expect.poll(countFormDrafts).toBe(0)
 })
 
-test('an unsaved caption returns as a change, even if another one was published on another phone', async () => {
+test('an unsaved caption doesn’t replace a newer one from another phone', async () => {
   const end = await edit('Good evening')
   await end()
   await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { caption: 'Good night' }, mayBeLost: true })
   await renewPost(id)
   await edit()
+  await expect.element(caption).toHaveValue('Good night')
+  await expect.element(button('Nothing changed yet')).toBeDisabled()
+})
+
+test('a photo that breaks the rules can’t be added to a published post', async () => {
+  const photo = imageBlob(drawnPhoto(300, 400))
+  const form = new FormData()
+  form.append('kind', 'photo')
+  form.append('files[]', photo, 'photo.jpg')
+  const { data } = fieldsOf(await apiUpload('/posts', form, { idempotencyKey: 'photo' }))
+  id = numberOf(fieldsOf(data).id)!
+  await edit()
+  const given = new DataTransfer()
+  given.items.add(new File([photo], 'a', { type: photo.type }))
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  input.files = given.files
+  input.dispatchEvent(new Event('change', { bubbles: true }))
+  await expect.element(page.getByRole('alert')).toHaveTextContent('breaks Kivora’s rules')
+  await expect.element(button('Save changes')).toBeDisabled()
+})
+
+const option = (n: number) => page.getByRole('textbox', { name: `Option ${n}` })
+async function addPoll(): Promise<void> {
+  await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { vote: ['Sea', 'Hills'], vote_question: 'Where?' }, mayBeLost: true })
+  await renewPost(id)
+}
+
+test('a poll needs two options, and clearing one doesn’t delete it', async () => {
+  await addPoll()
+  await edit()
+  await option(2).fill('')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('at least two options')
+  await expect.element(button('Save changes')).toBeDisabled()
+})
+
+test('if somebody votes while the options are being edited, they return, and the rest can be saved', async () => {
+  await addPoll()
+  await edit('Good evening')
+  await option(2).fill('Forest')
+  await apiRequest(`/posts/${id}/vote`, { method: 'POST', json: { option: 1 }, mayBeLost: true })
+  await button('Save changes').click()
+  await expect.element(option(2)).toHaveValue('Hills')
+  await expect.element(option(2)).toBeDisabled()
+  await expect.element(page.getByRole('switch', { name: 'Poll' })).toBeDisabled()
+  await button('Try again').click()
+  await expect.poll(async () => (await renewPost(id))?.caption.en).toBe('Good evening')
+})
+
+test('while an edit is being saved, nothing can be changed, and going back stops it', async () => {
+  await edit('Good evening')
+  await script('hold', { on: 'PATCH /posts/:id' })
+  await button('Save changes').click()
+  await script('held', { on: 'PATCH /posts/:id' })
+  expect(document.querySelector('textarea')!.closest('[inert]')).not.toBeNull()
+  await button('Back').click()
+  await expect.element(button('Try again')).toBeEnabled()
   await expect.element(caption).toHaveValue('Good evening')
+  // The error was about the earlier text.
+  await caption.fill('Good night')
   await expect.element(button('Save changes')).toBeEnabled()
+  await script('letGo')
 })

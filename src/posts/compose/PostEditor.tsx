@@ -7,10 +7,11 @@ import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { serverCityId } from '#/people/citySlug'
 import { useIsMe } from '#/people/ownIdentity'
-import { screenPhoto, screenVideo } from '#/safety/screening/screenMedia'
+import { warmScreening } from '#/safety/screening/screenMedia'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -21,28 +22,25 @@ import { useLeaveTo } from '#/ui/kit/useLeaveTo'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
 import { asWritten } from '#/ui/text/asWritten'
 import { POST_FRAME_RATIO } from '../framing'
-import { loadPost } from '../loadPost'
-import { deletePost } from '../ownPosts'
+import { loadPost, renewPost } from '../loadPost'
 import { PendingBadge, TopMarks } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
+import { DeletePostSheet } from '../page/OwnerMenu'
 import type { Post } from '../post'
 import { usePostNow } from '../postRecords'
 import { CaptionField } from './CaptionField'
 import { dropCaption, keepCaption, unsavedCaption } from './captionDraft'
-import type { UploadSteps } from './createPost'
 import { EditHistorySheet } from './EditHistorySheet'
 import { beginEditing, changesOf, type EditFrame, type Editing, MAX_EDIT_FRAMES, newFrames, votesOf } from './editing'
-import { type EditOutcome, editPost, type PostChanges } from './editPost'
-import { FrameStrip } from './FrameStrip'
-import { fileToMediaItem, type MediaItem, revokeMediaItem } from './mediaItem'
+import { type EditOutcome, editPost } from './editPost'
+import { FITTING, FrameStrip } from './FrameStrip'
+import { type MediaItem, revokeMediaItem } from './mediaItem'
 import { PlaceSection } from './PlaceSection'
 import { PollSection } from './PollSection'
 import { pollTrouble } from './poll'
-import { checkOf } from './postInput'
 import { TagPeopleSection } from './TagPeopleSection'
-
-/** Checking this much of a new video is enough here. */
-const SCREENED_S = 20
+import { useMediaPicks } from './useMediaPicks'
+import { useScreening } from './useScreening'
 
 const TROUBLES = {
   ...FAILURE_TEXTS,
@@ -50,6 +48,7 @@ const TROUBLES = {
   words: 'edit.failed.words',
   last_frame: 'edit.frames.last',
   too_many_frames: 'edit.failed',
+  partly: 'edit.partly',
   uncut: 'compose.cantCut',
   refused: 'edit.failed',
   unsure: 'edit.unsure',
@@ -87,19 +86,20 @@ export function PostEditorScreen({ id }: { id: number }) {
   )
 }
 
-function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
+function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void }) {
+  const [post, setPost] = useState(given)
   const t = useT()
   const num = useNum()
   const percent = usePercent()
   const [ask, question] = useConfirm()
   const published = beginEditing(post)
   const [form, setForm] = useState<Editing>(() => ({ ...published, caption: unsavedCaption(post.id, published.caption) }))
-  const change = (changes: Partial<Editing>) => setForm((before) => ({ ...before, ...changes }))
   const [history, setHistory] = useState(false)
   /** Upload progress in percent. Undefined: nothing is being saved; null: the server is processing the changes. */
   const [saving, setSaving] = useState<number | null>()
   const [failed, setFailed] = useState<Extract<EditOutcome, { ok: false }>['why'] | null>(null)
-  const input = useRef<HTMLInputElement>(null)
+  const [deleting, setDeleting] = useState(false)
+  const stop = useRef<AbortController>(null)
 
   const { caption, tags, place, comments, poll, frames } = form
   const changes = changesOf(post, form)
@@ -110,9 +110,26 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
   const lastGone = !locked && !frames.length
   const tooMany = frames.length > MAX_EDIT_FRAMES
   const busy = saving !== undefined
-  const canSave = changed > 0 && !busy && !words.blocked && pollTrouble(poll) !== 'blocked' && !tooMany && !lastGone
-
-  const addFiles = useNewFrames(form.frames, (update) => setForm((before) => ({ ...before, frames: update(before.frames) })))
+  const addFrame = (media: MediaItem) => {
+    setFailed(null)
+    setForm((before) => ({
+      ...before,
+      frames: [...before.frames, { key: `new:${media.id}`, server: null, cover: media.cover, video: media.url, media }],
+    }))
+  }
+  const { input, ...picks } = useMediaPicks(frames.length, addFrame, MAX_EDIT_FRAMES)
+  const change = (changes: Partial<Editing>) => {
+    // Errors were about the form as it was before.
+    setFailed(null)
+    picks.setError(null)
+    setForm((before) => ({ ...before, ...changes }))
+  }
+  const added = frames.flatMap(({ media }) => media ?? [])
+  const screening = useScreening(added)
+  const isUnchecked = picks.busy || screening.pending || screening.trouble !== null
+  const isPollUnfinished = (changes.vote !== undefined || changes.voteQuestion !== undefined) && pollTrouble(poll) !== null
+  const canSave = changed > 0 && !busy && !words.blocked && !isPollUnfinished && !tooMany && !lastGone && !isUnchecked
+  useReleased(added)
 
   /** Leaves after the edit was saved or discarded. */
   function finish(): void {
@@ -121,7 +138,7 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
   }
 
   async function leave(): Promise<void> {
-    if (busy) return
+    if (busy) return stop.current?.abort()
     if (changed) haptic('warning')
     if (!changed || (await ask({ title: t('edit.leave'), text: t('edit.leave.body'), confirm: t('edit.leave.yes'), danger: true })))
       finish()
@@ -129,27 +146,38 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
   useBackClose(changed > 0 || busy, leave)
 
   async function save(): Promise<void> {
-    setSaving(0)
+    const stopping = new AbortController()
+    stop.current = stopping
+    const { signal } = stopping
+    let percent = added.length ? 0 : null
+    const onUpload = (now: number | null) => {
+      percent = now
+      setSaving(now)
+    }
+    onUpload(percent)
     setFailed(null)
-    const outcome = await saveEdits(post, form, changes, setSaving)
-    haptic(outcome.ok ? 'success' : 'error')
-    if (outcome.ok) return finish()
+    const add = await newFrames(form, screening.verdicts).catch(() => null)
+    const outcome = add
+      ? await editPost(post, { ...changes, ...add }, { onUpload, signal })
+      : ({ ok: false, why: 'uncut' } satisfies EditOutcome)
+    if (outcome.ok) {
+      haptic('success')
+      return finish()
+    }
+    // Voters can't be asked again, so the poll stays as the server has it.
+    const now = outcome.why === 'poll_answered' && (await renewPost(post.id).catch(() => null))
+    if (now) {
+      setPost({ ...post, vote: now.vote })
+      change({ poll: { ...beginEditing(now).poll, question: poll.question } })
+    }
     setSaving(undefined)
+    // Nothing was saved if the user has stopped the upload before its end.
+    if (signal.aborted && percent !== null && outcome.why === 'unsure') return
+    haptic('error')
     setFailed(outcome.why)
   }
 
-  async function remove(): Promise<void> {
-    haptic('warning')
-    let gone = false
-    const run = async () => {
-      gone = await deletePost(post)
-      haptic(gone ? 'success' : 'error')
-      return gone
-    }
-    await ask({ title: t('post.mine.delete'), text: t('post.mine.delete.body'), confirm: t('post.mine.delete.yes'), danger: true, run })
-    if (gone) onDone()
-  }
-
+  const trouble = failed ? t(TROUBLES[failed]) : screening.trouble ? t(screening.trouble) : picks.error
   const label = () => {
     if (saving) return `${t('upload.pill.sending')} ${percent(saving)}`
     if (busy) return t('upload.pill.working')
@@ -170,10 +198,16 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
       }
       footer={
         <>
-          {failed && (
+          {trouble && (
             <p role="alert" className="small pb-2.5 text-center text-danger">
-              {t(TROUBLES[failed])}
+              {trouble}
             </p>
+          )}
+          {screening.pending && !trouble && <p className="small pb-2 text-center text-ink-muted">{t('compose.checking')}</p>}
+          {screening.retry && (
+            <Button variant="tonal" size="lg" block className="mb-2" onClick={screening.retry}>
+              {t('upload.retry')}
+            </Button>
           )}
           {changed > 0 && !busy && !failed && (
             <p className="tiny pb-2 text-center text-ink-muted">{t('edit.changes', { n: num(changed) })}</p>
@@ -184,80 +218,103 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
         </>
       }
     >
-      <figure
-        className="relative mx-auto h-[min(300px,42vh)] overflow-hidden rounded-[24px] bg-fill text-white shadow-raised"
-        style={{ aspectRatio: POST_FRAME_RATIO }}
-      >
-        <PostPicture post={{ ...post, ...coverOf(frames[0], post) }} marks="clip" />
-        {post.pending && (
-          <TopMarks>
-            <PendingBadge />
-          </TopMarks>
-        )}
-        <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-b from-transparent via-[48px] via-black/70 to-black/85 px-4 pt-14 pb-3">
-          <span className="tiny flex items-center gap-1.5 text-white/90">
-            <Eye size={13} />
-            {t('edit.preview')}
-          </span>
-          <span {...asWritten(caption.trim())} className="line-clamp-3">
-            {caption.trim() || t('edit.caption.hint')}
-          </span>
-        </figcaption>
-      </figure>
+      <div inert={busy} className={cn('flex flex-col gap-5 transition-opacity', busy && 'opacity-45')}>
+        <figure
+          className="relative mx-auto h-[min(300px,42vh)] overflow-hidden rounded-[24px] bg-fill text-white shadow-raised"
+          style={{ aspectRatio: POST_FRAME_RATIO }}
+        >
+          <PostPicture post={{ ...post, ...coverOf(frames[0], post) }} marks="clip" />
+          {post.pending && (
+            <TopMarks>
+              <PendingBadge />
+            </TopMarks>
+          )}
+          <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-b from-transparent via-[48px] via-black/70 to-black/85 px-4 pt-14 pb-3">
+            <span className="tiny flex items-center gap-1.5 text-white/90">
+              <Eye size={13} />
+              {t('edit.preview')}
+            </span>
+            <span {...asWritten(caption.trim())} className="line-clamp-3">
+              {caption.trim() || t('edit.caption.hint')}
+            </span>
+          </figcaption>
+        </figure>
 
-      <section className="flex flex-col gap-2">
-        <h2 className="h3">{t('edit.frames')}</h2>
-        {locked ? (
-          <p className="small text-ink-muted">{t('edit.frames.locked')}</p>
-        ) : (
-          <>
-            {frames.length > 1 && <p className="small text-ink-muted">{t('edit.frames.sub')}</p>}
-            <FrameStrip
-              frames={frames}
-              art={post.art}
-              onMove={(from, to) => change({ frames: moved(frames, from, to) })}
-              onRemove={(index) => {
-                revokeMediaItem(frames[index]?.media)
-                change({ frames: frames.filter((_, k) => k !== index) })
-              }}
-              onAdd={() => input.current?.click()}
-            />
-          </>
-        )}
-        {lastGone && <p className="small text-danger">{t('edit.frames.last')}</p>}
-        {tooMany && <p className="small text-danger">{t('edit.frames.max', { n: num(MAX_EDIT_FRAMES) })}</p>}
-        {changes.keep && !lastGone && <p className="small text-warning">{t('edit.explore.warn')}</p>}
-      </section>
+        <section className="flex flex-col gap-2">
+          <h2 className="h3">{t('edit.frames')}</h2>
+          {locked ? (
+            <p className="small text-ink-muted">{t('edit.frames.locked')}</p>
+          ) : (
+            <>
+              {frames.length > 1 && (
+                <p className="small text-ink-muted">{t(frames.length > FITTING ? 'edit.frames.hold' : 'edit.frames.sub')}</p>
+              )}
+              <FrameStrip
+                frames={frames}
+                art={post.art}
+                refused={screening.blocked ?? screening.damaged}
+                onMove={(from, to) => change({ frames: moved(frames, from, to) })}
+                onRemove={(index) => {
+                  revokeMediaItem(frames[index]?.media)
+                  change({ frames: frames.filter((_, k) => k !== index) })
+                }}
+                onAdd={() => {
+                  warmScreening()
+                  input.current?.click()
+                }}
+              />
+            </>
+          )}
+          {lastGone && <p className="small text-danger">{t('edit.frames.last')}</p>}
+          {tooMany && <p className="small text-danger">{t('edit.frames.max', { n: num(MAX_EDIT_FRAMES) })}</p>}
+          {changes.keep && !lastGone && <p className="small text-warning">{t('edit.explore.warn')}</p>}
+        </section>
 
-      <CaptionField
-        value={caption}
-        placeholder={t('edit.caption.hint')}
-        onChange={(text) => {
-          change({ caption: text })
-          keepCaption(post.id, text, published.caption)
-        }}
-      />
-      <BlockedWordsNote check={words} />
-      <ListGroup>
-        <TagPeopleSection tags={tags} onTags={(people) => change({ tags: people })} />
-        <PlaceSection place={place} onCity={(city) => change({ place: city?.name, cityId: serverCityId(city?.id) ?? null })} />
-        <PollSection
-          poll={poll}
-          onPoll={(next) => change({ poll: next })}
-          locked={votes > 0}
-          note={votes > 0 ? t('edit.poll.locked', { n: num(votes) }) : undefined}
+        <CaptionField
+          value={caption}
+          placeholder={t('edit.caption.hint')}
+          onChange={(text) => {
+            change({ caption: text })
+            keepCaption(post.id, text, published.caption)
+          }}
         />
-        <ListRow
-          title={t('edit.comments')}
-          hint={t('edit.comments.sub')}
-          wrap
-          checked={comments}
-          onChange={(open) => change({ comments: open })}
-        />
-      </ListGroup>
-      <Button variant="danger" size="lg" block icon={<Trash2 size={18} />} disabled={busy} onClick={remove}>
-        {t('post.mine.delete')}
-      </Button>
+        <BlockedWordsNote check={words} />
+        <ListGroup>
+          <TagPeopleSection tags={tags} onTags={(people) => change({ tags: people })} />
+          <PlaceSection
+            place={place}
+            onCity={(city) => {
+              const cityId = city ? serverCityId(city.id) : null
+              if (cityId !== undefined) change({ place: city?.name, cityId })
+            }}
+          />
+          <PollSection
+            poll={poll}
+            onPoll={(next) => change({ poll: next })}
+            locked={votes > 0}
+            note={votes > 0 ? t('edit.poll.locked', { n: num(votes) }) : undefined}
+          />
+          <ListRow
+            title={t('edit.comments')}
+            hint={t('edit.comments.sub')}
+            wrap
+            checked={comments}
+            onChange={(open) => change({ comments: open })}
+          />
+        </ListGroup>
+        <Button
+          variant="danger"
+          size="lg"
+          block
+          icon={<Trash2 size={18} />}
+          onClick={() => {
+            haptic('warning')
+            setDeleting(true)
+          }}
+        >
+          {t('post.mine.delete')}
+        </Button>
+      </div>
 
       <input
         ref={input}
@@ -266,10 +323,11 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
         multiple
         hidden
         onChange={({ currentTarget }) => {
-          void addFiles([...(currentTarget.files ?? [])])
+          void picks.takeFiles([...(currentTarget.files ?? [])])
           currentTarget.value = ''
         }}
       />
+      <DeletePostSheet post={deleting ? post : null} onClose={() => setDeleting(false)} onGone={onDone} />
       <EditHistorySheet post={post.id} open={history} onClose={() => setHistory(false)} />
       {question}
     </Screen>
@@ -284,45 +342,17 @@ const coverOf = (frame: EditFrame | undefined, { src }: Post) => ({
   kind: frame?.video ? ('video' as const) : ('photo' as const),
 })
 
-async function saveEdits(post: Post, form: Editing, changes: PostChanges, onUpload: UploadSteps['onUpload']): Promise<EditOutcome> {
-  const add = await newFrames(form).catch(() => null)
-  return add ? editPost(post, { ...changes, add }, { onUpload }) : { ok: false, why: 'uncut' }
-}
-
 function moved(frames: readonly EditFrame[], from: number, to: number): EditFrame[] {
   const next = frames.filter((_, k) => k !== from)
   next.splice(to, 0, frames[from]!)
   return next
 }
 
-/** Adds the chosen files as new frames, and checks each of them. */
-function useNewFrames(frames: readonly EditFrame[], update: (change: (frames: EditFrame[]) => EditFrame[]) => void) {
-  const latest = useRef(frames)
+/** Releases the files of the new frames when the user leaves the editor. */
+function useReleased(added: readonly MediaItem[]): void {
+  const latest = useRef(added)
   useEffect(() => {
-    latest.current = frames
-  }, [frames])
-  useEffect(
-    () => () => {
-      for (const { media } of latest.current) revokeMediaItem(media)
-    },
-    [],
-  )
-
-  async function screen(key: string, { kind, url = '', duration = 0, cover }: MediaItem): Promise<void> {
-    const verdict = await (kind === 'video' ? screenVideo(url, 0, Math.min(duration, SCREENED_S)) : screenPhoto(cover))
-    update((all) => all.map((frame) => (frame.key === key ? { ...frame, check: checkOf(verdict) } : frame)))
-  }
-
-  return async (files: readonly File[]): Promise<void> => {
-    for (const file of files.slice(0, Math.max(0, MAX_EDIT_FRAMES - frames.length))) {
-      const media = await fileToMediaItem(file).catch(() => null)
-      if (!media) {
-        haptic('error')
-        continue
-      }
-      const key = `new:${media.id}`
-      update((all) => [...all, { key, server: null, cover: media.cover, video: media.url, media }])
-      void screen(key, media)
-    }
-  }
+    latest.current = added
+  }, [added])
+  useEffect(() => () => latest.current.forEach(revokeMediaItem), [])
 }

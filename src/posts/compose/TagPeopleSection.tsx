@@ -4,7 +4,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
-import { useList, usePick, useT } from '#/ui/i18n/hooks'
+import { useList, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { Button } from '#/ui/kit/Button'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -52,20 +52,33 @@ export function TagPeopleSection({ tags, onTags }: TagPeopleSectionProps) {
 
 function Candidates({ tags, onTags }: TagPeopleSectionProps) {
   const t = useT()
+  const num = useNum()
+  const [isFull, setFull] = useState(false)
+  // They come first and keep their places, so that all of them can be removed.
+  const [before] = useState(tags)
   const friends = usePeopleListsStore(({ lists }) => lists.friends.people)
   useLoad(() => usePeopleListsStore.getState().load('friends'), [])
   const chosen = tags.map(({ id }) => id)
   return (
-    <PeoplePicker
-      rows
-      people={friends}
-      others="anybody"
-      nobody={t('compose.tag.none')}
-      chosen={chosen}
-      onPick={(person) => {
-        if (chosen.includes(person.id)) onTags(tags.filter(({ id }) => id !== person.id))
-        else if (tags.length < MAX_TAGS) onTags([...tags, person])
-      }}
-    />
+    <>
+      {isFull && (
+        <p role="alert" className="small pb-2 text-center text-danger">
+          {t('compose.tag.full', { n: num(MAX_TAGS) })}
+        </p>
+      )}
+      <PeoplePicker
+        rows
+        people={[...before, ...friends]}
+        others="anybody"
+        nobody={t('compose.tag.none')}
+        chosen={chosen}
+        onPick={(person) => {
+          const isChosen = chosen.includes(person.id)
+          setFull(!isChosen && tags.length >= MAX_TAGS)
+          if (isChosen) onTags(tags.filter(({ id }) => id !== person.id))
+          else if (tags.length < MAX_TAGS) onTags([...tags, person])
+        }}
+      />
+    </>
   )
 }

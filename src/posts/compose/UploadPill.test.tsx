@@ -47,6 +47,18 @@ test('an unsent post isn’t shown as published, neither here nor among the user
   await expect.poll(() => postLink(id)).toMatch(/\/p\/\d+$/)
 })
 
+test('a post that was published while the user was asked is deleted all the same', async () => {
+  await script('hold', { on: 'POST /posts' })
+  publish('one')
+  await page.getByRole('button', { name: 'Give up this post' }).click()
+  await script('letGo')
+  // The pill has gone.
+  await expect.poll(() => useUploadJobsStore.getState().jobs[0]?.phase).toBe('done')
+  useUploadJobsStore.setState({ jobs: [] })
+  await page.getByRole('button', { name: 'Give up', exact: true }).click()
+  await expect.poll(myPosts).toEqual([])
+})
+
 test('a post is given up only after a confirmation, and then it is gone', async () => {
   await script('hold', { on: 'POST /posts' })
   publish('one')

@@ -2,12 +2,14 @@ import { Check, Clock, Megaphone, RotateCw, X } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useReachability } from '#/core/net/reachability'
 import { serverNow } from '#/core/net/serverClock'
 import { useNavigate } from '#/lib/useNavigate'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { EASE_KV } from '#/ui/kit/motion'
@@ -17,6 +19,9 @@ import { isAtPath } from '#/ui/kit/navigation'
 import { PercentRing } from '#/ui/kit/PercentRing'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { openPost } from '../feed/openPost'
+import { isOnItsWay } from '../ownPosts'
+import type { CreatePostFailure } from './createPost'
+import { MAX_VIDEO_SECONDS } from './mediaItem'
 import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 import { forgetUpload, giveUpUpload, retryUpload } from './uploadQueue'
 
@@ -26,9 +31,9 @@ const AWAY = { opacity: 0, y: 10, scale: 0.92 }
 /**
  * `duplicate`: the server already has it. `held`: over the daily limit, which gold lifts. `offline`: it is sent again automatically.
  * `uncut`: this phone couldn't remove the hidden parts of the video.
- * `again`: it is sent once more, because only then does the server say what has to be deleted.
+ * `again`: it is sent once more, because only then does the server say what has to be deleted. `final`: the server will never accept it.
  */
-type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'offline' | 'again'
+type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'offline' | 'again' | 'final'
 
 /** Without `line`, the percentage is shown. `{n}` in a line stands for it. */
 const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
@@ -40,11 +45,27 @@ const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
   failed: { title: 'upload.pill.failed', line: 'upload.pill.retry' },
   offline: { title: 'upload.pill.failed', line: 'upload.pill.offline' },
   uncut: { title: 'upload.pill.failed', line: 'upload.pill.uncut' },
+  final: { title: 'upload.pill.failed' },
   duplicate: { title: 'upload.pill.duplicate', line: 'upload.pill.duplicateWhat' },
   held: { title: 'upload.pill.held', line: 'upload.pill.heldWhat' },
   leaving: { title: 'upload.pill.leaving', line: 'upload.pill.moment' },
   again: { title: 'upload.pill.leaving', line: 'upload.pill.again' },
   stuck: { title: 'upload.pill.stuck', line: 'upload.pill.stuckWhat' },
+}
+
+/** Why the server will never accept a post, with the number `max`. */
+const FINAL: Partial<Record<CreatePostFailure['why'], TextKey>> = {
+  video_too_long: 'upload.pill.tooLong',
+  video_too_large: 'upload.pill.tooLarge',
+  video_codec: 'upload.pill.format',
+  not_a_video: 'upload.pill.format',
+  video_cover: 'upload.pill.format',
+}
+/** Why it doesn't accept a post now. */
+const FOR_NOW: Partial<Record<CreatePostFailure['why'], TextKey>> = {
+  video_unavailable: 'upload.pill.noVideos',
+  restricted: FAILURE_TEXTS.restricted,
+  refused: 'upload.pill.refused',
 }
 
 const WAITS = { look: 'bg-surface-3 text-ink', sign: <Clock size={10} /> }
@@ -56,6 +77,7 @@ const MARKS: Partial<Record<State, { look: string; sign: ReactNode }>> = {
   done: { look: 'bg-success text-surface', sign: <Check size={10} strokeWidth={3} /> },
   failed: WRONG,
   uncut: WRONG,
+  final: WRONG,
   duplicate: WRONG,
   stuck: WRONG,
 }
@@ -65,7 +87,19 @@ function stateOf({ phase, fail, pct }: UploadJob): State {
   if (phase !== 'failed') return phase
   if (fail?.why === 'media_cap') return 'held'
   if (fail?.why === 'duplicate' || fail?.why === 'uncut') return fail.why
+  if (fail && fail.why in FINAL) return 'final'
   return fail?.unheard ? 'offline' : 'failed'
+}
+
+const isOver = ({ phase }: UploadJob) => phase === 'done' || phase === 'review'
+
+/** Removes a published post from the list after some seconds. */
+function Ending({ id }: { id: string }): null {
+  useEffect(() => {
+    const timer = setTimeout(() => forgetUpload(id), DONE_HIDE_MS)
+    return () => clearTimeout(timer)
+  }, [id])
+  return null
 }
 
 /** Shows the progress of published posts, on whatever screen the user is by now. Failed ones come first. */
@@ -74,15 +108,23 @@ export function UploadPill() {
   const jobs = useUploadJobsStore((uploads) => uploads.jobs)
   const shown = jobs.find(isWrong) ?? jobs[0]
   const [ask, question] = useConfirm()
+  // Each published post is shown for some time, unless a failed one covers them all.
+  const ending = (shown && isWrong(shown) ? jobs : jobs.slice(0, 1)).filter(isOver)
 
-  async function drop(id: string): Promise<void> {
+  async function drop({ id, localId }: UploadJob): Promise<void> {
     const sure = { title: t('upload.pill.drop'), text: t('upload.pill.dropWhat'), confirm: t('upload.pill.dropYes'), danger: true }
-    if (await ask(sure)) await giveUpUpload(id)
+    if (!(await ask(sure)) || (await giveUpUpload(id, localId))) return
+    haptic('error')
+    // It was published meanwhile, and the pill may have gone.
+    if (!isOnItsWay(localId)) pushAlert({ id: 'post.delete', tone: 'danger', title: t('post.mine.delete.failed') })
   }
   return (
     <>
+      {ending.map(({ id }) => (
+        <Ending key={id} id={id} />
+      ))}
       <AnimatePresence mode="popLayout">
-        {shown && <Pill key={shown.id} job={shown} others={jobs.length - 1} onDrop={() => drop(shown.id)} />}
+        {shown && <Pill key={shown.id} job={shown} others={jobs.length - 1} onDrop={() => drop(shown)} />}
       </AnimatePresence>
       {question}
     </>
@@ -99,25 +141,19 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const state = stateOf(job)
   const moving = phase === 'sending' || phase === 'squeezing'
   const busy = moving || phase === 'working' || phase === 'leaving'
-  const over = phase === 'done' || phase === 'review'
   const isCut = useReachability((line) => line.isCut)
   const { title, ...text } = TEXTS[state]
-  const ofItself = state === 'offline' && !isCut ? 'upload.pill.soon' : text.line
+  const reason = fail && (FINAL[fail.why] ?? FOR_NOW[fail.why])
+  const ofItself = state === 'offline' && !isCut ? 'upload.pill.soon' : (reason ?? text.line)
   const line = ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined)
-  const said = line ? t(line, { n: percent(pct ?? 0) }) : percent(pct ?? 0)
+  const said = line ? t(line, { n: percent(pct ?? 0), max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS) }) : percent(pct ?? 0)
   const mark = MARKS[state]
-
-  useEffect(() => {
-    if (!over) return
-    const timer = setTimeout(() => forgetUpload(id), DONE_HIDE_MS)
-    return () => clearTimeout(timer)
-  }, [over, id])
 
   function tap(): void {
     haptic('select')
     if (state === 'held' && (fail?.resetsAt ?? 0) > serverNow()) showGoldLimit('media')
     else if (phase === 'failed') retryUpload(id)
-    else if (phase === 'stuck') void giveUpUpload(id)
+    else if (phase === 'stuck') void giveUpUpload(id).then((isGone) => isGone || haptic('error'))
     else if (phase === 'done') openPost(navigate, localId)
     else if (!isAtPath('/me')) navigate('/me')
   }
@@ -145,7 +181,7 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
       <button
         type="button"
         aria-label={`${t(title)}: ${said}`}
-        disabled={busy || state === 'duplicate'}
+        disabled={busy || state === 'duplicate' || state === 'final'}
         className="relative flex min-w-0 items-center gap-2.5 py-1.5 ps-1.5 pe-2 text-start"
         onClick={tap}
       >

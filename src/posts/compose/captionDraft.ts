@@ -3,11 +3,14 @@ import { numberNow } from '../postRecords'
 
 const formOf = (post: number) => `caption:${numberNow(post)}`
 
-/** The edited caption of a published post if it wasn't saved, otherwise the published one. */
-export const unsavedCaption = (post: number, published: string): string => formDraft(formOf(post))?.caption || published
+/** An unsaved edit of the caption. Without one, or if the caption was changed elsewhere since, this is the published caption. */
+export function unsavedCaption(post: number, published: string): string {
+  const { caption, before = published } = formDraft(formOf(post)) ?? {}
+  return (before === published && caption) || published
+}
 
 export function keepCaption(post: number, caption: string, published: string): void {
-  if (caption.trim() && caption.trim() !== published.trim()) keepFormDraft(formOf(post), { caption })
+  if (caption.trim() && caption.trim() !== published.trim()) keepFormDraft(formOf(post), { caption, before: published })
   else dropCaption(post)
 }
 

@@ -3,7 +3,7 @@ import { EMPTY_PERSON } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Post } from '../post'
 import { tokenAt } from './captionToken'
-import { clampCrop, seenRegion } from './cut'
+import { clampCrop, dragCrop, seenRegion } from './cut'
 import { beginEditing, changesOf, type Editing } from './editing'
 import { finishedPoll, pollTrouble, withOption } from './poll'
 import { targetVideoBitrate } from './transcodeVideo'
@@ -31,6 +31,18 @@ describe('the part of a picture that a frame shows', () => {
     const seen = rotation % 180 ? { width: 200, height: 400 } : { width: 400, height: 200 }
     const { left, top, width, height } = asFilmed({ left: 0, top: 0, width: 60, height: 100 }, seen, { rotation, flip })
     expect([left, top, width, height]).toEqual(region)
+  })
+
+  test.each([
+    ['to the right, it shows the left edge', 1, 900, [0, 0, 400, 500]],
+    ['to the left, it shows the right edge', 1, -900, [600, 0, 400, 500]],
+    ['a little, it moves with the finger', 1, 40, [200, 0, 400, 500]],
+    ['at double size, it moves half as far', 2, 40, [350, 125, 200, 250]],
+    ['at double size, it still reaches the edge', 2, 900, [0, 125, 200, 250]],
+  ] as const)('a wide picture is dragged: %s', (_, zoom, by, region) => {
+    const crop = dragCrop({ zoom, x: 0, y: 0 }, { x: by, y: by }, { width: 160, height: 200 }, 2)
+    const { left, top, width, height } = seenRegion(1000, 500, 0.8, { ...crop, y: 0 })
+    expect([left, top, width, height].map(Math.round)).toEqual(region)
   })
 
   test('a picture that isn’t enlarged can’t be shifted', () => {

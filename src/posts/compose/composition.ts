@@ -5,7 +5,7 @@ import type { ComposeDraft } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import { begunPoll, finishedPoll, NO_POLL, type PollDraft } from './poll'
 import { checkOf, type PostFrameInput, type PostInput, toFrame } from './postInput'
-import type { useScreening } from './useScreening'
+import type { Verdicts } from './useScreening'
 
 /** A post while it is being created. */
 export interface Composition {
@@ -35,7 +35,7 @@ export function withoutItem(post: Composition, index: number): Composition {
 export async function toPostInput(
   { items, caption, tags, place, poll }: Composition,
   author: Person,
-  verdicts: ReturnType<typeof useScreening>['verdicts'],
+  verdicts: Verdicts,
   sound?: string,
 ): Promise<PostInput> {
   const frames: PostFrameInput[] = []

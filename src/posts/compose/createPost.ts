@@ -1,3 +1,4 @@
+import { useCountsStore } from '#/account/countsStore'
 import { imageBlob } from '#/core/media/imageBlob'
 import { fileAt } from '#/core/media/videoFiles'
 import { ApiError, apiUpload, isRefusal, UnusableReply, uploadedJson } from '#/core/net/apiClient'
@@ -6,8 +7,8 @@ import { isNotAboutIt } from '#/core/net/tries'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { isSampleId } from '#/lib/sampleIds'
+import { isBlocked } from '#/people/blocked'
 import { serverCityId } from '#/people/citySlug'
-import { forgetUserPosts } from '../feed/userPosts'
 import { useLocalPosts } from '../localPosts'
 import { type Post, toPosts } from '../post'
 import type { PostFrameInput, PostInput } from './postInput'
@@ -91,11 +92,20 @@ const places = queuedWrite<{ id: number; city_id: number | null }>('post.place',
   call: ({ id, city_id }) => ({ method: 'PATCH', path: `/posts/${id}`, json: { city_id } }),
 })
 
-/** The server puts a new post in its author's city. Another place, or none, is sent right afterwards. */
-async function putInPlace(post: Post, { place, cityId }: PostInput): Promise<Post> {
-  const wanted = place ? cityId : undefined
-  const city_id = place ? serverCityId(cityId) : null
-  if (wanted === post.author.cityId || city_id === undefined) return post
+/** Called when the author chooses another place. Otherwise, a place that is still waiting to be sent would come back later. */
+export function replaceWaitingPlace(id: number, city_id: number | null): void {
+  if (places.waiting().some(({ data }) => data.id === id)) void places.tell({ id, city_id })
+}
+
+/**
+ * Without a place of its own, a post shows the city in which its author currently lives. So the chosen place, or none, is sent right
+ * afterwards. `given`: the place in the server's response.
+ */
+async function putInPlace(post: Post, given: unknown, { place, cityId }: PostInput): Promise<Post> {
+  if (place && !cityId) return post
+  // A city that the server doesn't know must not become the author's own.
+  const city_id = (place && serverCityId(cityId)) ?? null
+  if (given !== undefined && post.placeId === city_id) return post
   const told = await places.tell({ id: post.id, city_id })
   return toPosts([told.is === 'done' ? fieldsOf(told.reply).data : null])[0] ?? post
 }
@@ -111,18 +121,21 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     if (caption) form.append('caption', caption)
     if (ask?.question) form.append('vote_question', ask.question)
     for (const option of ask?.options ?? []) form.append('vote[]', option)
-    for (const { id } of tags) if (id > 0 && !isSampleId(id)) form.append('mentions[]', String(id))
+    // The user may have blocked somebody since they tagged them.
+    for (const { id } of tags) if (id > 0 && !isSampleId(id) && !isBlocked(id)) form.append('mentions[]', String(id))
 
     const options = { idempotencyKey: key, signal: steps.signal, onProgress: tellPercent(steps.onUpload) }
     wasSent = true
     const reply = uploadedJson(await apiUpload('/posts', form, options))
-    const [made] = toPosts([reply.data ?? reply])
+    const given = reply.data ?? reply
+    const [made] = toPosts([given])
     if (!made) throw new UnusableReply('api: no post in the answer')
-    const sent = await putInPlace(made, input)
+    // At once, because the user's counts may be read again while the place is sent.
+    if (!made.pending) useCountsStore.getState().bumpPosts(1)
+    const sent = await putInPlace(made, fieldsOf(given).place, input)
     // The server creates a still of the video later. Until then, the one from this phone is shown.
     const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src }
     useLocalPosts.getState().replace(local.id, post)
-    forgetUserPosts(post.author.id)
     return { ok: true, post }
   } catch (error) {
     return outcomeOf(error, wasSent)

@@ -10,7 +10,8 @@ import type { Bilingual } from '#/ui/i18n/locale'
 import { keptFor, readOwn } from './keptFor'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
 
-const MAX_DRAFTS = 20
+/** Drafts saved by the user and drafts saved by the app are counted separately. */
+export const MAX_DRAFTS = 20
 
 /** An unfinished post that was saved. It has pictures, or at least a text. */
 export interface ComposeDraft {
@@ -25,12 +26,20 @@ export interface ComposeDraft {
   tags: Person[]
   /** The id of a sound. */
   sound?: string
+  /** Saved by the app when the user left it, and not by the user. */
+  auto?: true
+  /** The id of the user's own draft that such a post continues. */
+  of?: string
 }
 
 /** In a database, because twenty drafts with their pictures would fill the local storage that all other stores need. */
 const database = openDatabase('kv-drafts', 'drafts')
-/** The entry with the videos of the draft that was saved last. Those of all twenty drafts would fill the phone. */
+/**
+ * Entries with videos. Only the last draft saved by the user and the last one saved by the app have one, because the videos of all drafts
+ * would fill the phone.
+ */
 const VIDEOS = 'videos'
+const AUTO_VIDEOS = 'videos auto'
 interface KeptVideos {
   owner: string | null
   draft: string
@@ -50,7 +59,7 @@ interface DraftsState {
 
 export const newDraftId = (): string => `d${newId()}`
 
-/** Only the draft that was saved last still has its videos after a restart. */
+/** After a restart, only the latest drafts still have their videos. */
 export const isDraftVideoLost = ({ items }: ComposeDraft): boolean => items.some(({ kind, url }) => kind === 'video' && !url)
 const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
 
@@ -67,30 +76,43 @@ function withVideos(draft: ComposeDraft, files: Partial<KeptVideos['files']>): C
   return { ...draft, items }
 }
 
-async function keepVideos({ id, items }: ComposeDraft): Promise<void> {
+/** The database entry with a draft's videos, if it has any. */
+async function videosOf({ id, items, auto }: ComposeDraft): Promise<[key: string, value: KeptVideos][]> {
   const files: KeptVideos['files'] = {}
   for (const item of items) {
     // A video that can't be read any more is lost.
     const file = item.url && (await Promise.resolve(fileAt(item.url)).catch(() => null))
     if (file) files[item.id] = file
   }
-  if (Object.keys(files).length) await database.write([[VIDEOS, { owner: keptFor(), draft: id, files } satisfies KeptVideos]])
+  return Object.keys(files).length ? [[auto ? AUTO_VIDEOS : VIDEOS, { owner: keptFor(), draft: id, files }]] : []
+}
+
+/** The keys under which a draft's videos are stored. */
+async function videoKeys(draft: string): Promise<string[]> {
+  const entries = await database.read(IDBKeyRange.bound(VIDEOS, AUTO_VIDEOS))
+  return entries.flatMap(([key, value]) => (fieldsOf(value).draft === draft ? key : []))
 }
 
 async function dropVideos(draft: string): Promise<void> {
-  const [entry] = await database.read(IDBKeyRange.only(VIDEOS))
-  if (fieldsOf(entry?.[1]).draft === draft) await database.write([], [VIDEOS])
+  const keys = await videoKeys(draft)
+  if (keys.length) await database.write([], keys)
 }
+
+/** The drafts that were saved by the same side as this one: by the user or by the app. */
+const alike = (drafts: readonly ComposeDraft[], { auto }: Pick<ComposeDraft, 'auto'>) => drafts.filter((draft) => !draft.auto === !auto)
+
+/** Whether saving another draft would delete the user's oldest one. */
+export const useIsDraftsFull = (): boolean => useDraftsStore(({ drafts }) => alike(drafts, {}).length >= MAX_DRAFTS)
 
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
     const own = await readOwn(database)
-    const { files } = fieldsOf(own.find(([key]) => key === VIDEOS)?.[1]) as Partial<KeptVideos>
+    const files = Object.assign({}, ...own.map(([, value]) => fieldsOf(value).files)) as KeptVideos['files']
     const found = own.flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
       const isKnown = get().drafts.some(({ id }) => id === draft?.id)
-      return !isKnown && textOf(draft?.id) && (draft?.items?.length || draft?.caption) ? [withVideos(draft, files ?? {})] : []
+      return !isKnown && textOf(draft?.id) && (draft?.items?.length || draft?.caption) ? [withVideos(draft, files)] : []
     })
     for (const item of videosLeft.values()) revokeMediaItem(item)
     videosLeft.clear()
@@ -100,11 +122,15 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     })
   },
   save: async (draft) => {
-    if (!(await database.write([[draft.id, { owner: keptFor(), draft: withoutVideos(draft) }]]))) return false
-    const drafts = [draft, ...get().drafts.filter(({ id }) => id !== draft.id)]
-    for (const { id } of drafts.slice(MAX_DRAFTS)) get().remove(id)
-    set({ drafts: drafts.slice(0, MAX_DRAFTS) })
-    await keepVideos(draft)
+    const entry: [string, unknown] = [draft.id, { owner: keptFor(), draft: withoutVideos(draft) }]
+    const videos = await videosOf(draft)
+    // When the user saves what the app has saved before, the same videos would be stored twice.
+    const copies = videos.length ? (await videoKeys(draft.id)).filter((key) => key !== videos[0]![0]) : []
+    // If the videos don't fit, the app still saves the rest, because it can't ask the user.
+    const isSaved = (await database.write([entry, ...videos], copies)) || (draft.auto && (await database.write([entry])))
+    if (!isSaved) return false
+    set(({ drafts }) => ({ drafts: [draft, ...drafts.filter(({ id }) => id !== draft.id)] }))
+    for (const { id } of alike(get().drafts, draft).slice(MAX_DRAFTS)) get().remove(id)
     return true
   },
   remove: (id) => {
@@ -131,9 +157,10 @@ export const draftsWait: UnsentData = {
   },
 }
 
-/** Deletes a draft and its videos. */
+/** Deletes a draft and its videos, except for those that it shares with the draft from which it was made. */
 export function discardDraft(id: string): void {
   const { drafts, remove } = useDraftsStore.getState()
-  drafts.find((draft) => draft.id === id)?.items.forEach(revokeMediaItem)
+  const others = drafts.filter((draft) => draft.id !== id).flatMap(({ items }) => items.map(({ url }) => url))
+  for (const item of drafts.find((draft) => draft.id === id)?.items ?? []) if (!others.includes(item.url)) revokeMediaItem(item)
   remove(id)
 }

@@ -7,7 +7,7 @@ import { fieldsOf } from '#/lib/readFields'
 import { isOnItsWay } from '../ownPosts'
 import { type Post, toPosts } from '../post'
 import { keepPosts, numberNow } from '../postRecords'
-import { appendFrames, tellPercent, type UploadSteps } from './createPost'
+import { appendFrames, replaceWaitingPlace, tellPercent, type UploadSteps } from './createPost'
 import type { PostFrameInput } from './postInput'
 import { UncutError } from './transcodeVideo'
 
@@ -24,11 +24,16 @@ export interface PostChanges {
   /** The server's ids of the frames to keep, in their order. */
   keep?: number[]
   add?: PostFrameInput[]
+  /** The places of the new frames among all frames, in ascending order. */
+  addAt?: number[]
 }
 
 const REFUSALS = ['poll_answered', 'last_frame', 'too_many_frames', 'words'] as const
-/** `uncut`: this phone couldn't remove the hidden parts of a video. `unsure`: the answer was lost, so the changes may have been saved. */
-export type EditOutcome = { ok: true } | { ok: false; why: (typeof REFUSALS)[number] | 'uncut' | 'unsure' | Failure }
+/**
+ * `uncut`: this phone couldn't remove the hidden parts of a video. `unsure`: the answer was lost, so the changes may have been saved.
+ * `partly`: only some of them were saved.
+ */
+export type EditOutcome = { ok: true } | { ok: false; why: (typeof REFUSALS)[number] | 'uncut' | 'unsure' | 'partly' | Failure }
 
 /** Converts the changes to the server's names. Missing fields aren't sent. */
 const toWire = ({ caption, allowComments, cityId, mentions, voteQuestion, vote, keep }: PostChanges) => ({
@@ -56,14 +61,13 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
 /** Keys of uploads without a response, by their content, so that repeating an edit doesn't add its frames twice. */
 const mine = perUserMemory(() => ({ unanswered: new Map<number, string>() }))
 
-async function addFrames(id: number, changes: PostChanges, steps: UploadSteps): Promise<unknown> {
-  const form = await toForm(changes, steps)
+async function upload(id: number, changes: PostChanges, form: FormData, { signal, onUpload }: UploadSteps): Promise<unknown> {
   const { unanswered } = mine()
   const edit = fnv1a(JSON.stringify([id, changes]))
   const idempotencyKey = unanswered.get(edit) ?? newId()
   unanswered.set(edit, idempotencyKey)
   try {
-    const reply = uploadedJson(await apiUpload(`/posts/${id}/edit`, form, { idempotencyKey, onProgress: tellPercent(steps.onUpload) }))
+    const reply = uploadedJson(await apiUpload(`/posts/${id}/edit`, form, { idempotencyKey, signal, onProgress: tellPercent(onUpload) }))
     unanswered.delete(edit)
     return reply
   } catch (error) {
@@ -72,20 +76,49 @@ async function addFrames(id: number, changes: PostChanges, steps: UploadSteps): 
   }
 }
 
+const ifEmpty = <T>(list: T[] | undefined) => (list?.length === 0 ? list : undefined)
+
+/** The server adds new frames behind the others. Returns all ids in the chosen order. */
+function inOrder(ids: readonly number[], addAt: readonly number[]): number[] {
+  const order = ids.slice(0, ids.length - addAt.length)
+  addAt.forEach((place, k) => {
+    order.splice(place, 0, ids[ids.length - addAt.length + k]!)
+  })
+  return order
+}
+
 export async function editPost({ id: known }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
   if (isOnItsWay(known)) return { ok: false, why: 'busy' }
   const id = numberNow(known)
-  try {
-    const reply = changes.add?.length
-      ? await addFrames(id, changes, steps)
-      : await apiRequest(`/posts/${id}`, { method: 'PATCH', json: toWire(changes), once: newOperation(), isAnswer: hasFields })
-    const [post] = toPosts([fieldsOf(reply).data])
+  let isPartlySaved = false
+  const save = async (request: Promise<unknown>): Promise<Post> => {
+    const [post] = toPosts([fieldsOf(await request).data])
     if (!post) throw new UnusableReply('api: no post in the answer')
-    keepPosts([post])
+    isPartlySaved = true
+    return post
+  }
+  const patch = (json: PostChanges) => {
+    const call = { method: 'PATCH', json: toWire(json), once: newOperation(), isAnswer: hasFields, signal: steps.signal } as const
+    return save(apiRequest(`/posts/${id}`, call))
+  }
+  async function addFrames(): Promise<Post> {
+    const form = await toForm(changes, steps)
+    // A form can't contain an empty list, which removes all tags or the poll.
+    const removed = { mentions: ifEmpty(changes.mentions), vote: ifEmpty(changes.vote) }
+    if (removed.mentions || removed.vote) await patch(removed)
+    const post = await save(upload(id, changes, form, steps))
+    const ids = post.mediaIds ?? []
+    const order = inOrder(ids, changes.addAt ?? [])
+    return order.some((one, k) => one !== ids[k]) ? patch({ keep: order }) : post
+  }
+  try {
+    if (changes.cityId !== undefined) replaceWaitingPlace(id, changes.cityId)
+    keepPosts([await (changes.add?.length ? addFrames() : patch(changes))])
     return { ok: true }
   } catch (error) {
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }
     const code = error instanceof ApiError ? error.code : null
-    return { ok: false, why: REFUSALS.find((one) => one === code) ?? (mayBeDone(error) ? 'unsure' : failureOf(error)) }
+    const why = REFUSALS.find((one) => one === code)
+    return { ok: false, why: why ?? (isPartlySaved ? 'partly' : mayBeDone(error) ? 'unsure' : failureOf(error)) }
   }
 }

@@ -4,7 +4,8 @@ import type { Post } from '../post'
 import type { PostChanges } from './editPost'
 import type { MediaItem } from './mediaItem'
 import { filledOptions, NO_POLL, POLL_MIN_OPTIONS, type PollDraft } from './poll'
-import { type FrameCheck, type PostFrameInput, toFrame } from './postInput'
+import { checkOf, type PostFrameInput, toFrame } from './postInput'
+import type { Verdicts } from './useScreening'
 
 export const MAX_EDIT_FRAMES = 6
 
@@ -17,7 +18,6 @@ export interface EditFrame {
   video?: string
   /** Only for a new picture. */
   media?: MediaItem
-  check?: FrameCheck
 }
 
 /** The form of a post that is being edited. */
@@ -67,10 +67,10 @@ function pollChanges(post: Post, poll: PollDraft): Pick<PostChanges, 'vote' | 'v
 }
 
 /** Converts the new pictures for publishing. Rejects if one can't be cropped or trimmed as shown. */
-export async function newFrames({ frames }: Editing): Promise<PostFrameInput[]> {
-  const made: PostFrameInput[] = []
-  for (const { media, check } of frames) if (media) made.push(await toFrame(media, frames.length === 1, check))
-  return made
+export async function newFrames({ frames }: Editing, verdicts: Verdicts): Promise<Pick<PostChanges, 'add' | 'addAt'>> {
+  const add: PostFrameInput[] = []
+  for (const { media } of frames) if (media) add.push(await toFrame(media, frames.length === 1, checkOf(verdicts[media.id])))
+  return { add, addAt: frames.flatMap(({ media }, k) => (media ? k : [])) }
 }
 
 /** What has changed in a post, except for new pictures. */

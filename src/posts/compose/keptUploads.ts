@@ -2,6 +2,7 @@ import { fileAt, showFile } from '#/core/media/videoFiles'
 import { serverNow } from '#/core/net/serverClock'
 import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import type { CreatePostFailure } from './createPost'
 import { keptFor, readOwn } from './keptFor'
 import type { PostInput } from './postInput'
 
@@ -9,8 +10,10 @@ import type { PostInput } from './postInput'
 const uploads = openDatabase('kv-uploads', 'posts')
 /** Key that marks a post as given up. Something of it may still be on the server. */
 const markOf = (id: string) => `given up ${id}`
-/** Key that marks a post as completely sent, with or without a response. */
+/** Key that marks a post as completely sent, so that the server may have it. */
 const sentMarkOf = (id: string) => `sent ${id}`
+/** Key of the server's refusal. Such a post isn't uploaded again at each start. */
+const refusalOf = (id: string) => `refused ${id}`
 
 interface Kept {
   owner: string | null
@@ -35,7 +38,11 @@ export const keepGivenUp = (id: string): Promise<unknown> => uploads.write([[mar
 
 export const keepSent = (id: string): Promise<unknown> => uploads.write([[sentMarkOf(id), true]])
 
-export const dropUpload = (id: string): Promise<unknown> => uploads.write([], [id, markOf(id), sentMarkOf(id)])
+export const keepRefusal = (id: string, fail: CreatePostFailure): Promise<unknown> =>
+  uploads.write([[refusalOf(id), fail]], [sentMarkOf(id)])
+export const dropRefusal = (id: string): Promise<unknown> => uploads.write([], [refusalOf(id)])
+
+export const dropUpload = (id: string): Promise<unknown> => uploads.write([], [id, markOf(id), sentMarkOf(id), refusalOf(id)])
 
 interface KeptUpload {
   id: string
@@ -43,6 +50,8 @@ interface KeptUpload {
   givenUp: boolean
   /** The server may have it. */
   unsure: boolean
+  /** The server has refused it. */
+  fail?: CreatePostFailure
 }
 
 /** Only the ids, without pictures and videos. */
@@ -60,6 +69,7 @@ export async function readUploads(): Promise<KeptUpload[]> {
       if (!kept.input || !kept.videos) return []
       const { input, videos } = kept
       const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? showFile(videos[k]) : undefined }))
-      return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)) }]
+      const fail = found.get(refusalOf(id)) as CreatePostFailure | undefined
+      return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)), fail }]
     })
 }

@@ -32,8 +32,6 @@ export interface MediaItem {
   ratio?: number
   trim?: FrameTrim
   crop?: FrameCrop
-  /** Width divided by height of the frame in which it was cropped. */
-  shape?: number
   /** False: the video's URL belongs to someone else and must not be released. */
   owned?: boolean
   /** Its id in the phone's gallery. */

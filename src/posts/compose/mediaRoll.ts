@@ -1,4 +1,5 @@
-import { isNative, nativePlugin } from '#/core/device/nativeShell'
+import { nativePlugin } from '#/core/device/nativeShell'
+import { phoneFileUrl } from '#/core/device/phoneFile'
 import type { TextKey } from '#/ui/i18n/translate'
 
 export type RollKind = 'all' | 'photo' | 'video'
@@ -129,10 +130,7 @@ export async function listMediaRollPage(offset: number, limit: number, kind: Rol
 }
 
 /** A URL through which the page can read the phone's file. */
-export const rollItemUrl = ({ uri }: RollItem): string => {
-  const { Capacitor } = window as { Capacitor?: { convertFileSrc?: (uri: string) => string } }
-  return (isNative && Capacitor?.convertFileSrc?.(uri)) || uri
-}
+export const rollItemUrl = ({ uri }: RollItem): string => phoneFileUrl(uri)
 
 export async function rollItemToFile(item: RollItem): Promise<File> {
   const blob = await (await fetch(rollItemUrl(item))).blob()

@@ -46,7 +46,7 @@ export const checkOf = (verdict: ScreeningVerdict | undefined): FrameCheck | und
 /** Converts an item for publishing. Rejects if it can't be cropped or trimmed as shown. Nothing may be sent instead. */
 export async function toFrame(item: MediaItem, alone: boolean, check: FrameCheck | undefined): Promise<PostFrameInput> {
   const { kind, url, duration = 0, crop, file } = item
-  const shape = item.shape ?? frameShape(item, alone)
+  const shape = frameShape(item, alone)
   const cut = (picture: Blob) => resizePhoto(picture, { part: (width, height) => seenRegion(width, height, shape, crop) })
   // The original may have been deleted from the phone since the user picked it.
   const cover = (file && (await cut(file).catch(() => null))) ?? (await cut(imageBlob(item.cover)))

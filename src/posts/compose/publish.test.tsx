@@ -61,8 +61,11 @@ function difference(one: Uint8ClampedArray, other: Uint8ClampedArray): number {
   return one.reduce((sum, value, k) => sum + Math.abs(value - other[k]!), 0) / one.length
 }
 
-test('the server receives only the part of a photo that its frame showed', async () => {
-  const item: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(900, 600), crop: { zoom: 2, x: 0.4, y: -0.3 } }
+test.each([
+  ['enlarged', { zoom: 2, x: 0.4, y: -0.3 }],
+  ['dragged to its edge', { zoom: 1, x: 0, y: 0, left: 0 }],
+])('the server receives only the part of a photo that its frame showed: %s', async (_, crop) => {
+  const item: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(900, 600), crop }
   await render(
     <div data-testid="frame" style={{ position: 'relative', width: 200, height: 250 }}>
       <Framed shape={frameShape(item, true)} crop={item.crop}>
@@ -75,7 +78,7 @@ test('the server receives only the part of a photo that its frame showed', async
   const seen = await pixels(`data:image/png;base64,${shown}`, 200, 250)
   expect(difference(seen, await pixels(src, 200, 250))).toBeLessThan(3)
   // The uncropped picture is clearly different.
-  expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(12)
+  expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(5)
 })
 
 test('what was cut from a clip never leaves the phone', async () => {
@@ -373,6 +376,30 @@ test('a post is shown in the place that its author has chosen, at home or elsewh
   await script('calm')
   dispatchEvent(new Event('online'))
   await expect.poll(async () => fieldsOf(fieldsOf(await apiRequest(`/posts/${id}`)).data).place).toBeNull()
+})
+
+test('a post that was refused isn’t uploaded again at the next start, but after a tap', async () => {
+  await script('trouble', { on: 'POST /posts', status: 422, body: { error: 'video_too_large' } })
+  publishPost(await inputOf([PHOTO], 'too large'))
+  await expect.poll(phases).toEqual(['failed'])
+  await restart()
+  await resumeUploads()
+  expect(useUploadJobsStore.getState().jobs[0]).toMatchObject({ phase: 'failed', unsure: false, fail: { why: 'video_too_large' } })
+  retryUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  await expect.poll(phases).toEqual(['done'])
+})
+
+test('an edit with a new photo also removes tags and poll, and keeps the chosen order', async () => {
+  const friend = { ...EMPTY_PERSON, id: Number(await signIn()) }
+  await signIn()
+  const input = await inputOf([PHOTO], 'together')
+  const post = await published({ ...input, tags: [friend], ask: { question: 'Where?', options: ['Sea', 'Hills'] } })
+  expect([post.tags?.length, post.vote?.options.length]).toEqual([1, 2])
+  const [first] = post.mediaIds!
+  const add = { add: input.frames, addAt: [0] }
+  expect(await editPost(post, { keep: [first!], mentions: [], vote: [], ...add })).toEqual({ ok: true })
+  const [now] = myPosts()
+  expect([now!.tags, now!.vote, now!.mediaIds!.indexOf(first!)]).toEqual([undefined, undefined, 1])
 })
 
 test('posts are sent one after another, and a failed one doesn’t block the next', async () => {

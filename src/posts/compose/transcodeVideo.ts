@@ -137,7 +137,9 @@ async function shrink(
   const scale = Math.min(1, MAX_SHORT_SIDE / Math.min(width, height), MAX_LONG_SIDE / Math.max(width, height))
   const size = { width: even(width * scale), height: even(height * scale) }
   const bitrate = targetVideoBitrate(size.width, size.height)
-  if (!isCut && scale === 1 && (given.size * 8) / duration < bitrate * HEADROOM) return 'already-small'
+  // Some phones can't play other formats.
+  const mayStay = !isCut && (await track.getCodec()) === 'avc'
+  if (mayStay && scale === 1 && (given.size * 8) / duration < bitrate * HEADROOM) return 'already-small'
 
   const { BufferTarget, Conversion, Mp4OutputFormat, Output } = await import('mediabunny')
   const output = new Output({ format: new Mp4OutputFormat({ fastStart: 'in-memory' }), target: new BufferTarget() })
@@ -175,7 +177,7 @@ async function shrink(
     await output.finalize()
     const { buffer } = output.target
     if (!buffer) return 'failed'
-    return buffer.byteLength >= given.size && !isCut ? 'no-gain' : new Blob([buffer], { type: 'video/mp4' })
+    return buffer.byteLength >= given.size && mayStay ? 'no-gain' : new Blob([buffer], { type: 'video/mp4' })
   } catch {
     stop.abort()
     await Promise.allSettled([sound?.cancel(), output.cancel()])

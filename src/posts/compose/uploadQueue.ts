@@ -2,10 +2,13 @@ import { useCountsStore } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { holdSheets, inTurn } from '#/core/interruptions/turns'
 import { releaseFile } from '#/core/media/videoFiles'
+import { atMoment } from '#/core/net/atMoment'
 import { type UnsentData, untilStore } from '#/core/net/leaving'
 import { useReachability } from '#/core/net/reachability'
 import { keepRetrying } from '#/core/net/retry'
+import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
+import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { newId } from '#/lib/newId'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -15,7 +18,7 @@ import type { Post } from '../post'
 import { postNow } from '../postRecords'
 import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
-import { dropUpload, keepGivenUp, keepSent, keepUpload, readUploads, uploadIds } from './keptUploads'
+import { dropRefusal, dropUpload, keepGivenUp, keepRefusal, keepSent, keepUpload, readUploads, uploadIds } from './keptUploads'
 import type { PostInput } from './postInput'
 import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 
@@ -58,15 +61,17 @@ export function publishPost(input: PostInput): void {
 
 /** Continues the uploads that were running or waiting when the app closed, in the order in which they were published. */
 export async function resumeUploads(): Promise<void> {
-  for (const { id, input, givenUp, unsure } of await readUploads()) {
+  for (const { id, input, givenUp, unsure, fail } of await readUploads()) {
     if (jobNamed(id)) continue
     enqueue(id, input)
     patch(id, { unsure })
+    if (fail) patch(id, { phase: 'failed', pct: null, fail })
     if (!givenUp) continue
     patch(id, { phase: 'stuck', unsure: true })
     void giveUpUpload(id)
   }
   retryUnheard()
+  retryHeld()
   void runUploadQueue()
 }
 
@@ -103,12 +108,15 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
     const { id: localId, pending } = outcome.post
     void dropUpload(id)
     releaseVideos(input)
-    if (!pending) useCountsStore.getState().bumpPosts(1)
     patch(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
   } else {
     patch(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
+    if (outcome.refused) void keepRefusal(id, outcome)
     if (outcome.unheard) void sendUnheard()
-    if (outcome.why === 'media_cap') inTurn('limit', () => showGoldLimit('media'))
+    if (outcome.why === 'media_cap') {
+      awaitLimit()
+      inTurn('limit', () => showGoldLimit('media'))
+    }
   }
   haptic(outcome.ok ? 'success' : 'warning')
 }
@@ -124,6 +132,7 @@ export async function runUploadQueue(): Promise<void> {
 
 export function retryUpload(id: string): void {
   patch(id, { phase: 'sending', pct: 0, fail: undefined })
+  void dropRefusal(id)
   void runUploadQueue()
 }
 
@@ -134,12 +143,20 @@ export function forgetUpload(id: string): void {
   removeJob(id)
 }
 
-/** Cancels the publication of a post, however far it is. */
-export async function giveUpUpload(id: string): Promise<void> {
-  const local = postNow(jobNamed(id)?.localId ?? 0)
-  if (!local || (await deletePost(local))) forgetUpload(id)
-  else haptic('error')
+/**
+ * Cancels the publication of a post, however far it is. `localId`: the post's own id, because the job may have ended since the user was
+ * asked. Returns false if something of the post may be left.
+ */
+export async function giveUpUpload(id: string, localId = jobNamed(id)?.localId ?? 0): Promise<boolean> {
+  const local = postNow(localId)
+  if (local && !(await deletePost(local))) return false
+  forgetUpload(id)
+  return true
 }
+
+whenBack(() => {
+  for (const { id, phase } of jobsNow()) if (phase === 'stuck') void giveUpUpload(id)
+})
 
 /** Stops waiting for a job that is being given up, so that the next ones can be sent. Its response may take long, or never come. */
 function letGoOf(id: string): Running | null {
@@ -196,9 +213,9 @@ async function leave(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
     const arrived = await whatArrived(job, run)
     if (arrived && !(await takeBack(arrived.id))) {
       patch(id, { localId: arrived.id })
-      if (!arrived.pending) useCountsStore.getState().bumpPosts(1)
       throw new Error('still there')
     }
+    if (arrived && !arrived.pending) useCountsStore.getState().bumpPosts(-1)
   } catch {
     patch(id, { phase: 'stuck', pct: null, unsure: true })
     return false
@@ -258,6 +275,21 @@ useUploadJobsStore.subscribe(({ jobs }) => {
   }
 })
 
+/** Sends the posts over the daily limit if it has ended, or doesn't hold with gold. */
+function retryHeld(): void {
+  const { gold } = useWalletStore.getState()
+  for (const { id, fail } of jobsNow()) if (fail?.why === 'media_cap' && (gold || (fail.resetsAt ?? 0) <= serverNow())) retryUpload(id)
+  awaitLimit()
+}
+const whenLimitEnds = atMoment(retryHeld)
+
+function awaitLimit(): void {
+  const ends = jobsNow().flatMap(({ fail }) => (fail?.why === 'media_cap' ? (fail.resetsAt ?? []) : []))
+  // If the server refuses a post although its limit has ended, only the user can try again.
+  const next = ends.filter((end) => end > serverNow())
+  whenLimitEnds(next.length ? Math.min(...next) : null)
+}
+
 useWalletStore.subscribe(({ gold }, before) => {
-  if (gold && !before.gold) for (const { id, fail } of jobsNow()) if (fail?.why === 'media_cap') retryUpload(id)
+  if (gold && !before.gold) retryHeld()
 })

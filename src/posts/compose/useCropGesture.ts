@@ -1,6 +1,6 @@
 import { type PointerEvent, useRef } from 'react'
 import type { FrameCrop } from '../post'
-import { clampCrop } from './cut'
+import { clampCrop, dragCrop } from './cut'
 
 const TAP_PX = 8
 
@@ -9,8 +9,11 @@ interface Point {
   y: number
 }
 
-/** Two fingers zoom, one finger drags. The picture moves without rendering. Read the result from `crop` at the end. */
-export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => void, onTap?: () => void) {
+/**
+ * Two fingers zoom, one finger drags. The picture moves without rendering. Read the result from `crop` at the end. `ratioOf` returns the
+ * picture's width divided by its height.
+ */
+export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (crop: FrameCrop) => void, onTap?: () => void) {
   const held = useRef({
     fingers: new Map<number, Point>(),
     /** Zoom and distance of the fingers when the current gesture started. */
@@ -44,15 +47,13 @@ export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => voi
       if (!before) return
       const now = { x: event.clientX, y: event.clientY }
       held.current.fingers.set(event.pointerId, now)
-      const { zoom, x, y } = crop.current
-      if (held.current.fingers.size > 1) {
-        if (held.current.base.distance) move({ zoom: (held.current.base.zoom * apart()) / held.current.base.distance, x, y })
+      const { base, fingers } = held.current
+      if (fingers.size > 1) {
+        if (base.distance) move({ ...crop.current, zoom: (base.zoom * apart()) / base.distance })
         return
       }
-      const { clientWidth, clientHeight } = event.currentTarget
-      // The shift is scaled together with the picture.
-      const shift = (by: number, size: number) => (2 * by) / size / zoom
-      if (zoom > 1) move({ zoom, x: x + shift(now.x - before.x, clientWidth), y: y + shift(now.y - before.y, clientHeight) })
+      const { clientWidth: width, clientHeight: height } = event.currentTarget
+      move(dragCrop(crop.current, { x: now.x - before.x, y: now.y - before.y }, { width, height }, ratioOf()))
     },
     onPointerUp: (event: PointerEvent<HTMLElement>) => {
       const { tap } = held.current

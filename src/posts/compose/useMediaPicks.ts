@@ -1,18 +1,23 @@
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { nativePlugin } from '#/core/device/nativeShell'
+import { phoneFileUrl } from '#/core/device/phoneFile'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { fileToMediaItem, MAX_POST_MEDIA, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
 import { type RollItem, rollItemToFile, rollItemUrl } from './mediaRoll'
 
 interface GalleryPlugin {
-  pickImages: (options: object) => Promise<{ photos: { webPath?: string; path?: string }[] }>
+  pickImages: (options: {
+    quality: number
+    correctOrientation: boolean
+    limit: number
+  }) => Promise<{ photos: { webPath?: string; path?: string }[] }>
 }
 
 /** Lets the user pick photos with the system's own picker. */
-async function pickFromGallery(gallery: GalleryPlugin): Promise<File[]> {
-  const { photos } = await gallery.pickImages({ quality: 88, correctOrientation: true })
-  const sources = photos.flatMap(({ webPath, path }) => webPath ?? path ?? [])
+async function pickFromGallery(gallery: GalleryPlugin, limit: number): Promise<File[]> {
+  const { photos } = await gallery.pickImages({ quality: 88, correctOrientation: true, limit })
+  const sources = photos.flatMap(({ webPath, path }) => webPath ?? (path ? phoneFileUrl(path) : []))
   return Promise.all(
     sources.map(async (source, k) => {
       const blob = await (await fetch(source)).blob()
@@ -32,18 +37,25 @@ async function readRollPhoto(item: RollItem): Promise<MediaItem> {
   }
 }
 
-/** Converts the files that the user picks into items, one after another, so that they keep their order. */
-export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
+/** Whether the system's own picker offers only photos. A browser's also offers videos. */
+export const picksOnlyPhotos = (): boolean => !!nativePlugin<GalleryPlugin>('Camera')
+
+/**
+ * Converts the files that the user picks into items, one after another, so that they keep their order. `held`: how many items the post has.
+ */
+export function useMediaPicks(held: number, onItem: (item: MediaItem) => void, most = MAX_POST_MEDIA) {
   const t = useT()
   const num = useNum()
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const input = useRef<HTMLInputElement>(null)
-  const room = Math.max(0, MAX_POST_MEDIA - held)
+  const room = Math.max(0, most - held)
+  const sayFull = () => setError(t('compose.full', { n: num(most) }))
 
   /** Returns how many were added. A file that can't be read doesn't affect the others. */
   async function take(makers: readonly (() => Promise<MediaItem>)[]): Promise<number> {
     setError(null)
+    if (makers.length > room) sayFull()
     setBusy(true)
     let taken = 0
     for (const make of makers.slice(0, room)) {
@@ -67,13 +79,17 @@ export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
     take(items.map((item) => () => (item.kind === 'video' ? videoUrlToMediaItem(rollItemUrl(item), item.id) : readRollPhoto(item))))
 
   async function openGallery(): Promise<number> {
+    if (!room) {
+      sayFull()
+      return 0
+    }
     const gallery = nativePlugin<GalleryPlugin>('Camera')
     if (!gallery) {
       input.current?.click()
       return 0
     }
     setBusy(true)
-    const taken = await pickFromGallery(gallery)
+    const taken = await pickFromGallery(gallery, room)
       .then(takeFiles)
       .catch((trouble: { message?: unknown } | null) => {
         const cancelled = String(trouble?.message).toLowerCase().includes('cancel')

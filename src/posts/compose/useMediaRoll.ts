@@ -54,9 +54,25 @@ export function useMediaRoll() {
     void load(true)
   }
 
+  /** Adds what is new in the gallery since its first page was loaded. */
+  async function renew(): Promise<void> {
+    const question = asked.current
+    const { kind, album } = rollState
+    const page = await listMediaRollPage(0, PAGE, kind, album?.id)
+    if (question !== asked.current || !page) return
+    const { items, next } = rollState
+    const fresh = page.items.filter(({ id }) => !items?.some((known) => known.id === id))
+    // With a page full of new items, there may be more of them.
+    if (fresh.length === page.items.length) change({ items: page.items, more: page.more, next: page.next })
+    else if (fresh.length) change({ items: [...fresh, ...items!], next: next + fresh.length })
+  }
+
   const look = useEffectEvent(async () => {
+    const before = access?.access ?? (rollState.items === null ? 'none' : null)
+    const isLoaded = !!rollState.items && !loading
     const now = await mediaRollAccess()
-    if (now && access && now.access !== access.access) show()
+    if (now && before && now.access !== before) show()
+    else if (isLoaded) void renew()
     setAccess(now)
   })
   const begin = useEffectEvent(() => {
@@ -65,19 +81,24 @@ export function useMediaRoll() {
   useEffect(() => {
     begin()
     void look()
-    return whenReturned(() => look())
+    const stop = whenReturned(() => look())
+    return () => {
+      stop()
+      // A page that arrives later would be kept for the next post.
+      asked.current++
+    }
   }, [])
 
   const { kind } = roll
-  const readable = !!access && access.access !== 'none'
+  // Each look at the access is a new object, so the albums are also loaded again.
   useEffect(() => {
-    if (!readable) return
+    if (!access || access.access === 'none') return
     let left = false
     void listMediaRollAlbums(kind).then((found) => left || setAlbums(found))
     return () => {
       left = true
     }
-  }, [readable, kind])
+  }, [access, kind])
 
   async function ask(): Promise<void> {
     if (access?.blocked) return void openAppSettings()

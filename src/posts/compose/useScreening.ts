@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { screenPhoto, screenVideo, warmScreening } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { isStrongClipVerdict, isStrongPhotoVerdict, type ScreeningVerdict } from '#/safety/screening/verdict'
+import type { TextKey } from '#/ui/i18n/translate'
 import type { MediaItem } from './mediaItem'
 
 const isStrong = (kind: MediaItem['kind'], verdict: ScreeningVerdict | undefined) =>
@@ -10,9 +11,12 @@ const isStrong = (kind: MediaItem['kind'], verdict: ScreeningVerdict | undefined
 const look = ({ kind, cover, url, duration = 0 }: MediaItem, options: { signal: AbortSignal; onProgress: (done: number) => unknown }) =>
   kind === 'video' && url ? screenVideo(url, 0, duration, options) : screenPhoto(cover, options)
 
+/** By the ids of the items. */
+export type Verdicts = Readonly<Record<string, ScreeningVerdict>>
+
 /** Checks every item on this phone, once, while the user is writing. */
 export function useScreening(items: readonly MediaItem[]) {
-  const [verdicts, setVerdicts] = useState<Readonly<Record<string, ScreeningVerdict>>>({})
+  const [verdicts, setVerdicts] = useState<Verdicts>({})
   /** Progress of checking videos, from 0 to 1. */
   const [progress, setProgress] = useState<Readonly<Record<string, number>>>({})
   const [impossible, setImpossible] = useState(false)
@@ -21,7 +25,6 @@ export function useScreening(items: readonly MediaItem[]) {
   const leaving = useRef<AbortController>(null)
 
   useEffect(() => {
-    warmScreening()
     const stop = new AbortController()
     leaving.current = stop
     const begun = asked.current
@@ -47,7 +50,6 @@ export function useScreening(items: readonly MediaItem[]) {
     }
   }, [items, round])
 
-  /** Repeats the checks that have failed. */
   function retry(): void {
     warmScreening()
     for (const id of Object.keys(verdicts)) if (verdicts[id]!.level === 'unknown') asked.current.delete(id)
@@ -55,16 +57,24 @@ export function useScreening(items: readonly MediaItem[]) {
     setRound(round + 1)
   }
 
+  const blocked = items.find(({ id, kind }) => isStrong(kind, verdicts[id])) ?? null
+  const unchecked = items.find(({ id }) => verdicts[id]?.level === 'unknown') ?? null
+  /** A video that can't be decoded. */
+  const damaged = items.find(({ id }) => verdicts[id]?.isDamaged) ?? null
+  const trouble: TextKey | null = blocked
+    ? blocked.kind === 'video'
+      ? 'moderate.block.video'
+      : 'moderate.block.photo'
+    : unchecked && (damaged ? 'moderate.damaged' : impossible ? 'moderate.unable' : 'moderate.unchecked')
   return {
-    retry,
     verdicts,
     progress,
     pending: items.some(({ id }) => !verdicts[id]),
-    blocked: items.find(({ id, kind }) => isStrong(kind, verdicts[id])) ?? null,
-    unchecked: items.find(({ id }) => verdicts[id]?.level === 'unknown') ?? null,
-    /** A video that can't be decoded. */
-    damaged: items.find(({ id }) => verdicts[id]?.isDamaged) ?? null,
-    /** This phone can't check anything. */
-    impossible,
+    blocked,
+    damaged,
+    /** Why the items can't be published. */
+    trouble,
+    /** Repeats the checks that have failed. Null if that is no use. */
+    retry: trouble === 'moderate.unchecked' ? retry : null,
   }
 }

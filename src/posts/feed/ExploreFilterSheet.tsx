@@ -15,6 +15,7 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
 import { linearScale } from '#/ui/kit/sliderScale'
 import { allCities, type City } from '#/ui/text/cities'
+import { isolate } from '#/ui/text/isolate'
 import { DEMO_TAGS } from '../exploreTopics'
 import type { Post } from '../post'
 import { activeFilterCount, EXPLORE_AGES, filtersAtDefault, useExploreSettings } from './exploreSettings'
@@ -57,6 +58,7 @@ function Settings({ people }: Pick<ExploreFilterSheetProps, 'people'>) {
   const settings = useExploreSettings()
   const { gender, ageFrom, ageTo, verifiedOnly, cityIds, mutedTopics, autoplay, toggleCity, toggleTopic } = settings
 
+  const ageLabel = (age: number) => (age < EXPLORE_AGES[1] ? num(age) : isolate(`${num(age)}+`))
   function choose({ id }: City): void {
     setPicking(false)
     if (!cityIds.includes(id)) toggleCity(id)
@@ -73,12 +75,13 @@ function Settings({ people }: Pick<ExploreFilterSheetProps, 'people'>) {
             options={(['all', 'w', 'm'] as const).map((value) => ({ value, label: t(`explore.set.gender.${value}`) }))}
           />
         </FilterField>
-        <FilterField label={t('explore.set.age')} value={`${num(ageFrom)} – ${num(ageTo)}`}>
+        <FilterField label={t('explore.set.age')} value={`${num(ageFrom)} – ${ageLabel(ageTo)}`}>
           <RangeSlider
             scale={AGES}
             from={ageFrom}
             to={ageTo}
             onChange={settings.setAge}
+            format={ageLabel}
             labels={[t('explore.set.age.from'), t('explore.set.age.to')]}
           />
         </FilterField>

@@ -130,6 +130,9 @@ test('a guest without an account is told so and gets one by a tap, and samples a
   await storeTokens()
   useSessionStore.setState({ userId: null, guestAt: null })
   await expect.element(page.getByRole('heading', { name: 'Hot' })).toBeVisible()
+  useSessionStore.setState({ guestAt: 1 })
+  await expect.element(again).toBeVisible()
+  expect(tiles()).toHaveLength(0)
 })
 
 test('a search finds people, posts and tags, and a chosen tag narrows it until the user removes it', async () => {
@@ -167,10 +170,14 @@ test('a search text from a URL replaces an open search', async () => {
 test('a search without a response says so, and can be repeated', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
-  for (const on of ['GET /search/users', 'GET /search/tags', 'GET /search/posts']) await script('trouble', { on, status: 503 })
+  for (const on of ['GET /search/users', 'GET /search/tags', 'GET /search/posts']) await script('trouble', { on, status: 503, times: 99 })
   await page.getByRole('button', { name: /^Search/ }).click()
   await field().fill('hiking')
-  await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  await script('calm')
+  // The search may also have repeated itself by then.
+  ;(again.query() as HTMLElement | null)?.click()
   await expect.element(page.getByRole('heading', { name: 'Hashtags' })).toBeVisible()
 })
 
@@ -241,7 +248,7 @@ test('filters change the feed at once, and can be reset', async () => {
   await page.getByRole('button', { name: 'Explore settings' }).click()
   await page.getByRole('tab', { name: 'Women' }).click()
   await expect.element(page.getByText('1 active filter')).toBeVisible()
-  const isShown = ({ gender, age }: Person) => gender === 'w' && age <= 60
+  const isShown = ({ gender }: Person) => gender === 'w'
   const women = () => postsNow(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => isShown(author)).length
   // The feed is still growing.
   await expect.poll(() => Number.parseInt(page.getByText(/^\d+ posts$/).element().textContent!, 10) - women()).toBe(0)

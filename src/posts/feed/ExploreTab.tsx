@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
+import { useCounts } from '#/account/countsStore'
 import { useMeasuringPoint } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
 import { resyncSession } from '#/core/net/resync'
@@ -19,7 +20,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { NothingFound } from '#/ui/kit/drawings'
+import { NothingFound, QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { useReplace } from '#/ui/kit/navigation'
@@ -28,7 +29,7 @@ import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useEndOnVisit } from '#/ui/kit/visits'
-import type { ExploreFilter } from '../exploreTopics'
+import { type ExploreFilter, GOLD_FILTERS } from '../exploreTopics'
 import { loadSamplePosts } from '../loadSamplePosts'
 import { loadMyPosts, useMyPosts } from '../localPosts'
 import type { ExploreBlock, Post } from '../post'
@@ -66,7 +67,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   const navigate = useNavigate()
   const scroller = useRef<HTMLDivElement>(null)
 
-  const [chip, setChip] = useState<ExploreFilter>('all')
+  const [chosenChip, setChip] = useState<ExploreFilter>('all')
   /** What the search starts with; null while it is closed. */
   const [search, setSearch] = useState<SearchStart | null>(null)
   const [filtering, setFiltering] = useState(false)
@@ -81,14 +82,18 @@ export function ExploreTab({ active }: { active: boolean }) {
   const unwanted = useUnwanted()
   const blocks = withMine(source, own, isMe, unwanted)
 
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const chip = gold || !GOLD_FILTERS.includes(chosenChip) ? chosenChip : 'all'
+  const from = useMeasuringPoint()
+  const needsCity = chip === 'near' && !from
   const settings = useExploreSettings()
   const narrowed = activeFilterCount(settings)
   const feed = composeFeed(blocks, chip, {
     ...unwanted,
     filters: settings,
-    from: useMeasuringPoint(),
+    from,
   })
-  const gold = useWalletStore((wallet) => wallet.gold)
+  const ownCount = Math.max(useCounts().posts, own.length)
   const tags = useTrendingTags(active)
 
   useEffect(() => {
@@ -163,7 +168,11 @@ export function ExploreTab({ active }: { active: boolean }) {
             {state === 'offline' && <OfflineState onRetry={retry} />}
             {feed.blocks.map((block) => (
               <section key={block.key}>
-                <SectionHeader title={t(block.title)} hint={block.hint && t(block.hint, { n: num(block.fresh) })} onAll={onAll(block)} />
+                <SectionHeader
+                  title={t(block.title)}
+                  hint={block.hint && t(block.hint, { n: num(block.key === MINE ? ownCount : block.fresh) })}
+                  onAll={onAll(block)}
+                />
                 {block.key === MINE ? (
                   <MyPostsStrip posts={postsOf([block])} onNew={() => navigate('/post/new')} onOpen={open} />
                 ) : (
@@ -171,8 +180,16 @@ export function ExploreTab({ active }: { active: boolean }) {
                 )}
               </section>
             ))}
+            {needsCity && (
+              <EmptyState
+                small
+                drawing={<QuietCity />}
+                title={t('explore.near.city')}
+                action={{ label: t('explore.near.city.go'), onPress: () => navigate('/setup?step=place') }}
+              />
+            )}
             {/* The user's own posts don't count, because they are always shown. */}
-            {feed.blocks.every(({ key }) => key === MINE) && state === 'ready' && !cursors[FEED] && (
+            {feed.blocks.every(({ key }) => key === MINE) && state === 'ready' && !cursors[FEED] && !needsCity && (
               <EmptyState
                 small
                 drawing={<NothingFound />}
@@ -187,7 +204,9 @@ export function ExploreTab({ active }: { active: boolean }) {
               />
             )}
             {/* Also needed if the filters hide everything that has loaded so far. */}
-            {loaded && cursors[FEED] && <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging} onMore={() => more(FEED)} />}
+            {loaded && cursors[FEED] && !needsCity && (
+              <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging} onMore={() => more(FEED)} />
+            )}
           </div>
         </div>
       </div>
@@ -214,7 +233,7 @@ export function ExploreTab({ active }: { active: boolean }) {
         onOpenPerson={openPerson}
         onOpenSettings={() => setFiltering(true)}
       />
-      <ExploreFilterSheet open={filtering} onClose={() => setFiltering(false)} posts={feed.all} more={loaded && !!cursors[FEED]} />
+      <ExploreFilterSheet open={filtering} onClose={() => setFiltering(false)} posts={feed.others} more={loaded && !!cursors[FEED]} />
       <GamePickerSheet
         open={playing}
         reason="pick"
@@ -242,7 +261,9 @@ function useSource() {
   const signedIn = useHasSession()
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const failed = useExploreFeedStore((feed) => feed.failed)
-  const { data: samples } = useLoad(!signedIn && !entered && loadSamplePosts, [])
+  const sampled = !signedIn && !entered
+  // As a dependency, it also takes the samples away when somebody enters.
+  const { data: samples } = useLoad(sampled && loadSamplePosts, [sampled])
 
   const source = blocks ?? samples?.DEMO_EXPLORE_BLOCKS ?? NO_BLOCKS
   const isOffline = signedIn ? failed : entered

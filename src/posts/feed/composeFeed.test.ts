@@ -61,11 +61,15 @@ test('own posts come first, in a block of three, and nowhere else', () => {
   const own = [11, 12, 13, 14, 15].map((id) => postBy(id, { id: 7 }))
   const [mine, others] = withMine([blockOf(near, ...own)], own, (id) => id === 7, viewer)
   expect([idsOf([mine!, others!]), mine!.fresh]).toEqual([[[11, 12, 13], [1]], 3])
+  const { counts } = composeFeed([{ ...mine!, posts: [{ ...near, id: 11 }] }, others!], 'all', viewer)
+  expect(counts).toEqual({ near: 1, online: 1 })
 })
 
 test.each([
   ['an unknown age passes', { age: 0 }, {}, true],
-  ['an age above the limit doesn’t pass', { age: 61 }, {}, false],
+  ['an age above the limit doesn’t pass', { age: 41 }, { ageTo: 40 }, false],
+  ['the last age includes everybody who is older', { age: 75 }, {}, true],
+  ['an unknown gender passes only for everyone', { gender: null }, { gender: 'm' as const }, false],
   ['a distance just within the radius passes', { at: north(24.9) }, { radiusKm: 25 }, true],
   ['a distance beyond the radius doesn’t pass', { at: north(25.2) }, { radiusKm: 25 }, false],
   ['an unknown place passes', { at: null }, { radiusKm: 25 }, true],

@@ -54,6 +54,7 @@ export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter
   const isShown = (post: Post) => isVisible(post, viewer) && postPassesFilters(post, filters, from)
   const seen = blocks.map((block) => ({ ...block, posts: block.posts.filter((entry) => !isPost(entry) || isShown(entry)) }))
   const all = postsOf(seen)
+  const others = postsOf(seen.filter(({ key }) => key !== MINE))
   const withAds = chip === 'all' && activeFilterCount(filters) === 0
   const shown = seen
     .map((block) => ({ ...block, posts: block.posts.filter((entry) => (isPost(entry) ? passesChip(entry, chip, from) : withAds)) }))
@@ -62,8 +63,10 @@ export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter
     blocks: shown as ExploreBlock[],
     /** All visible posts, whatever the chosen filter chip. */
     all,
+    /** The same without the user's own. */
+    others,
     /** The posts through which the user can swipe, in order. */
     road: dedupePosts(postsOf(shown)),
-    counts: { near: all.filter((post) => isNear(post, from)).length, online: all.filter(({ author }) => author.online).length },
+    counts: { near: others.filter((post) => isNear(post, from)).length, online: others.filter(({ author }) => author.online).length },
   }
 }

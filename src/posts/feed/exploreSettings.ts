@@ -7,7 +7,7 @@ import { normalizeText } from '#/ui/text/normalize'
 import { DEMO_TAGS } from '../exploreTopics'
 import type { Post } from '../post'
 
-type GenderFilter = 'all' | Person['gender']
+type GenderFilter = 'all' | 'm' | 'w'
 
 export interface ExploreFilters {
   gender: GenderFilter
@@ -22,6 +22,7 @@ export interface ExploreFilters {
   autoplay: boolean
 }
 
+/** 60 includes everybody who is older. */
 export const EXPLORE_AGES = [18, 60] as const
 export const RADIUS_CHOICES = [5, 25, 100, 0] as const
 
@@ -111,7 +112,7 @@ export function personPassesFilters(
   from: LngLat | null,
 ): boolean {
   if (filters.gender !== 'all' && gender !== filters.gender) return false
-  if (age > 0 && (age < filters.ageFrom || age > filters.ageTo)) return false
+  if (age > 0 && (age < filters.ageFrom || (age > filters.ageTo && filters.ageTo < EXPLORE_AGES[1]))) return false
   if (filters.verifiedOnly && !photoVerified) return false
   if (filters.cityIds.length && !(cityId && filters.cityIds.includes(cityId))) return false
   return !(filters.radiusKm > 0 && from && at && haversineKm(from, at) > filters.radiusKm)

@@ -1,5 +1,4 @@
 import type { NavigateFunction } from 'react-router'
-import { isAtPath } from '#/ui/kit/navigation'
 import type { Post } from '../post'
 
 /** A list that contains a post, so that the post's page can continue with the others. */
@@ -15,15 +14,12 @@ const MOST_KEPT = 6
 
 let opened: { id: number; at: number; place: PostPlace } | null = null
 
-export function openPost(navigate: NavigateFunction, id: number): void {
-  const path = `/post/${id}`
-  if (!isAtPath(path)) navigate(path)
-}
+export const openPost = (navigate: NavigateFunction, id: number): void => void navigate(`/post/${id}`)
 
 /** Opens a post whose page continues with the others of the list. */
 export function openPostInList(navigate: NavigateFunction, list: readonly Post[], index: number, more?: PostPlace['more']): void {
   const post = list[index]
-  if (!post || isAtPath(`/post/${post.id}`)) return
+  if (!post) return
   opened = { id: post.id, at: performance.now(), place: { ids: list.map(({ id }) => id), index, more } }
   navigate(`/post/${post.id}`)
 }

@@ -44,19 +44,32 @@ function useCountChanged(id: number | null, count: 'likes' | 'views', run: () =>
 /** Reads one after another, so that an older response never replaces a newer one. */
 const readPeople = sharedRead(fetchPeople)
 
-interface PostViewers {
-  people: readonly Person[]
-  total: number | null
-  ready: boolean
-}
-const NO_PEOPLE: readonly Person[] = []
+const NOBODY: PeoplePage = { people: [], total: null, cursor: null }
 
-/** The people who have seen a post. */
-export function usePostViewers(id: number | null): PostViewers {
-  const read = () => fetchPeople(`/posts/${id}/viewers?limit=${PAGE}`)
-  const { data, failed, again } = useLoad(useHasSession() && id !== null && read, [id], { refreshes: true })
+/** Adds further pages to the first one. `path` names the list. */
+function useFurtherPages(first: PeoplePage, path: string) {
+  /** Everybody who was known when a further page arrived, because the next page continues after them. */
+  const [later, setLater] = useState<PeoplePage & { of: string }>()
+  const rest = first.cursor && later?.of === path ? later : null
+  const list = rest ? { people: together(first.people, rest.people), total: first.total, cursor: rest.cursor } : first
+
+  async function more(): Promise<boolean> {
+    const { people, total, cursor } = list
+    if (!cursor) return true
+    const page = await fetchPeople(`${path}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
+    if (page) setLater({ of: path, people: together(people, page.people), total, cursor: page.cursor })
+    return !!page
+  }
+  return { list, more }
+}
+
+/** The people who have seen a post, page by page. */
+export function usePostViewers(id: number) {
+  const path = `/posts/${id}/viewers?limit=${PAGE}`
+  const { data, failed, again } = useLoad(useHasSession() && (() => fetchPeople(path)), [id], { refreshes: true })
   useCountChanged(id, 'views', again)
-  return useWithoutBlocked({ people: data?.people ?? NO_PEOPLE, total: data?.total ?? null, ready: !!data || failed })
+  const { list, more } = useFurtherPages(data ?? NOBODY, path)
+  return { ...useWithoutBlocked(list), ready: !!data, failed: failed && !data, more, retry: again }
 }
 
 /** What the caller already knows of the post: its author, and the displayed number of likes. */
@@ -64,8 +77,6 @@ interface LikersHint {
   authorId: number
   likes?: number
 }
-
-const NOBODY: PeoplePage = { people: [], total: null, cursor: null }
 
 const sampleLikers = async (id: number, authorId: number, likes: number): Promise<PeoplePage> => {
   const { demoPeopleFor } = await loadSamplePeople()
@@ -93,21 +104,12 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
   useCountChanged(id, 'likes', again)
 
   const gone = data === 'gone'
-  const first = data && !gone ? data : NOBODY
-  /** Everybody who was known when a further page arrived, because the next page continues after them. */
-  const [later, setLater] = useState<PeoplePage & { of: string }>()
-  const rest = first.cursor && later?.of === path ? later : null
-  const likers = rest ? { people: together(first.people, rest.people), total: first.total, cursor: rest.cursor } : first
+  const { list, more } = useFurtherPages(data && !gone ? data : NOBODY, path)
+  const isBlocked = useIsBlocked()
+  // The post counts blocked people, too.
+  const people = list.people.filter((person) => !isBlocked(person.id))
 
-  async function more(): Promise<boolean> {
-    const { people, total, cursor } = likers
-    if (!signedIn || !cursor) return true
-    const page = await fetchPeople(`${path}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
-    if (page) setLater({ of: path, people: together(people, page.people), total, cursor: page.cursor })
-    return !!page
-  }
-
-  return { ...useWithoutBlocked(likers), ready: !!data || failed, failed: failed && !data, gone, more, retry: again }
+  return { ...list, people, ready: !!data || failed, failed: failed && !data, gone, more, retry: again }
 }
 
 export type TopLiker = Liker & { avatar: string | null }

@@ -10,7 +10,7 @@ import { MINUTE } from '#/lib/time'
 import { loadSamplePosts } from '../loadSamplePosts'
 import type { Post } from '../post'
 import { usePostsNow } from '../postRecords'
-import { readPostsPage } from '../readPostsPage'
+import { NO_POSTS, type PostsPage, readPostsPage } from '../readPostsPage'
 import { useVisible } from '../visiblePosts'
 
 const NONE: readonly number[] = []
@@ -18,32 +18,35 @@ const NONE: readonly number[] = []
 /** A person's posts are read again after this time. */
 const FRESH_MS = MINUTE
 
-interface PostsOf {
-  ids: readonly number[]
+interface PostsOf extends PostsPage {
   at: number
 }
 const useLoaded = create<{ byUser: Readonly<Record<number, PostsOf>> }>()(() => ({ byUser: {} }))
 resetPerUser(useLoaded)
 
-const keep = (id: number, ids: readonly number[]) =>
-  useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: { ids, at: serverNow() } } }))
-
-/** Call this when a person has a new post. Their list is loaded again when it is next needed. */
-export function forgetUserPosts(id: number): void {
-  useLoaded.setState(({ byUser: { [id]: _, ...others } }) => ({ byUser: others }))
-}
+const keep = (id: number, posts: PostsPage) =>
+  useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: { ...posts, at: serverNow() } } }))
+const pathOf = (id: number) => `/users/${id}/posts?limit=12`
 
 const load = sharedRead(async (id: number) => {
   const known = useLoaded.getState().byUser[id]
   if (known && elapsedSince(known.at) < FRESH_MS) return
   if (isSampleId(id)) {
     const { demoPostsByAuthor } = await loadSamplePosts()
-    keep(
-      id,
-      demoPostsByAuthor(id).map((post) => post.id),
-    )
-  } else if (!hasOnlySamples()) keep(id, (await readPostsPage(`/users/${id}/posts?limit=12`)).ids)
+    keep(id, { ids: demoPostsByAuthor(id).map((post) => post.id), cursor: null })
+  } else if (!hasOnlySamples()) keep(id, await readPostsPage(pathOf(id)))
 })
+
+/** Loads a person's next posts, and returns the ids of all that are loaded. Never fails. */
+export async function loadMoreUserPosts(id: number): Promise<readonly number[]> {
+  const { ids, cursor } = useLoaded.getState().byUser[id] ?? NO_POSTS
+  if (!cursor) return ids
+  const page = await readPostsPage(`${pathOf(id)}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
+  if (!page) return ids
+  const all = [...new Set([...ids, ...page.ids])]
+  keep(id, { ids: all, cursor: page.cursor })
+  return all
+}
 
 /** A person's latest posts. Empty while they load. */
 export function useUserPosts(id: number | null): readonly Post[] {

@@ -92,7 +92,6 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
                     fallback={fallback}
                     art={art}
                     eager={k === current}
-                    imgStyle={cropStyle(frame.crop)}
                   />
                   {frame.video && <PlayBadge size={56} />}
                 </>

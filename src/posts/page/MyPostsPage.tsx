@@ -1,5 +1,5 @@
 import { Eye, Heart, Plus } from 'lucide-react'
-import { useCounts } from '#/account/countsStore'
+import { useCounts, useCountsKnown } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
@@ -32,22 +32,27 @@ export function MyPostsPage() {
   const loading = useLocalPosts((own) => own.loading)
   const cursor = useLocalPosts((own) => own.cursor)
   const counted = useCounts().posts
+  const isKnown = useCountsKnown()
   useLoad(loadMyPosts, [], { refreshes: true })
   const unread = useLocalPosts((own) => own.at === null && !own.failed)
   const failed = useLocalPosts((own) => own.at === null && own.failed)
   /** Number of placeholders while the first posts load. */
-  const coming = unread && !posts.length ? Math.min(counted, MOST_BONES) : 0
+  const coming = unread && !posts.length ? (isKnown ? Math.min(counted, MOST_BONES) : MOST_BONES) : 0
   const isEmpty = !posts.length && !coming && !failed
   const actions = usePostActions()
-  const sum = (figure: typeof likesNow | typeof viewsNow) =>
-    failed ? '–' : coming ? '…' : count(posts.reduce((total, post) => total + figure(actions, post), 0))
+  const sum = (figure: typeof likesNow | typeof viewsNow) => {
+    if (failed) return '–'
+    if (coming) return '…'
+    // More posts are still to be loaded.
+    return `${count(posts.reduce((total, post) => total + figure(actions, post), 0))}${cursor ? '+' : ''}`
+  }
 
   return (
     <Screen
       title={t('me.posts')}
       action={
         <span className="small px-2 text-ink-muted">
-          {t('me.posts.count', { n: failed && !counted ? '–' : num(Math.max(posts.length, counted)) })}
+          {t('me.posts.count', { n: (failed || (coming && !isKnown)) && !counted ? '–' : num(Math.max(posts.length, counted)) })}
         </span>
       }
     >

@@ -1,7 +1,8 @@
 import { Archive, ArchiveRestore, MessageCircle, MessageCircleOff, Pencil, Trash2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useTickUntil } from '#/core/net/useNow'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -12,6 +13,17 @@ import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useLast } from '#/ui/kit/useLast'
 import { changePost, deletePost, isOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
+import { isPromoLive, promoLeftMs, usePromoteStore } from '../promoteStore'
+import { promoteSpanText } from '../promoteTexts'
+
+/** The time left of a post's promotion, which runs on whatever happens to the post. */
+function usePromotionLeft(post: Post | null): string | null {
+  const t = useT()
+  const num = useNum()
+  const promo = usePromoteStore(({ promos }) => promos[post?.id ?? 0])
+  const now = useTickUntil(promo?.until ?? null, post !== null)
+  return isPromoLive(promo, now) ? promoteSpanText(promoLeftMs(promo, now), num, t) : null
+}
 
 interface OwnerMenuProps {
   /** The menu is open while this is set. */
@@ -28,9 +40,11 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
   const shown = useLast(post)
   const [busy, setBusy] = useState<'comments' | 'archive' | null>(null)
   const [deleting, setDeleting] = useState<Post | null>(null)
+  const promotionLeft = usePromotionLeft(post)
   if (!shown) return null
   const { allowComments, archived } = shown
   const fixed = busy !== null || isOnItsWay(shown.id)
+  const archiveHint = [t('post.mine.archive.sub'), promotionLeft && t('post.mine.archive.promoted', { n: promotionLeft })]
 
   async function change(what: 'comments' | 'archive'): Promise<void> {
     if (busy || !post) return
@@ -77,7 +91,7 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
               : row('comments', t('post.mine.comments.on'), t('post.mine.comments.sub'), <MessageCircle size={19} />)}
             {archived
               ? row('archive', t('post.mine.unarchive'), t('post.mine.unarchive.sub'), <ArchiveRestore size={19} />)
-              : row('archive', t('post.mine.archive'), t('post.mine.archive.sub'), <Archive size={19} />)}
+              : row('archive', t('post.mine.archive'), archiveHint.filter(Boolean).join(' '), <Archive size={19} />)}
           </ListGroup>
           <ListGroup>
             <ListRow
@@ -115,9 +129,10 @@ interface DeletePostSheetProps {
 }
 
 /** Asks for a confirmation, and stays open until the post is deleted. */
-function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
+export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
   const t = useT()
   const [state, setState] = useState<'idle' | 'busy' | 'failed'>('idle')
+  const promotionLeft = usePromotionLeft(post)
   const close = () => {
     if (state === 'busy') return
     setState('idle')
@@ -138,7 +153,9 @@ function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
   return (
     <Sheet open={post !== null} onClose={close} title={t('post.mine.delete')}>
       <div className="flex flex-col gap-3 text-center">
-        <p className="text-ink-muted">{t('post.mine.delete.body')}</p>
+        <p className="text-ink-muted">
+          {t('post.mine.delete.body')} {promotionLeft && t('post.mine.delete.promoted', { n: promotionLeft })}
+        </p>
         {state === 'failed' && (
           <p role="alert" className="text-danger">
             {t('post.mine.delete.failed')}

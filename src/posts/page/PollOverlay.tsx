@@ -11,13 +11,15 @@ import { pollResult } from './pollResult'
 interface PollOverlayProps {
   id: number
   vote: PostVote
+  /** The post is the user's own. They see the result without a vote of their own. */
+  isOwn: boolean
   open: boolean
   disabled: boolean
   onOpen: (open: boolean) => void
 }
 
 /** A poll on top of its post: a question that opens to show its answers. */
-export function PollOverlay({ id, vote, open, disabled, onOpen }: PollOverlayProps) {
+export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOverlayProps) {
   const t = useT()
   const pick = usePick()
   const count = useCount()
@@ -27,6 +29,7 @@ export function PollOverlay({ id, vote, open, disabled, onOpen }: PollOverlayPro
   const { choice, counts, total, closed } = pollResult(vote, voted, tally)
   const hasVoted = choice !== null
   const over = hasVoted || closed
+  const hasResult = over || isOwn
   const ask = pick(vote.ask)
 
   const turn = (next: boolean) => () => {
@@ -51,7 +54,7 @@ export function PollOverlay({ id, vote, open, disabled, onOpen }: PollOverlayPro
         <bdi {...asWritten(ask)} className="min-w-0 truncate">
           {ask}
         </bdi>
-        <b className="reel-link shrink-0">{t(over ? 'explore.vote.results' : 'explore.vote.open')}</b>
+        <b className="reel-link shrink-0">{t(hasResult ? 'explore.vote.results' : 'explore.vote.open')}</b>
       </button>
     )
 
@@ -94,13 +97,13 @@ export function PollOverlay({ id, vote, open, disabled, onOpen }: PollOverlayPro
             <span
               aria-hidden="true"
               className={cn('reel-share', k === choice && 'is-mine')}
-              style={{ '--share': over ? share : 0, transitionDelay: `${k * 60}ms` } as CSSProperties}
+              style={{ '--share': hasResult ? share : 0, transitionDelay: `${k * 60}ms` } as CSSProperties}
             />
             <bdi {...asWritten(pick(label))} className="relative min-w-0 truncate">
               {pick(label)}
             </bdi>
             {k === choice && <Check aria-hidden="true" size={16} strokeWidth={3} className="relative shrink-0" />}
-            {over && <span className="relative ms-auto tabular-nums">{percent(Math.round(share * 100))}</span>}
+            {hasResult && <span className="relative ms-auto tabular-nums">{percent(Math.round(share * 100))}</span>}
           </button>
         )
       })}

@@ -108,6 +108,14 @@ test('a person’s comments disappear when the user blocks them', async () => {
   await expect.element(page.getByText('You again')).not.toBeInTheDocument()
 })
 
+test('the page of a post closes when its author is blocked', async () => {
+  id = await sara.does('/posts', { kind: 'text', caption: 'Good evening' })
+  await open(`/post/${id}`)
+  await expect.element(page.getByText('Good evening')).toBeVisible()
+  useBlocksStore.getState().block(sara.id)
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+})
+
 test('a post that is still being uploaded accepts no likes, comments or votes, because they would be lost', async () => {
   const real = (await loadPost(id))!
   const ask = { question: 'Which way?', options: ['Left', 'Right'] }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useLocation, useSearchParams } from 'react-router'
+import { useLocation, useNavigationType, useSearchParams } from 'react-router'
 import { openExternally } from '#/core/device/openExternal'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { openFromOutside } from '#/core/net/openFromOutside'
@@ -26,7 +26,7 @@ import { useCommentsStore } from '../comments/commentsStore'
 import type { MeantComment } from '../comments/useMeantComment'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
-import { usePostNow } from '../postRecords'
+import { numberNow, usePostNow, usePostRecords } from '../postRecords'
 import { openPromoteSheet } from '../promoteSheetStore'
 import { CloseReels } from './CloseReels'
 import { OwnerMenu } from './OwnerMenu'
@@ -58,9 +58,11 @@ function OpenPost({ id }: { id: number }) {
   const { pathname } = useLocation()
   const replace = useReplace()
   const leave = () => leaveTo(navigate, '/explore')
-  const { posts, missing, retry, start, reach } = usePostList(id)
+  const { posts, isFound, missing, retry, start, reach } = usePostList(id)
   const [open, setOpen] = useState<Opened | null>(null)
   const opened = usePostNow(open?.id) ?? null
+  // A sheet doesn't stay open above the next post, but a report goes on after its author was blocked.
+  if (open && open.sheet !== 'report' && !posts.some((post) => post.id === numberNow(open.id))) setOpen(null)
   const [link, setLink] = useState<{ outside: string; host: string } | null>(null)
   const shownLink = useLast(link)
 
@@ -70,12 +72,13 @@ function OpenPost({ id }: { id: number }) {
 
   // The last post may disappear while the user looks at it, because its author was blocked or has deleted it.
   const isEmpty = posts.length === 0
-  const [begun, setBegun] = useState(!isEmpty)
-  if (!begun && !isEmpty) setBegun(true)
+  /** The user returns from the editor, where they have deleted the post. */
+  const isReturn = useNavigationType() === 'POP'
+  const [isDeleted] = useState(() => isReturn && usePostRecords.getState().gone.has(numberNow(id)))
   const leaveNothing = useEffectEvent(leave)
   useEffect(() => {
-    if (begun && isEmpty && !missing) leaveNothing()
-  }, [begun, isEmpty, missing])
+    if (isDeleted || (isFound && isEmpty && !missing)) leaveNothing()
+  }, [isDeleted, isFound, isEmpty, missing])
 
   // A notification about a comment opens the comments directly.
   const wantsComments = search.get('c') === '1'
@@ -147,6 +150,7 @@ function OpenPost({ id }: { id: number }) {
         onClose={close}
         onProfile={openMention}
         onAuthor={openPerson}
+        onGo={(path) => void navigate(path)}
       />
       <PostShareSheet post={shown('share')} onClose={close} />
       <PostViewsSheet post={shown('viewers')} onClose={close} />

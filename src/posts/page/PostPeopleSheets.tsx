@@ -56,7 +56,7 @@ function Views({ post }: { post: Post }) {
   // Views that were new when the sheet opened stay marked until it closes.
   const [fresh] = useState(() => newViewsSince(usePostViewsStore.getState().seen, post.id, views))
   useEffect(() => usePostViewsStore.getState().markSeen(post.id, views), [post.id, views])
-  const { people: viewers, total, ready } = usePostViewers(post.id)
+  const { people: viewers, total, ready, failed, cursor, more, retry } = usePostViewers(post.id)
   const people = viewers.map(({ photos, fallback, name }) => ({ src: photos[0], avatar: fallback, name: pick(name) }))
   return (
     <div className="flex flex-col gap-4 pb-3">
@@ -67,11 +67,19 @@ function Views({ post }: { post: Post }) {
       {views === 0 ? (
         <EmptyState small drawing={<QuietCity />} title={t('views.none')} />
       ) : ready && total === 0 ? (
-        <EmptyState small drawing={<QuietCity />} title={t('views.onlyYou')} />
+        // Views of people who browse invisibly or were blocked have no name.
+        <EmptyState small drawing={<QuietCity />} title={t(views > 1 ? 'views.unnamed' : 'views.onlyYou')} />
       ) : gold ? (
         <section>
           <h3 className="h3 pb-1">{t('views.who')}</h3>
-          {ready ? <FacesList faces={people} /> : <ListSkeleton rows={4} faces className="-mx-3" />}
+          {failed ? (
+            <OfflineState onRetry={retry} />
+          ) : ready ? (
+            <FacesList faces={people} />
+          ) : (
+            <ListSkeleton rows={4} faces className="-mx-3" />
+          )}
+          {cursor && <InfiniteSentinel onMore={more} />}
         </section>
       ) : (
         <Card className="flex flex-col items-center gap-2 bg-gold-soft p-5 text-center">

@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useMediaQuery } from '#/core/device/mediaQueries'
+import { useReachability } from '#/core/net/reachability'
 import { useShareTargets } from '#/messages/useShareTargets'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import type { Person } from '#/people/person'
@@ -33,7 +34,8 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const people = useShareTargets(post !== null)
+  const { people, ...source } = useShareTargets(post !== null)
+  const isCut = useReachability((line) => line.isCut)
   const isLow = useMediaQuery('(max-height: 700px)')
   const [detents, setDetents] = useState(DETENTS)
   const [picked, setPicked] = useState<readonly Person[]>([])
@@ -86,7 +88,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const label = {
     idle: t('explore.share.send', { n: num(picked.length) }),
     sending: t('explore.share.send', { n: num(picked.length) }),
-    done: t('chat.post.sent'),
+    done: t(isCut ? 'upload.pill.offline' : 'chat.post.sent'),
     failed: t('explore.share.failed'),
   }[state]
   return (
@@ -126,6 +128,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     >
       <PeoplePicker
         people={people}
+        source={source}
         others="friends"
         chosen={picked.map(({ id }) => id)}
         onPick={(person) => {

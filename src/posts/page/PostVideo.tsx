@@ -1,6 +1,7 @@
 import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { takeSoundTurn } from '#/core/media/soundTurn'
 import { useWhenBack } from '#/core/net/useWhenBack'
 import { whileForeground } from '#/lib/whileForeground'
 import { useT } from '#/ui/i18n/hooks'
@@ -28,7 +29,7 @@ interface PostVideoProps {
   fit?: 'contain' | 'cover'
   video: RefObject<HTMLVideoElement | null>
   cropStyle?: CSSProperties
-  /** Called when the phone allows no sound before a touch, and the video plays muted. */
+  /** Called when the video has to be muted, because other sound starts or the phone allows none before a touch. */
   onMuted?: () => void
 }
 
@@ -65,6 +66,17 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
   useEffect(() => {
     if (video.current) setMuted(video.current, muted)
   }, [muted, video])
+  const hush = useEffectEvent(() => onMuted?.())
+  const isHeard = live && playing && !muted
+  useEffect(() => {
+    if (!isHeard) return
+    let isOver = false
+    // Other sound mutes the video, which goes on playing.
+    takeSoundTurn(() => isOver || hush())
+    return () => {
+      isOver = true
+    }
+  }, [isHeard])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each source and try has an element of its own
   useEffect(() => {
@@ -100,7 +112,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
       go()
       setFailed(true)
     }
-    const heard = { waiting: wait, stalled: wait, playing: go, canplay: go, error: fail }
+    const heard = { waiting: wait, playing: go, canplay: go, error: fail }
     for (const [name, listener] of Object.entries(heard)) element.addEventListener(name, listener)
     if (element.error) fail()
     return () => {
@@ -127,7 +139,8 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
         key={`${src} ${tries}`}
         ref={video}
         src={src}
-        poster={poster}
+        // The still is already cropped.
+        poster={cropStyle ? undefined : poster}
         loop
         playsInline
         preload="metadata"
@@ -144,6 +157,8 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
         <button
           type="button"
           className="absolute inset-0 z-2 grid size-full place-items-center"
+          // Otherwise the frames below take it for a tap, which pauses the video.
+          onPointerDown={(event) => event.stopPropagation()}
           onClick={() => {
             haptic('select')
             retry()

@@ -68,7 +68,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
       <div className="reel-shade" />
       {vote && (
         <div className="mb-3">
-          <PollOverlay id={post.id} vote={vote} open={votes} disabled={onItsWay} onOpen={setVotes} />
+          <PollOverlay id={post.id} vote={vote} isOwn={isOwn} open={votes} disabled={onItsWay} onOpen={setVotes} />
         </div>
       )}
       {media.length > 1 && (

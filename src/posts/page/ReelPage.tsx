@@ -11,7 +11,7 @@ import { useExploreSettings } from '../feed/exploreSettings'
 import { cropStyle, isSingleVideoPost, POST_FRAME_RATIO, useTrimLoop } from '../framing'
 import { isOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
-import { usePostActions } from '../postActions'
+import { isLikedNow, usePostActions } from '../postActions'
 import { FramesCarousel } from './FramesCarousel'
 import { type Burst, LikeBurst } from './LikeBurst'
 import { PlayBadge } from './PlayBadge'
@@ -61,8 +61,10 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
     onTap: () => shown.video && setPlaying(!playing),
     onDoubleTap: (x, y) => {
       if (isOnItsWay(post.id)) return
-      usePostActions.getState().like(post.id, post.liked)
-      logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
+      const actions = usePostActions.getState()
+      if (!isLikedNow(actions, post))
+        logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
+      actions.like(post.id, post.liked)
       if (burst.current?.fire(x, y)) return haptic('light')
       haptic('medium')
       setTimeout(() => haptic('light'), 90)
@@ -106,7 +108,6 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       art={post.art}
       eager
       fit={single ? 'contain' : 'cover'}
-      imgStyle={cropStyle(post.crop)}
     />
   )
 

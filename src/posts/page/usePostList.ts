@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useLoad } from '#/core/net/useLoad'
+import { isBlocked } from '#/people/blocked'
 import { recallPostList, rememberPostList, setPostListIndex, takePostList } from '../feed/openPost'
 import { relatedPosts } from '../feed/relatedPosts'
 import { renewPost } from '../loadPost'
@@ -26,10 +27,13 @@ export function usePostList(id: number) {
   const [missing, setMissing] = useState<'gone' | 'lost' | null>(null)
   /** The post was opened on its own and has been found. */
   const [isAlone, setAlone] = useState(false)
+  const [isInList] = useState(() => !!place.known && !!postNow(first))
   const unwanted = useUnwanted()
-  // The opened post always shows, even if it is hidden elsewhere. Archived posts are the user's own, opened from their list of all posts.
+  // The opened post also shows if it is hidden elsewhere or its author is muted. Archived posts are the user's own, opened from their list of
+  // all posts.
   const isFirst = (post: Post) => post.id === numberNow(first)
-  const isShown = (post: Post) => isFirst(post) || isVisible({ ...post, archived: undefined }, unwanted)
+  const isShown = (post: Post) =>
+    isFirst(post) ? !unwanted.blocked.includes(post.author.id) : isVisible({ ...post, archived: undefined }, unwanted)
   const posts = usePostsNow(ids).filter(isShown)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page has one post to find
@@ -40,9 +44,9 @@ export function usePostList(id: number) {
     void (async () => {
       const post = await renewPost(id).catch(() => undefined)
       if (left) return
-      if (!post) {
+      if (!post || isBlocked(post.author.id)) {
         setIds([])
-        return setMissing(post === null ? 'gone' : 'lost')
+        return setMissing(post === undefined ? 'lost' : 'gone')
       }
       setIds([id])
       rememberPostList(place.key, { ids: [id], index: 0 })
@@ -76,6 +80,8 @@ export function usePostList(id: number) {
 
   return {
     posts,
+    /** Once it was found, a post only disappears because the user no longer wants to see it, or its author has deleted it. */
+    isFound: isInList || isAlone,
     missing,
     retry: () => setMissing(null),
     start: Math.max(0, posts.findIndex(isFirst)),

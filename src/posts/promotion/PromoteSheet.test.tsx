@@ -80,6 +80,17 @@ test('if the promotion data can’t be loaded, the sheet says so and offers a re
   await expect.element(again).not.toBeInTheDocument()
 })
 
+test('while a request waits for approval, the sheet offers no other', async () => {
+  closePromoteSheet()
+  const body = { store_ready: true, review: true, credit_hours: 30, pending: { hours: 24 } }
+  await script('trouble', { on: 'GET /posts/:id/promotion', status: 200, body, times: 30 })
+  openPromoteSheet({ id })
+  await expect.element(page.getByText('waiting for approval')).toBeVisible()
+  await expect.element(page.getByText('Paid from your credit')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { pressed: true })).not.toBeInTheDocument()
+  await expect.element(pay).not.toBeInTheDocument()
+})
+
 test('a deleted post can’t be promoted, and the sheet says why', async () => {
   closePromoteSheet()
   await apiRequest(`/posts/${id}`, { method: 'DELETE', mayBeLost: true })

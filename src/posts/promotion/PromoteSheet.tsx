@@ -3,10 +3,10 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
 import { useLoad } from '#/core/net/useLoad'
-import { useTickUntil } from '#/core/net/useNow'
+import { useNow } from '#/core/net/useNow'
 import { useOperation } from '#/core/net/useOperation'
 import { codeWord, trackEvent } from '#/lib/analytics'
-import { HOUR } from '#/lib/time'
+import { HOUR, MINUTE } from '#/lib/time'
 import { useWinStore } from '#/rewards/celebrations/winStore'
 import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
@@ -56,9 +56,18 @@ const NOTICE_MS = 5000
 /** How many steps the post has completed, by the reason that blocks its promotion. */
 const STEPS_DONE: Record<string, number> = { post_not_live: 0, post_in_review: 1, post_not_in_explore: 2 }
 
-/** The values that a successful payment changes. */
-const standing = (post: number) =>
-  JSON.stringify([usePromoteStore.getState().promos[post]?.until, usePromotionStore.getState().byPost[post]?.pending])
+/** Returns a function that tells whether the post has been promoted, or has requested it, since now. */
+function watchPromotion(post: number): () => boolean {
+  const read = () => ({
+    until: usePromoteStore.getState().promos[post]?.until ?? 0,
+    pending: usePromotionStore.getState().byPost[post]?.pending,
+  })
+  const before = read()
+  return () => {
+    const { until, pending } = read()
+    return until > Math.max(before.until, serverNow()) || (!!pending && !before.pending)
+  }
+}
 
 /** Promotes one of the user's posts to the top of explore, for hours that the user has earned. */
 export function PromoteSheet() {
@@ -77,7 +86,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const isGone = usePromotionStore(({ gone }) => gone.includes(post.id))
   const [busy, setBusy] = useState(false)
   const [chosen, setChosen] = useState<string | null>(null)
-  const now = useTickUntil(promo?.until ?? null, true)
+  const now = useNow(open && MINUTE / 2)
   const close = () => busy || closePromoteSheet()
   useCloseOnLeave(open, close)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening begins with the usual plan
@@ -99,6 +108,8 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
       : status && !status.storeReady
         ? t('promote.notReady')
         : null
+  /** A request that waits for approval can't be changed. */
+  const isOffered = !reason && !status?.pending
   const credit = status?.creditHours ?? 0
   const covered = credit > 0 && credit >= plan.hours
   const span = (hours: number) => formatPromoteSpan(hours, num, t)
@@ -107,14 +118,14 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     haptic('medium')
     setBusy(true)
     const isHere = trackNavigation()
-    const before = standing(post.id)
+    const isPaid = watchPromotion(post.id)
     const outcome = await ask(async (deed) => {
       if (await payPromotionWithCredit(post.id, plan.id, undefined, deed)) return 'paid'
       return deed.unanswered.size ? 'unsure' : 'refused'
     })
     setBusy(false)
     // If only the response was lost, the reloaded promotion shows that the payment succeeded.
-    if (outcome !== 'paid' && standing(post.id) === before) {
+    if (outcome !== 'paid' && !isPaid()) {
       haptic('error')
       if (outcome === 'unsure') return
       return pushAlert({ id: 'promote.credit', tone: 'danger', title: t('promote.credit.failed'), ms: NOTICE_MS })
@@ -130,13 +141,13 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   }
 
   const footer =
-    reason || isCurrent ? (
+    !isOffered || isCurrent ? (
       <Button size="lg" block onClick={closePromoteSheet}>
         {t(reason ? 'promote.gotIt' : 'promote.ok')}
       </Button>
     ) : (
       <>
-        {isUnsure && !status?.pending && (
+        {isUnsure && (
           <p role="alert" className="small pb-2 text-center text-balance text-danger">
             {t('promote.credit.unsure')}
           </p>
@@ -162,10 +173,11 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
       <div className="flex flex-col gap-4">
         <Subject post={post} />
         {isLost && !status && !isGone && <OfflineState inline onRetry={() => loadPromotion(post.id)} />}
-        {running?.since && <Running promo={running} since={running.since} now={now} />}
+        {/* Nobody sees the post while one of the steps is missing. */}
+        {running?.since && !(blocked && blocked.code in STEPS_DONE) && <Running promo={running} since={running.since} now={now} />}
         {reason && <Blocked code={blocked?.code} why={reason} />}
         {status && !reason && <Review status={status} />}
-        {!reason && (
+        {isOffered && (
           <section className={cn(!status && 'pointer-events-none opacity-45')}>
             <h3 className="small px-1 pb-2 font-bold text-ink-muted">{t(running ? 'promote.pick.longer' : 'promote.pick')}</h3>
             <Card className="divide-y divide-line overflow-hidden">
@@ -184,7 +196,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
             </Card>
           </section>
         )}
-        {!reason && !isCurrent && credit > 0 && (
+        {isOffered && !isCurrent && credit > 0 && (
           <Card className={cn('flex items-center gap-3 p-4', covered && 'inset-ring-2 inset-ring-gold-metal')}>
             <IconTile tone="gold">{covered ? <Check size={19} strokeWidth={2.6} /> : <Zap size={19} />}</IconTile>
             <span className="min-w-0 flex-1">

@@ -4,7 +4,7 @@ import { fromServer } from '#/core/net/withoutAccount'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Translate } from '#/ui/i18n/hooks'
-import { type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
+import { notePromotion, type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
 
 /** The state of a post's promotion on the server. */
 export interface PromotionStatus {
@@ -58,9 +58,10 @@ export function applyPromotion(post: number, reply: unknown): void {
     pending: pending ? { hours: numberOf(hours) ?? 0, reviewBy: numberOf(review_by) } : null,
     creditHours: numberOf(credit_hours) ?? 0,
   }
-  usePromotionStore.setState(({ byPost }) => ({ byPost: { ...byPost, [post]: status } }))
+  usePromotionStore.setState(({ byPost, gone }) => ({ byPost: { ...byPost, [post]: status }, gone: gone.filter((id) => id !== post) }))
   setPromotePlans(optionalList<object>(plans, 'object').flatMap(planOf))
   usePromoteStore.getState().hydrate(post, promoOf(live))
+  notePromotion(post)
 }
 
 /** Returns whether the server responded. Without a response, the known state stays. */
@@ -70,7 +71,7 @@ export async function loadPromotion(post: number): Promise<boolean> {
     null,
     () => apiRequest(`/posts/${post}/promotion`),
     (error) => {
-      if (isRefusal(error)) usePromotionStore.setState(({ gone }) => ({ gone: [...gone, post] }))
+      if (isRefusal(error) && error.status === 404) usePromotionStore.setState(({ gone }) => ({ gone: [...gone, post] }))
       return null
     },
   )

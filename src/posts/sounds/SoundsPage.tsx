@@ -11,6 +11,7 @@ import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { cutText } from '#/ui/text/cutText'
 import { holdsFolded } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
@@ -66,6 +67,7 @@ export function SoundsPage() {
     navigate(`/post/new?sound=${encodeURIComponent(id)}`)
   }
   async function takeFile(picked: File): Promise<void> {
+    const isHere = trackNavigation()
     const src = URL.createObjectURL(picked)
     const seconds = await lengthOf(src)
     if (!seconds) {
@@ -73,7 +75,8 @@ export function SoundsPage() {
       return URL.revokeObjectURL(src)
     }
     const title = cutText(picked.name.replace(/\.[a-z0-9]+$/i, ''), TITLE_MAX)
-    use(add({ title, author: me, src, start: 0, end: Math.min(LONGEST, seconds), origin: 'file' }))
+    const clip = add({ title, author: me, src, start: 0, end: Math.min(LONGEST, seconds), origin: 'file' })
+    if (isHere()) use(clip)
   }
 
   const section = (title: string, sounds: readonly SoundClip[], empty?: string, author = true) =>

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { takeSoundTurn } from '#/core/media/soundTurn'
 import { whenAway } from '#/lib/foreground'
 import type { SoundClip } from './soundsStore'
 
@@ -42,6 +43,7 @@ function element(): HTMLAudioElement {
 }
 
 function begin(next: Playable): void {
+  takeSoundTurn(soundPlayer.pause)
   const player = element()
   if (sound?.src !== next.src) player.src = next.src
   sound = next

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { loadOnce } from '#/lib/loadOnce'
+import { newId } from '#/lib/newId'
 import { resetPerUser } from '#/lib/persistedStore'
 import { whenIdle } from '#/lib/whenIdle'
 import type { Person } from '#/people/person'
@@ -59,8 +60,6 @@ const render = loadOnce(async (id: string) => {
   return { src, duration: samples.length / RATE }
 })
 
-let added = 0
-
 export const useSoundsStore = create<SoundsState>()((set, get) => {
   const patch = (id: string, change: (sound: SoundClip) => Partial<SoundClip>) =>
     set(({ byId }) => (byId[id] ? { byId: { ...byId, [id]: { ...byId[id], ...change(byId[id]) } } } : {}))
@@ -76,7 +75,8 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
     add: ({ title, ...sound }) => {
       const clip: SoundClip = {
         ...sound,
-        id: `u:${++added}`,
+        // Drafts keep it across restarts.
+        id: `u:${newId()}`,
         title: bilingual(title),
         duration: Math.max(0, sound.end - sound.start),
         uses: 0,

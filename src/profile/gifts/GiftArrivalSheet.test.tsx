@@ -1,6 +1,6 @@
 import { Link, MemoryRouter } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/interruptions/turns'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
@@ -12,7 +12,7 @@ import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsSt
 import '#/posts/compose/uploadQueue'
 import { WinSheet } from '#/rewards/celebrations/WinSheet'
 import { useWinStore } from '#/rewards/celebrations/winStore'
-import { useUnseenGiftsStore } from '#/rewards/gifts/giftInventory'
+import { useUnseenGiftsStore, waitingGifts } from '#/rewards/gifts/giftInventory'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -37,6 +37,7 @@ const show = () =>
   render(
     <MemoryRouter>
       <Link to="/messages">Chats</Link>
+      <Link to="/me/gifts">Gifts</Link>
       <GiftArrivalSheet active />
       <WinSheet />
     </MemoryRouter>,
@@ -48,6 +49,28 @@ test('a gift doesn’t cover the first people that a new user sees, and shows on
   expect(gift.query()).toBeNull()
   await page.getByRole('link', { name: 'Chats' }).click()
   await expect.element(gift).toBeVisible()
+})
+
+test('only opened gifts count as seen, and the others show again on the gifts page', async () => {
+  useLikesStore.setState({ ids: [1] })
+  await show()
+  await expect.element(gift).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(gift).not.toBeInTheDocument()
+  const { list } = useUnseenGiftsStore.getState()
+  expect(list).toHaveLength(1)
+  // Closing a later gift doesn't bring the first one back.
+  useUnseenGiftsStore.setState({ list: [...list, { ...list[0]!, key: 'inv:later', id: 'later' }] })
+  await expect.element(gift).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(gift).not.toBeInTheDocument()
+  expect(waitingGifts(useUnseenGiftsStore.getState())).toEqual([])
+  useUnseenGiftsStore.setState({ list })
+  await page.getByRole('link', { name: 'Gifts' }).click()
+  await gift.getByRole('button', { name: 'Open' }).click()
+  await gift.getByRole('button', { name: 'Done' }).click()
+  await expect.element(gift).not.toBeInTheDocument()
+  expect(useUnseenGiftsStore.getState().list).toEqual([])
 })
 
 test('a gift that arrives during a celebration shows after it', async () => {

@@ -9,7 +9,7 @@ import { useIsBlocked } from '#/people/blocked'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
 import { GiftScratchCard } from '#/rewards/gifts/GiftScratchCard'
-import { type GiftArrival, loadUnseenGifts, markGiftsSeen, useUnseenGiftsStore } from '#/rewards/gifts/giftInventory'
+import { type GiftArrival, loadUnseenGifts, markGiftsSeen, useUnseenGiftsStore, waitingGifts } from '#/rewards/gifts/giftInventory'
 import { giftById } from '#/rewards/gifts/gifts'
 import { PageDots } from '#/rewards/PageDots'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -30,9 +30,6 @@ const DECK = '/'
 
 const hasMetNobody = () => !useLikesStore.getState().ids.length && !usePassesStore.getState().people.length
 
-/** Each gift is shown once per run of the app, even if the server hasn't received that it was seen. */
-const shownArrivals = new Set<string>()
-
 /** Lets the user unwrap new gifts one by one, on the main pages and on the gifts page. */
 export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const t = useT()
@@ -44,7 +41,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const [isNew] = useState(hasMetNobody)
   const active = pathname === SHELF || (isMainPage && !(isNew && pathname === DECK))
   const lite = usePerfMode() === 'lite'
-  const unseen = useUnseenGiftsStore(({ list }) => list)
+  const pending = waitingGifts(useUnseenGiftsStore())
   /** Stays unchanged while the sheet closes. */
   const [taken, setTaken] = useState<readonly GiftArrival[]>([])
   // At the start, the list of blocked people may arrive after the gifts.
@@ -57,7 +54,9 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
 
   useLoad(active && loadUnseenGifts, [])
 
-  const pending = unseen.filter(({ key }) => !shownArrivals.has(key))
+  useEffect(() => {
+    if (pathname === SHELF) useUnseenGiftsStore.setState({ putOff: [] })
+  }, [pathname])
   const isTurn = useSheetTurn('gift', active && (isShowing || pending.length > 0))
   const begins = isTurn && active && !isShowing && pending.length > 0
   /** The sheet doesn't cover a match that begins meanwhile, but shows after it. */
@@ -77,8 +76,10 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const isLast = index + 1 >= queue.length
 
   function close(path?: string): void {
-    for (const { key } of queue) shownArrivals.add(key)
-    void markGiftsSeen(queue.map(({ id }) => id))
+    // The gifts page shows all of them.
+    const seen = path === SHELF ? queue : queue.slice(0, opened ? index + 1 : index)
+    useUnseenGiftsStore.setState(({ putOff }) => ({ putOff: [...putOff, ...queue.map(({ key }) => key)] }))
+    void markGiftsSeen(seen.map(({ id }) => id))
     setShowing(false)
     if (path) navigate(path)
   }
@@ -146,7 +147,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
           }
         />
         {opened && (
-          <>
+          <div className="gift-told flex flex-col items-center gap-3">
             <div className="flex items-center gap-2">
               <span className="tiny rounded-full bg-gold-soft px-2.5 py-1 font-bold text-gold">{pick(GIFT_TIERS[gift.tier].name)}</span>
               {cut > 0 && (
@@ -170,7 +171,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
                 onLeave={() => close()}
               />
             )}
-          </>
+          </div>
         )}
         {queue.length > 1 && <PageDots index={index} count={queue.length} />}
       </div>
@@ -178,9 +179,9 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   )
 }
 
-export function GiftSenderLine({ arrival: { from, occasion }, onOpen }: { arrival: GiftArrival; onOpen?: () => void }) {
+export function GiftSenderLine({ arrival: { from, isFromChest, occasion }, onOpen }: { arrival: GiftArrival; onOpen?: () => void }) {
   const t = useT()
-  if (!from) return <p className="small text-ink-muted">{t('gift.from.chest')}</p>
+  if (!from) return isFromChest && <p className="small text-ink-muted">{t('gift.from.chest')}</p>
   const line = (
     <>
       <Avatar src={from.photo} name="" size={24} />

@@ -13,10 +13,10 @@ interface GiftPersonPickerProps {
 /** Lets the user choose one of their friends or chat partners. */
 export function GiftPersonPicker({ open, onClose, onPick }: GiftPersonPickerProps) {
   const t = useT()
-  const people = useShareTargets(open)
+  const { people, ...source } = useShareTargets(open)
   return (
     <Sheet open={open} onClose={onClose} title={t('gift.pickPerson')} detents={[0.62, 0.94]}>
-      <PeoplePicker people={people} others="friends" onPick={onPick} />
+      <PeoplePicker people={people} source={source} others="friends" onPick={onPick} />
     </Sheet>
   )
 }

@@ -2,12 +2,12 @@ import { ArrowLeft, Gift, HandHeart, MessageCircle, User } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
-import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
-import { useMessages } from '#/messages/store/messagesStore'
+import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'
+import { useOutbox } from '#/messages/store/outboxStore'
+import { maySend } from '#/messages/thread/threadView'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { markGiftThanked, readThankedGifts } from '#/rewards/gifts/thankedGifts'
-import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
@@ -36,6 +36,17 @@ export const GiftActionButton = ({ icon, label, on, disabled, onClick }: GiftAct
     {label}
   </button>
 )
+
+/** Calls `takeBack` if the server refuses the message that was just written in this conversation. */
+function whenRefused(threadId: number, takeBack: () => void): void {
+  const sent = useOutbox.getState().entries.findLast((entry) => entry.threadId === threadId)
+  const stop = useOutbox.subscribe(({ entries }) => {
+    const entry = entries.find(({ clientId }) => clientId === sent?.clientId)
+    if (entry && !entry.refused) return
+    stop()
+    if (entry) takeBack()
+  })
+}
 
 interface GiftThanksActionsProps {
   userId: number
@@ -81,14 +92,20 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
     if (id === null) return
     const messages = useMessages.getState()
     const thread = messages.threads.find((one) => one.id === id)
-    if (thread && isFirstMessage(thread) && capLeft(messages, useWalletStore.getState().gold) <= 0) {
+    if (thread && isCapped(thread)) {
       haptic('warning')
       if (isHere()) onLeave()
       pushAlert({ id: 'gift-cap', title: t('msg.cap.out'), tone: 'info' })
       return
     }
-    messages.send(id, t('gift.thanks.msg', { gift: giftName }))
+    const words = t('gift.thanks.msg', { gift: giftName })
+    if (!maySend(id, words)) return
+    messages.send(id, words)
     done()
+    whenRefused(id, () => {
+      markGiftThanked(giftKey, false)
+      setThanked(false)
+    })
     haptic('success')
   }
 

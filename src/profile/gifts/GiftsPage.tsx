@@ -10,8 +10,10 @@ import { loadMyWishes } from '#/rewards/gifts/giftCalls'
 import {
   loadInventory,
   loadMoreInventory,
+  loadMoreSentGifts,
   loadSentGifts,
   useGiftInventoryStore,
+  useSentCount,
   useSentGifts,
   useSentGiftsStore,
   useShelf,
@@ -47,6 +49,7 @@ export function GiftsPage() {
   const sent = useSentGifts()
   const got = useShelf()
   const gotCount = useShelfCount()
+  const sentCount = useSentCount()
   const inventory = useGiftInventoryStore()
   const sentReading = useSentGiftsStore()
   const [side, setSide] = useState<'got' | 'sent'>('got')
@@ -60,11 +63,9 @@ export function GiftsPage() {
   useLoad(isOnline && loadMyWishes, [])
 
   const shown = side === 'got' ? got : sent
-  const { cursor } = inventory
-  const { at, failed } = side === 'got' ? inventory : sentReading
+  const { at, failed, cursor } = side === 'got' ? inventory : sentReading
   /** The number of gifts; a placeholder until the server has sent it. */
-  const countOf = (reading: { at: number | null; failed: boolean }, count: number) =>
-    isOnline && reading.at === null && !count ? (reading.failed ? '–' : '…') : num(count)
+  const countOf = (reading: { failed: boolean }, count: number | null) => (count === null ? (reading.failed ? '–' : '…') : num(count))
   const reload = () => (side === 'got' ? loadInventory(true) : loadSentGifts(true))
   const show = (what: typeof open) => {
     haptic('select')
@@ -80,8 +81,8 @@ export function GiftsPage() {
             value={side}
             onChange={setSide}
             options={[
-              { value: 'got', label: t('gift.tab.got', { n: countOf(inventory, gotCount ?? 0) }) },
-              { value: 'sent', label: t('gift.tab.sent', { n: countOf(sentReading, sent.length) }) },
+              { value: 'got', label: t('gift.tab.got', { n: countOf(inventory, gotCount) }) },
+              { value: 'sent', label: t('gift.tab.sent', { n: countOf(sentReading, sentCount) }) },
             ]}
           />
         }
@@ -104,7 +105,7 @@ export function GiftsPage() {
             <LongList items={shown} rowHeight={27} className="grid grid-cols-4 gap-x-2 gap-y-4 pb-4">
               {(one) => <GiftRecordTile key={one.key} rec={one} onOpen={setRec} />}
             </LongList>
-            {side === 'got' && cursor && <InfiniteSentinel onMore={loadMoreInventory} />}
+            {cursor && <InfiniteSentinel key={side} onMore={side === 'got' ? loadMoreInventory : loadMoreSentGifts} />}
           </section>
         ) : isOnline && at === null ? (
           failed ? (

@@ -1,7 +1,6 @@
 import { ChevronRight, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useTokenStore } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { toSampleId } from '#/lib/sampleIds'
 import { useNavigate } from '#/lib/useNavigate'
@@ -28,9 +27,7 @@ export function BadgesGiftsCard() {
   const got = useShelf()
   const giftCount = useShelfCount()
   const badgesKnown = useBadgesKnown()
-  const visit = useTokenStore((tokens) => tokens.visit)
-  // A guest may get their account only later.
-  useLoad(loadInventory, [visit])
+  useLoad(loadInventory, [])
 
   const pinned = featured.flatMap((id) => badgeById(id) ?? [])
   const others = BADGES.filter((badge) => isBadgeEarned(earned, badge.id) && !pinned.includes(badge))

@@ -35,9 +35,11 @@ export function BirthdayCard({ now }: { now: number }) {
       setBusy(true)
       const outcome = await askBirthdayGift()
       setBusy(false)
-      if (outcome === 'refused' || outcome === 'missing') setRefused(true)
-      // Don't offer the gift again if the server has none.
-      if (outcome === 'missing') useBirthdayStore.setState({ closedYear: year })
+      if (outcome === 'refused' || outcome === 'missing') {
+        setRefused(true)
+        // The server has no such gift, or another phone has taken it, so the next start doesn't offer it.
+        useBirthdayStore.setState({ closedYear: year })
+      }
       if (outcome === 'unsure') pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
       if (outcome !== 'given') return
     }

@@ -10,6 +10,7 @@ export function InviteFriendsCard() {
   const t = useT()
   const num = useNum()
   const { qualified, diamonds, ladder, ladderTail } = useInviteStore()
+  const gems = qualified > 0 ? diamonds : ladderDiamonds(ladder)
   return (
     <button
       type="button"
@@ -22,9 +23,10 @@ export function InviteFriendsCard() {
       <span className="min-w-0 flex-1">
         <b className="h2 block">{t('invite.title')}</b>
         <span className="small block text-pretty *:mx-1 *:inline">
-          {qualified > 0 ? `${t('invite.sub.n', { n: num(qualified) })} ·` : t('invite.sub.upTo')}
-          <CurrencySum currency="gem" value={qualified > 0 ? diamonds : ladderDiamonds(ladder)} size={17} after />
-          {!qualified && ladderTail && `· ${t('invite.sub.endless')}`}
+          {qualified > 0 ? t('invite.sub.n', { n: num(qualified) }) : gems > 0 && t('invite.sub.upTo')}
+          {qualified > 0 && gems > 0 && ' ·'}
+          {gems > 0 && <CurrencySum currency="gem" value={gems} size={17} after />}
+          {!qualified && ladderTail && `${gems > 0 ? '· ' : ''}${t('invite.sub.endless')}`}
         </span>
       </span>
       <span className="-my-4 rotate-8">

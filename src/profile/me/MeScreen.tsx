@@ -8,7 +8,7 @@ import { useNow } from '#/core/net/useNow'
 import { HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
-import { PeopleListsSheet, type PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
+import { type AskedPeople, PeopleListsSheet } from '#/profile/people/PeopleListsSheet'
 import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
@@ -39,13 +39,13 @@ export function MeScreen({ active }: { active: boolean }) {
   const navigate = useNavigate()
   const { around, social } = useFlavor()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const [list, setList] = useState<PeopleSheetKind | null>(null)
+  const [list, setList] = useState<AskedPeople | null>(null)
   // For cards that depend on the date.
   const now = useNow(active && HOUR / 2)
   const page = useRef<HTMLDivElement>(null)
   const [under, setUnder] = useState(false)
   useScrollProgress(page, 96, '--kv-me-p', setUnder)
-  useAskedViews(active, list, setList)
+  useAskedPeople(active, list, setList)
   useAskedInvites()
   useLoad(active && (() => usePeopleListsStore.getState().loadAll()), [])
 
@@ -104,20 +104,23 @@ function useAskedInvites(): void {
   }, [asked, replace])
 }
 
-/** Links and notifications open the list of views. While it shows, new views aren't announced. */
-function useAskedViews(active: boolean, list: PeopleSheetKind | null, open: (kind: PeopleSheetKind | null) => void): void {
+const LINKED = ['views', 'likes', 'followers'] as const
+
+/** Links and notifications open a list of people. While the one of views shows, new views aren't announced. */
+function useAskedPeople(active: boolean, list: AskedPeople | null, open: (kind: AskedPeople | null) => void): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
   const { around } = useFlavor()
   const { want, taken, setOpen } = useViewsSheetStore()
-  const linked = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'views'
+  const sheet = new URLSearchParams(search).get('sheet')
+  const linked = pathname === '/me' && LINKED.find((kind) => kind === sheet)
   // Closes a list that was left open when the user returns anew, unless the address opens another one.
   useEndOnVisit(active, () => linked || open(null))
   useEffect(() => {
     if (!want && !linked) return
     if (linked && !replace('/me')) return
     taken()
-    if (around) open('views')
+    if (around) open(linked || 'views')
   }, [want, linked, around, taken, open, replace])
   useEffect(() => {
     setOpen(active && list === 'views')

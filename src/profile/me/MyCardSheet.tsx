@@ -1,3 +1,4 @@
+import { usePrivacyStore } from '#/account/privacyStore'
 import { useBoostMinutesLeft } from '#/discovery/boost/countdown'
 import { MyCardPreview } from '#/discovery/deck/MyCardPreview'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
@@ -10,11 +11,12 @@ import { LevelChip } from './LevelChip'
 export function MyCardSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const boostLeft = useBoostMinutesLeft()
+  const isHidden = usePrivacyStore(({ paused }) => paused)
   return (
     <Sheet open={open} onClose={onClose} title={t('me.card.open')} tall>
       <div className="flex flex-col gap-4">
         <MyCardPreview boostLeft={boostLeft} />
-        <p className="small text-center text-ink-muted">{t('me.card.caption')}</p>
+        <p className="small text-center text-ink-muted">{t(isHidden ? 'privacy.paused.on.sub' : 'me.card.caption')}</p>
         <LevelBar />
       </div>
     </Sheet>

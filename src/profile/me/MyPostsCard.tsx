@@ -1,5 +1,5 @@
 import { ChevronRight, Plus } from 'lucide-react'
-import { useCounts } from '#/account/countsStore'
+import { useCounts, useCountsKnown } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
@@ -19,10 +19,11 @@ export function MyPostsCard({ active }: { active: boolean }) {
   const own = useMyPosts()
   const posts = useVisible(own)
   const count = useCounts().posts
+  const isKnown = useCountsKnown()
   // The user may have published a post on another phone.
   useLoad(active && loadMyPosts, [])
   // Until the posts have loaded, the server's count tells whether there are any.
-  if (!own.length && !count)
+  if (!own.length && !count && isKnown)
     return (
       <MeRow
         lead={

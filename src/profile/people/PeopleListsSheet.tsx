@@ -36,6 +36,8 @@ import { type FollowFacet, FollowVenn } from './FollowVenn'
 import { HiddenRow, PersonListRow } from './PersonListRow'
 
 export type PeopleSheetKind = 'views' | 'likes' | 'friends'
+/** `followers`: the part of the list of friends that a notification about several followers opens. */
+export type AskedPeople = PeopleSheetKind | 'followers'
 
 const TABS: Record<PeopleSheetKind, { Icon: LucideIcon; tone: Tone }> = {
   views: { Icon: Eye, tone: 'info' },
@@ -49,7 +51,7 @@ export const PEOPLE_PREVIEW_COUNT = 6
 
 interface PeopleListsSheetProps {
   /** The sheet is open while this is set. */
-  kind: PeopleSheetKind | null
+  kind: AskedPeople | null
   onKind: (kind: PeopleSheetKind) => void
   onClose: () => void
 }
@@ -63,8 +65,8 @@ export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProp
   const [last, setLast] = useState(kind)
   if (kind !== last) {
     setLast(kind)
-    if (kind) setShown(kind)
-    if (kind === 'friends') setFacet('friends')
+    if (kind) setShown(kind === 'followers' ? 'friends' : kind)
+    if (kind === 'friends' || kind === 'followers') setFacet(kind)
     if (kind === 'views') setToday(true)
   }
   const counts = useCounts()
@@ -199,7 +201,9 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const seen = usePeopleOf(list)
   // Without gold, the server sends only faces.
   const isFaceless = gold && !seen.length && faces.length > 0
-  const { isLoading } = useLoad(isOpen && (() => usePeopleListsStore.getState().load(list, isFaceless)), [list, gold])
+  // A guest may get their account while the sheet is open.
+  const live = useHasSession()
+  const { isLoading } = useLoad(isOpen && (() => usePeopleListsStore.getState().load(list, isFaceless)), [list, gold, live])
 
   const met = useMetPeople()
   const isOpenToAll = gold || list === 'friends' || list === 'followers' || list === 'following'
@@ -216,9 +220,9 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const text = TEXTS[list]
 
   const isThere = shown.length + hidden.length > 0
-  const live = useHasSession()
   if (!isThere && live && !failed && (at === null || isLoading)) return <ListSkeleton rows={4} />
-  if (!isThere && failed && at === null) return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list)} />
+  if (!isThere && failed && (at === null || isFaceless))
+    return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list, true)} />
   if (!isThere) {
     const hint = (list === 'likes' || list === 'friends') && t(`people.${list}.empty.sub`)
     return <EmptyState small drawing={<QuietCity />} title={t(`${text}.empty`)} text={hint} className="pt-8" />

@@ -1,5 +1,5 @@
 import { Heart, MapPin, Maximize2, Users } from 'lucide-react'
-import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
 import { PhotoViewer } from '#/messages/thread/PhotoViewer'
@@ -24,6 +24,7 @@ const ASIDE = {
 
 /** The photo opens when the user pulls it down by this distance at the top of the page. */
 const PULL_PX = 92
+const SLOP_PX = 8
 
 interface PersonCardProps {
   person: Person
@@ -71,30 +72,13 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
     setViewed({ src: photo, w, h, from: card.current!.getBoundingClientRect(), alt: pick(person.name) })
   }
 
-  const pulledFrom = useRef<number>(null)
-  const pull = scroller && {
-    onPointerDown: ({ clientY }: PointerEvent) => {
-      pulledFrom.current = (scroller.current?.scrollTop ?? 1) <= 0 ? clientY : null
-    },
-    onPointerMove: ({ clientY }: PointerEvent) => {
-      if (pulledFrom.current === null || clientY - pulledFrom.current <= PULL_PX) return
-      pulledFrom.current = null
-      open()
-    },
-    onPointerUp: () => {
-      pulledFrom.current = null
-    },
-    onPointerCancel: () => {
-      pulledFrom.current = null
-    },
-  }
+  usePullDown(card, scroller, open)
 
   return (
     <>
       <section
         ref={card}
         data-theme="dark"
-        {...pull}
         className={cn(
           'relative isolate shrink-0 touch-pan-y overflow-hidden bg-surface-3 text-white',
           // In landscape, there is more than the photo on the screen.
@@ -191,6 +175,41 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
       <PhotoViewer photo={viewed} onClose={() => setViewed(null)} />
     </>
   )
+}
+
+/** Calls `onPull` when the element is pulled down at the top of the page. */
+function usePullDown(card: RefObject<HTMLElement | null>, scroller: RefObject<HTMLElement | null> | undefined, onPull: () => void): void {
+  const pulled = useEffectEvent(onPull)
+  useEffect(() => {
+    const element = card.current
+    if (!element || !scroller) return
+    const ended = new AbortController()
+    let moves = new AbortController()
+
+    function touchStart({ touches }: TouchEvent): void {
+      moves.abort()
+      if (touches.length > 1 || scroller!.current!.scrollTop > 0) return
+      moves = new AbortController()
+      const { clientX: x, clientY: y } = touches[0]!
+      const move = (event: TouchEvent) => {
+        const [across, down] = [Math.abs(event.touches[0]!.clientX - x), event.touches[0]!.clientY - y]
+        if (event.touches.length > 1 || across > Math.max(SLOP_PX, down) || down < -SLOP_PX) return moves.abort()
+        // Otherwise the browser takes the touch for scrolling.
+        if (down > SLOP_PX && event.cancelable) event.preventDefault()
+        if (down <= PULL_PX) return
+        moves.abort()
+        pulled()
+      }
+      // Only during a touch, because a listener that may prevent scrolling slows it down.
+      element!.addEventListener('touchmove', move, { passive: false, signal: moves.signal })
+    }
+
+    element.addEventListener('touchstart', touchStart, { passive: true, signal: ended.signal })
+    return () => {
+      ended.abort()
+      moves.abort()
+    }
+  }, [card, scroller])
 }
 
 const MORPH = { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }

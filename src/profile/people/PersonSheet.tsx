@@ -3,25 +3,29 @@ import { useEffect, useRef, useState, useTransition } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
 import { useFlavor } from '#/core/net/flavour'
 import { useNavigate } from '#/lib/useNavigate'
+import { useIsBlocked } from '#/people/blocked'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { closePersonSheet, type PersonSheetOptions, usePersonSheet } from '#/people/personSheetStore'
 import { photoSlots } from '#/people/profileStore'
 import { sharedInterests } from '#/people/sharedInterests'
 import { useUser } from '#/people/useUser'
-import { useUserPosts } from '#/posts/feed/userPosts'
+import { loadMoreUserPosts, useUserPosts } from '#/posts/feed/userPosts'
 import { GiftButtonArt } from '#/rewards/gifts/GiftButtonArt'
 import { useGiftSuggestions } from '#/rewards/gifts/useGiftSuggestions'
 import { useWalletStore } from '#/rewards/walletStore'
 import { blockUser, muteUser, unmuteUser } from '#/safety/blocks/blockUser'
+import { useAskToBlock } from '#/safety/blocks/useAskToBlock'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { OverChip } from '#/ui/kit/OverChip'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { BadgeStack } from './BadgeRow'
 import { Bio } from './Bio'
+import { BlockedPerson } from './BlockedPerson'
 import { badgesByIds } from './badgesByIds'
 import { rememberCardPlace } from './cardMorph'
 import { PersonCard } from './PersonCard'
@@ -33,11 +37,24 @@ import { SharedInterests } from './SharedInterests'
 
 /** Shows the person given to `openPersonSheet`, above the current screen. */
 export function PersonSheet() {
+  const pick = usePick()
   const { person, ...options } = usePersonSheet()
   const isHere = useIsOverItsScreen(person)
   // Keeps the content while the sheet closes.
   const [shown, setShown] = useState(person)
-  if (person && person !== shown) setShown(person)
+  const isBlocked = useIsBlocked()
+  /** Somebody who is blocked in the sheet doesn't change it while it closes. */
+  const [wasBlocked, setWasBlocked] = useState(false)
+  if (person && person !== shown) {
+    setShown(person)
+    setWasBlocked(isBlocked(person.id))
+  }
+  if (shown && wasBlocked && isBlocked(shown.id))
+    return (
+      <Sheet open={!!person && isHere} onClose={closePersonSheet} title={pick(shown.name)}>
+        <BlockedPerson person={shown} />
+      </Sheet>
+    )
   return shown && <OpenPerson key={shown.id} person={shown} open={!!person && isHere} aside={!!person && !isHere} {...options} />
 }
 
@@ -83,6 +100,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
   const posts = useUserPosts(open && social ? given.id : null)
   const suggestion = useGiftSuggestions(open ? given : null)
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
+  const [askToBlock, question] = useAskToBlock()
   /**
    * The sheet is invisible from the tap on, because its closing animation would cover the page. It reappears if the user goes back before
    * the page is ready.
@@ -103,6 +121,11 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
     }
     if (card.current) rememberCardPlace(given.id, card.current)
     becomePage(() => navigate(path, { state: { person } }))
+  }
+
+  function mute(): void {
+    muteUser(given.id)
+    pushAlert({ id: 'mute', title: t('mute.done'), body: t('mute.body'), ms: 4000 })
   }
 
   const badges = badgesByIds(person.badges)
@@ -126,7 +149,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
             person={person}
             hearts={around}
             giftArt={suggestion.now && <GiftButtonArt now={suggestion.now} />}
-            onLike={() => onLike?.(given)}
+            onLike={onLike && (() => onLike(given))}
             onGift={() => {
               const gift = suggestion.now?.gift.id ?? null
               if (onGift) onGift(given, gift)
@@ -185,7 +208,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
             {posts.length > 0 && (
               <div>
                 <h3 className="h3 mb-2">{t('profile.posts')}</h3>
-                <PostTiles posts={posts.slice(0, 3)} className="h-21" />
+                <PostTiles posts={posts} shown={3} more={() => loadMoreUserPosts(given.id)} className="h-21" />
               </div>
             )}
             <Button variant="tonal" block trailing={<ChevronRight size={18} className="mirror" />} onClick={openProfile}>
@@ -201,16 +224,13 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
         actions={[
           muted
             ? { label: t('mute.undo'), icon: <Volume2 size={19} />, tone: 'neutral', onPress: () => unmuteUser(given.id) }
-            : { label: t('mute.cta'), icon: <VolumeX size={19} />, tone: 'neutral', onPress: () => muteUser(given.id) },
+            : { label: t('mute.cta'), icon: <VolumeX size={19} />, tone: 'neutral', onPress: mute },
           { label: t('profile.report'), icon: <Flag size={19} />, danger: true, onPress: () => setOver('report') },
           {
             label: t('profile.block'),
             icon: <Ban size={19} />,
             danger: true,
-            onPress: () => {
-              blockUser(given)
-              closePersonSheet()
-            },
+            onPress: async () => (await askToBlock(given)) && closePersonSheet(),
           },
         ]}
       />
@@ -221,6 +241,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
         onBlock={() => blockUser(given)}
         onBlocked={closePersonSheet}
       />
+      {question}
     </>
   )
 }

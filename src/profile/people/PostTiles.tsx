@@ -6,14 +6,23 @@ import type { Post } from '#/posts/post'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
+interface PostTilesProps {
+  posts: readonly Post[]
+  /** How many of them show. A tap opens the whole list. */
+  shown: number
+  /** Loads the next posts and returns the ids of the whole list. */
+  more: () => Promise<readonly number[]>
+  className?: string
+}
+
 /** Posts as pictures, three in a row. */
-export function PostTiles({ posts, className }: { posts: readonly Post[]; className?: string }) {
+export function PostTiles({ posts, shown, more, className }: PostTilesProps) {
   const t = useT()
   const pick = usePick()
   const navigate = useNavigate()
   return (
     <div className="grid grid-cols-3 gap-1.5">
-      {posts.map((post, k) => (
+      {posts.slice(0, shown).map((post, k) => (
         <button
           key={post.id}
           type="button"
@@ -21,7 +30,7 @@ export function PostTiles({ posts, className }: { posts: readonly Post[]; classN
           className={cn('overflow-hidden rounded-2xl transition duration-150 ease-kv active:scale-96', className)}
           onClick={() => {
             haptic('select')
-            openPostInList(navigate, posts, k)
+            openPostInList(navigate, posts, k, more)
           }}
         >
           <PostPicture post={post} marks="clip" />

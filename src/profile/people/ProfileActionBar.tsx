@@ -11,8 +11,8 @@ import { likePerson, openChatWith } from './personActions'
 
 interface ProfileActionBarProps {
   person: Person
-  /** Called after a tap on the heart. */
-  onLike?: () => void
+  /** See `PersonSheetOptions`. */
+  onLike?: () => boolean
   onGift: () => void
   /** The picture of the suggested gift. */
   giftArt?: ReactNode
@@ -52,8 +52,7 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
           icon={<Heart size={20} fill="currentColor" aria-hidden="true" />}
           className={cn(WORDS, 'flex-[1.3]')}
           onClick={() => {
-            likePerson(person)
-            onLike?.()
+            if (!onLike?.()) likePerson(person)
           }}
         >
           {t(liked ? 'profile.liked' : 'profile.like')}

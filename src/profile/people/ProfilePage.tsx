@@ -1,5 +1,5 @@
 import { Ban, Ellipsis, Flag, Share2 } from 'lucide-react'
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Navigate, useLocation } from 'react-router'
 import { distanceFromMe } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
@@ -13,7 +13,7 @@ import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { photoSlots } from '#/people/profileStore'
 import { useUser } from '#/people/useUser'
-import { useUserPosts } from '#/posts/feed/userPosts'
+import { loadMoreUserPosts, useUserPosts } from '#/posts/feed/userPosts'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { BadgeSheet } from '#/rewards/badges/BadgeSheet'
 import type { BadgeDef } from '#/rewards/badges/badges'
@@ -21,8 +21,8 @@ import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { loadUserGifts, useUserGiftsStore } from '#/rewards/gifts/giftCalls'
 import { GIFTS, giftById } from '#/rewards/gifts/gifts'
 import { useWalletStore } from '#/rewards/walletStore'
-import { blockUser, unblockUser } from '#/safety/blocks/blockUser'
-import { ReportPersonButton } from '#/safety/reports/ReportPersonButton'
+import { blockUser } from '#/safety/blocks/blockUser'
+import { useAskToBlock } from '#/safety/blocks/useAskToBlock'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
@@ -30,14 +30,15 @@ import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { Count } from '#/ui/kit/Count'
-import { EmptyState } from '#/ui/kit/EmptyState'
 import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { IconButton } from '#/ui/kit/IconButton'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { Screen } from '#/ui/kit/Screen'
+import { useReturn } from '#/ui/kit/useReturn'
 import { formatMonthYear } from '#/ui/text/monthYear'
 import { BadgeRow } from './BadgeRow'
 import { Bio } from './Bio'
+import { BlockedPerson } from './BlockedPerson'
 import { badgesByIds } from './badgesByIds'
 import { recallCardPlace } from './cardMorph'
 import { GiftDetailSheet } from './GiftDetailSheet'
@@ -51,13 +52,12 @@ import { shareProfile } from './personActions'
 import { SharedInterests } from './SharedInterests'
 import { type GiftShelfRow, sampleGiftShelf } from './sampleGiftShelf'
 import { useSimilarPeople } from './similarPeople'
-import { useKeptScroll } from './useKeptScroll'
 
 /** The profile of a person, by id or username. */
 export function ProfilePage({ id }: { id: string }) {
   const t = useT()
-  const pick = usePick()
   const navigate = useNavigate()
+  const { around } = useFlavor()
   const isMe = useIsMe()
   const { state } = useLocation()
   /** The screen that opened the page may have passed on the person. */
@@ -71,21 +71,13 @@ export function ProfilePage({ id }: { id: string }) {
   if (person)
     return (
       <Screen>
-        <EmptyState
-          title={t('report.blocked')}
-          text={t('report.blocked.body', { name: pick(person.name) })}
-          action={{ label: t('msg.menu.unblock'), onPress: () => unblockUser(person.id) }}
-          className="pb-2"
-        />
-        <div className="flex justify-center">
-          <ReportPersonButton person={person} size="lg" />
-        </div>
+        <BlockedPerson person={person} />
       </Screen>
     )
   return (
     <GoneScreen
       title={t('profile.gone')}
-      action={{ label: t('profile.gone.back'), onPress: () => navigate('/') }}
+      action={around ? { label: t('profile.gone.back'), onPress: () => navigate('/') } : undefined}
       onRetry={failure === 'offline' ? retry : undefined}
     />
   )
@@ -105,13 +97,13 @@ function Profile({ person }: { person: Person }) {
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
   const [badge, setBadge] = useState<BadgeDef | null>(null)
   const [gift, setGift] = useState<GiftShelfRow | null>(null)
-  const scroller = useRef<HTMLDivElement>(null)
-  useKeptScroll(scroller, `/u/${person.id}`, true)
+  const scroller = useReturn()
+  const [askToBlock, question] = useAskToBlock()
+  const leave = () => navigate('/', { replace: true })
 
   function block(): void {
-    haptic('warning')
     blockUser(person)
-    navigate('/', { replace: true })
+    leave()
   }
 
   const name = pick(person.name)
@@ -163,7 +155,7 @@ function Profile({ person }: { person: Person }) {
         )}
         {posts.length > 0 && (
           <Section title={t('profile.posts')}>
-            <PostTiles posts={posts.slice(0, 6)} className="aspect-square" />
+            <PostTiles posts={posts} shown={6} more={() => loadMoreUserPosts(person.id)} className="aspect-square" />
           </Section>
         )}
         {badges.length > 0 && (
@@ -212,10 +204,16 @@ function Profile({ person }: { person: Person }) {
         title={name}
         actions={[
           { label: t('profile.report'), icon: <Flag size={19} />, danger: true, onPress: () => setOver('report') },
-          { label: t('report.block', { name }), icon: <Ban size={19} />, danger: true, onPress: block },
+          {
+            label: t('report.block', { name }),
+            icon: <Ban size={19} />,
+            danger: true,
+            onPress: async () => (await askToBlock(person)) && leave(),
+          },
         ]}
       />
       <PersonSheets person={person} open={over === 'menu' ? null : over} onClose={() => setOver(null)} onBlock={block} />
+      {question}
       <BadgeSheet badge={badge} onClose={() => setBadge(null)} />
       <GiftDetailSheet
         row={gift}

@@ -14,9 +14,9 @@ interface ProfileStatsProps {
 export function ProfileStats({ person: { counts }, more, className }: ProfileStatsProps) {
   const t = useT()
   const stats: Stat[] = [
-    { label: t('profile.stats.views'), value: counts?.views ?? 0, icon: <Eye size={13} /> },
-    { label: t('profile.stats.friends'), value: counts?.friends ?? 0, icon: <Users size={13} /> },
-    { label: t('profile.stats.likes'), value: counts?.likes ?? 0, icon: <Heart size={13} /> },
+    { label: t('profile.stats.views'), value: counts?.views ?? '–', icon: <Eye size={13} /> },
+    { label: t('profile.stats.friends'), value: counts?.friends ?? '–', icon: <Users size={13} /> },
+    { label: t('profile.stats.likes'), value: counts?.likes ?? '–', icon: <Heart size={13} /> },
   ]
   return <StatRow stats={more ? [...stats, more] : stats} className={className} />
 }

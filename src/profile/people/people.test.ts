@@ -209,12 +209,25 @@ test('a response that arrives after another user has signed in is ignored', asyn
   expect(usePeopleListsStore.getState().lists.friends).toMatchObject({ people: [], loading: false, at: null })
 })
 
-test('a username finds its person', async () => {
+test('a username finds its person, however it is typed, and a number finds nobody', async () => {
   const { lookupUser } = await import('#/people/lookupUser')
   expect(await lookupUser(`@${other.username}`)).toMatchObject({ id: other.id })
+  expect(await lookupUser(`@${other.username!.toUpperCase()}`)).toMatchObject({ id: other.id })
   expect(await lookupUser('nobody')).toBeNull()
   server.standIn.calls.length = 0
   expect(await lookupUser(' @ ')).toBeNull()
-  await lookupUser('../me')
-  expect(server.standIn.calls.map(({ path }) => path)).toEqual(['/users/..%2Fme'])
+  expect(await lookupUser(`@${other.id}`)).toBeNull()
+  await lookupUser('a/../me')
+  expect(server.standIn.calls.map(({ path }) => path)).toEqual(['/users/a%2F..%2Fme'])
+})
+
+test('without an account, a username finds only sample people', async () => {
+  const { storeTokens } = await import('#/core/net/tokens')
+  const { lookupUser } = await import('#/people/lookupUser')
+  const { DEMO_PERSONAS } = await import('#/people/samplePeople')
+  await storeTokens()
+  server.standIn.calls.length = 0
+  expect(await lookupUser(`@${DEMO_PERSONAS[1]!.username}`)).toEqual(DEMO_PERSONAS[1])
+  expect(await lookupUser(`@${other.username}`)).toBe('account')
+  expect(server.standIn.calls).toEqual([])
 })

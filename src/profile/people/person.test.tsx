@@ -70,8 +70,15 @@ test('the sheet becomes the page, is hidden meanwhile, and returns when the user
   await expect.element(button('View profile')).toBeVisible()
   await button('More').click()
   await button('Block').click()
+  const question = page.getByRole('dialog', { name: 'Block' })
+  await expect.element(question).toBeVisible()
+  expect(useBlocksStore.getState().ids).toEqual([])
+  await question.getByRole('button', { name: 'Block' }).click()
   await expect.element(dialog).not.toBeInTheDocument()
   expect(useBlocksStore.getState().ids).toEqual([somebody.id])
+  openPersonSheet(somebody)
+  await button('Unblock').click()
+  await expect.element(button('View profile')).toBeVisible()
 })
 
 test('a sample person can’t be shared, and disappears when the account arrives, with the gift sheet above them', async () => {
@@ -146,12 +153,42 @@ test('a deleted profile says so, and one that failed to load offers a retry', as
   await expect.element(page.getByRole('heading', { name }).first()).toBeVisible()
 })
 
+test('blocking somebody on their page leads away from it', async () => {
+  await open(`/u/${somebody.id}`)
+  await button('More').click()
+  await button(`Block ${name}`).click()
+  await page.getByRole('dialog', { name: 'Block' }).getByRole('button', { name: 'Block' }).click()
+  await expect.element(page.getByText('Home')).toBeVisible()
+  expect(useBlocksStore.getState().ids).toEqual([somebody.id])
+})
+
 test('the page of a blocked person shows nothing about them until they are unblocked', async () => {
   useBlocksStore.getState().block(somebody.id)
   await open(`/u/${somebody.id}`)
   await expect.element(button('Like')).not.toBeInTheDocument()
   await button('Unblock').click()
   await expect.element(button('Like')).toBeVisible()
+})
+
+test.each([
+  { scrolled: 0, opens: true },
+  { scrolled: 20, opens: false },
+])('pulling the photo down on a page scrolled by $scrolled px opens it: $opens', async ({ scrolled, opens }) => {
+  const scroller = { current: Object.assign(document.createElement('div'), { scrollTop: 0 }) }
+  Object.defineProperty(scroller.current, 'scrollTop', { value: scrolled })
+  await render(<PersonCard person={{ ...EMPTY_PERSON, id: 1 }} photos={['/a.webp']} scroller={scroller} />)
+  const photo = button('Open photo').element().closest('section')!.querySelector('img')!
+  const touch = (type: string, clientY: number) => {
+    const touches = [new Touch({ identifier: 1, target: photo, clientX: 100, clientY })]
+    const event = new TouchEvent(type, { bubbles: true, cancelable: true, touches })
+    photo.dispatchEvent(event)
+    return event.defaultPrevented
+  }
+  touch('touchstart', 100)
+  // Otherwise the browser scrolls, and the page gets no further movements.
+  expect(touch('touchmove', 120)).toBe(opens)
+  touch('touchmove', 200)
+  await expect.poll(() => page.getByRole('dialog').query() !== null).toBe(opens)
 })
 
 test.each([

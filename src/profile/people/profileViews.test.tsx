@@ -51,7 +51,7 @@ test('a profile view is announced at once, and the notice opens the list of view
   await vi.waitFor(() => expect(useSheetQueue.getState().lately).toBe(true))
   useSheetQueue.setState({ lately: false })
   await view({ who: '  ' })
-  await expect.element(screen.getByRole('button', { name: 'See who it was' })).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: 'See your views' })).toBeVisible()
 })
 
 test('while the list of views is open, it is updated and nothing covers it', async () => {

@@ -2,10 +2,14 @@ import { useCountsStore } from '#/account/countsStore'
 import { trackFunnel } from '#/account/funnel'
 import { haptic } from '#/core/device/haptics'
 import { inTurn } from '#/core/interruptions/turns'
+import { getFlavor } from '#/core/net/flavour'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { perUserMemory } from '#/lib/persistedStore'
 import { textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { navigateTo } from '#/notifications/navigateTo'
+import { isQuietNow } from '#/notifications/notificationsStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { formatNum } from '#/ui/i18n/format'
@@ -16,15 +20,17 @@ import { requestViewsSheet, useViewsSheetStore } from './viewsSheetStore'
 
 const NOTICE_MS = 5000
 
-type Visit = { [field: string]: unknown }
+type Visit = { [field: string]: unknown; at: number }
 /** Profile views that haven't been announced yet. */
 const untold = perUserMemory(() => ({ visits: [] as Visit[] }))
 
 /** Announces a profile view, unless the list of views is open. `who` is the viewer's name, if the user may see it. */
-export function showProfileViewedToast(visit: Visit): void {
+export function showProfileViewedToast(visit: Omit<Visit, 'at'>): void {
   if (useViewsSheetStore.getState().open) return
   useCountsStore.getState().bumpViews(1)
-  untold().visits.push(visit)
+  // Without this part of the app, no page lists the viewers.
+  if (!getFlavor().around) return
+  untold().visits.push({ ...visit, at: serverNow() })
   inTurn('visits', tellVisits)
 }
 
@@ -32,10 +38,10 @@ export function showProfileViewedToast(visit: Visit): void {
 function tellVisits(): void {
   const { visits } = untold()
   untold().visits = []
-  const [only = {}, ...more] = visits
-  if (!visits.length || useViewsSheetStore.getState().open) return
+  const [only, ...more] = visits
+  if (!only || useViewsSheetStore.getState().open) return
   const name = (!more.length && textOf(only.who)?.trim()) || undefined
-  haptic('select')
+  if (!isQuietNow()) haptic('select')
   trackFunnel('views.live.view', name ? 'named' : 'anon')
 
   const locale = getLocale()
@@ -48,7 +54,8 @@ function tellVisits(): void {
   pushAlert({
     id: 'views.live',
     title: more.length ? translate(locale, 'notif.people.views', { n: formatNum(visits.length, locale) }) : title,
-    body: more.length ? undefined : translate(locale, 'views.live.body'),
+    // It may have waited for the end of a match.
+    body: more.length || elapsedSince(only.at) > MINUTE ? undefined : translate(locale, 'views.live.body'),
     avatar: (name && textOf(only.avatar)) || undefined,
     name,
     tone: 'gold',
@@ -66,9 +73,10 @@ export function listenForProfileViews(): void {
   listening = true
   onRealtimeEvent((_, event) => {
     if (event.name !== 'profile.viewed') return
-    const { load } = usePeopleListsStore.getState()
-    void load('views_today', true)
-    void load('views', true)
+    const { load, outdate } = usePeopleListsStore.getState()
+    // Only the user's own page shows them. It loads outdated lists when it opens.
+    const isShown = useViewsSheetStore.getState().open || location.pathname === '/me'
+    for (const list of ['views_today', 'views'] as const) void (isShown ? load(list, true) : outdate(list))
     // The event may arrive before any screen has loaded the texts.
     loadTexts().then(
       () => showProfileViewedToast(event),

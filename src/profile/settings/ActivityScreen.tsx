@@ -1,5 +1,6 @@
 import { Heart, type LucideIcon, MessageCircle, ThumbsUp, UserPlus, X } from 'lucide-react'
 import { useState } from 'react'
+import { useLocation } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
 import { type ActivityEntry, type ActivityKind, useActivities } from '#/people/activityLog'
@@ -31,13 +32,17 @@ const KINDS: Record<ActivityKind, [label: TextKey, Icon: LucideIcon, look: strin
   follow: ['activity.k.follow', UserPlus, 'bg-success-soft text-success'],
 }
 
+/** The last choice, for when the user returns from a person or post. */
+let left: { key: string; filter: ActivityFilter } | null = null
+
 /** What the user has liked, written, given and followed. Only they can see it. */
 export function ActivityScreen() {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
   const navigate = useNavigate()
-  const [filter, setFilter] = useState<ActivityFilter>('all')
+  const { key } = useLocation()
+  const [filter, setFilter] = useState<ActivityFilter>(left?.key === key ? left.filter : 'all')
   const days = activityByDay(useActivities(), filter, locale)
   return (
     <Screen ref={useReturn()} title={t('activity.title')}>
@@ -45,7 +50,10 @@ export function ActivityScreen() {
       <Segmented
         label={t('activity.title')}
         value={filter}
-        onChange={setFilter}
+        onChange={(next) => {
+          setFilter(next)
+          left = { key, filter: next }
+        }}
         options={ACTIVITY_FILTERS.map((value) => ({ value, label: t(`activity.${value}`) }))}
       />
       {days.map(({ day, entries }) => (

@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useDoing } from '#/core/interruptions/turns'
-import { isGuest } from '#/core/net/sessionStore'
+import { hasAccount, isGuest } from '#/core/net/sessionStore'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -100,9 +100,11 @@ function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) 
   const lite = usePerfMode() === 'lite'
   const layer = useRef<HTMLDivElement>(null)
   const seen = useEffectEvent(onSeen)
-  const [title, body] = TEXTS[kind]
+  const [title, usual] = TEXTS[kind]
   // Read once, because the session ends while the text still shows.
   const [guest] = useState(isGuest)
+  const [isKept] = useState(hasAccount)
+  const body = kind === 'delete' && guest ? 'bye.delete.guest' : kind === 'guestOut' && !isKept ? 'bye.guest.lost' : usual
   // Holds back interruptions while the goodbye shows.
   useDoing('make')
 
@@ -149,7 +151,7 @@ function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) 
       </div>
       <div data-part="words" className="opacity-0">
         <h2 className="h1">{t(title)}</h2>
-        <p className="mt-1 text-balance text-ink-muted">{t(kind === 'delete' && guest ? 'bye.delete.guest' : body)}</p>
+        <p className="mt-1 text-balance text-ink-muted">{t(body)}</p>
       </div>
     </div>
   )

@@ -1,10 +1,9 @@
 import { Bell, Camera, Images, type LucideIcon, Mic } from 'lucide-react'
-import { openAppSettings } from '#/core/device/appSettings'
+import { PermissionButton } from '#/account/PermissionButton'
 import { isNative } from '#/core/device/nativeShell'
 import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
-import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -46,10 +45,8 @@ export function PermissionsScreen() {
 
 function PermissionRow({ kind, Icon, title, why }: { kind: PermissionKind; Icon: LucideIcon; title: string; why: string }) {
   const t = useT()
-  const { state, request } = usePermission(kind)
-  const [says, ink, tone] = STATES[state]
-  const isBlocked = state === 'blocked'
-  const deed = t(isBlocked ? 'common.settings' : 'cset.perm.allow')
+  const permission = usePermission(kind)
+  const [says, ink, tone] = STATES[permission.state]
   return (
     <ListRow
       icon={<Icon size={19} />}
@@ -61,14 +58,7 @@ function PermissionRow({ kind, Icon, title, why }: { kind: PermissionKind; Icon:
       }
       hint={why}
       wrap
-      trailing={
-        state !== 'granted' &&
-        state !== 'unavailable' && (
-          <Button size="sm" aria-label={`${deed}: ${title}`} onClick={() => void (isBlocked ? openAppSettings() : request())}>
-            {deed}
-          </Button>
-        )
-      }
+      trailing={<PermissionButton kind={kind} title={title} permission={permission} />}
     />
   )
 }

@@ -20,11 +20,11 @@ import {
 import { useState } from 'react'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from '#/account/privacyStore'
-import { CityPicker } from '#/account/setup/CityPicker'
+import { PlacePicker } from '#/account/setup/PlacePicker'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
 import { isGuest, useSessionStore } from '#/core/net/sessionStore'
 import { useNavigate } from '#/lib/useNavigate'
-import { type Place, useProfileStore } from '#/people/profileStore'
+import { useProfileStore } from '#/people/profileStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
@@ -168,20 +168,18 @@ function Shown() {
 
 const useChosenCity = () => useProfileStore(({ place }) => (place.mode === 'manual' ? cityById(place.cityId) : undefined))
 
-/** Turning it off hides the city. Turning it on restores the previous choice, or asks for a city. */
+/** Turning it off hides the city. Turning it on shows the same city again, or asks for one. */
 function CityRow() {
   const t = useT()
   const pick = usePick()
   const city = useChosenCity()
   const { place, setPlace } = useProfileStore()
-  const [usual, setUsual] = useState<Place['mode']>(place.mode === 'off' ? 'manual' : place.mode)
-  if (place.mode !== 'off' && place.mode !== usual) setUsual(place.mode)
   const [picking, setPicking] = useState(false)
 
   function show(on: boolean): void {
     // Without a chosen city there is nothing to show.
-    if (on && usual === 'manual' && !place.cityId) setPicking(true)
-    else setPlace({ ...place, mode: on ? usual : 'off' })
+    if (on && !place.cityId) setPicking(true)
+    else setPlace({ ...place, mode: on ? 'manual' : 'off' })
   }
   return (
     <>
@@ -194,22 +192,17 @@ function CityRow() {
         checked={place.mode !== 'off'}
         onChange={show}
       />
-      <CityPicker
-        open={picking}
-        onClose={() => setPicking(false)}
-        onPick={({ id }) => {
-          setPlace({ mode: 'manual', cityId: id })
-          setPicking(false)
-        }}
-      />
+      <PlacePicker open={picking} onClose={() => setPicking(false)} />
     </>
   )
 }
 
 function NeverShown() {
   const t = useT()
+  // Otherwise friends are told of the birthday.
+  const hidesBirthday = usePrivacyStore(({ showBirthday }) => !showBirthday)
   const facts: [Icon: LucideIcon, title: string, value: string][] = [
-    [Cake, t('setup.review.row.birth'), t('setup.review.hidden')],
+    ...(hidesBirthday ? [[Cake, t('setup.review.row.birth'), t('setup.review.hidden')] as [LucideIcon, string, string]] : []),
     [Phone, t('privacy.phone'), t('setup.review.never')],
     [Fingerprint, t('setup.review.row.exact'), t('setup.review.never')],
   ]

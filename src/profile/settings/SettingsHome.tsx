@@ -24,6 +24,7 @@ import { useBackClose } from '#/core/device/backStack'
 import { usePermission } from '#/core/device/permissions'
 import { hasAccountNotes, openWarnings } from '#/core/net/accountNotices'
 import { useAccountStore } from '#/core/net/accountStore'
+import { useFlavor } from '#/core/net/flavour'
 import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
 import { useAppVersion } from '#/core/updates/runningApp'
@@ -65,6 +66,7 @@ const FEW_CARDS = 3
 export function SettingsHome() {
   const t = useT()
   const navigate = useNavigate()
+  const { social } = useFlavor()
   const [query, setQuery] = useState('')
   const [sheet, setSheet] = useState<SettingsSheet | null>(null)
   const close = () => setSheet(null)
@@ -90,7 +92,7 @@ export function SettingsHome() {
   return (
     <Screen ref={useReturn()} title={t('me.settings')} bar={<SearchInput label={t('settings.search')} value={query} onChange={setQuery} />}>
       {query.trim() ? (
-        <SettingsSearchResults results={searchSettings(query, t)} onPick={pick} />
+        <SettingsSearchResults results={searchSettings(query, t).filter(({ id }) => social || id !== 'feed')} onPick={pick} />
       ) : (
         <>
           <IdentityCard />
@@ -259,6 +261,7 @@ function App({ onOpen }: Opens) {
   const navigate = useNavigate()
   const { channels, quietOn } = useNotificationsStore()
   const filters = activeFilterCount(useExploreSettings())
+  const { social } = useFlavor()
   const states = [usePermission('camera').state, usePermission('microphone').state]
   const missing = states.filter((state) => MISSING.includes(state)).length
   const kinds = { on: num(NOTIF_CHANNEL_ORDER.filter((id) => channels[id]).length), all: num(NOTIF_CHANNEL_ORDER.length) }
@@ -279,20 +282,22 @@ function App({ onOpen }: Opens) {
         hint={t('settings.chat.hint')}
         onClick={() => navigate('/messages/settings')}
       />
-      <ListRow
-        icon={<Compass size={SIGN} />}
-        tone="diamond"
-        title={t('settings.row.feed')}
-        wrap
-        hint={filters ? t('explore.set.dirty', { n: num(filters) }) : t('settings.feed.hint')}
-        onClick={() => onOpen('feed')}
-      />
+      {social && (
+        <ListRow
+          icon={<Compass size={SIGN} />}
+          tone="diamond"
+          title={t('settings.row.feed')}
+          wrap
+          hint={filters ? t('explore.set.dirty', { n: num(filters) }) : t('settings.feed.hint')}
+          onClick={() => onOpen('feed')}
+        />
+      )}
       <ListRow
         icon={<ShieldCheck size={SIGN} />}
         tone={missing ? 'warning' : 'success'}
         title={t('settings.perms.title')}
         wrap
-        hint={t(missing ? 'settings.perms.missing' : 'settings.perms.allOn')}
+        hint={missing ? t('settings.perms.missing') : states.every((state) => state === 'granted') && t('settings.perms.allOn')}
         badge={missing > 0 && num(missing)}
         badgeTone="warning"
         onClick={() => navigate('/settings/permissions')}

@@ -55,7 +55,8 @@ export function SoundScreen() {
                   format={percent}
                   onChange={(value) => {
                     setSoundVolume(value / 100)
-                    playSfx('tap')
+                    // Sounds that are off can't show how loud it is.
+                    playSfx(CHANNELS.find(([id]) => soundChannels[id])?.[3] ?? 'tap')
                   }}
                 />
               </div>

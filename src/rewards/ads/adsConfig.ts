@@ -1,7 +1,8 @@
 // biome-ignore lint/style/noRestrictedImports: a draw that the compiler may not repeat
 import { useMemo } from 'react'
-import { serverNow } from '#/core/net/serverClock'
+import { useNow } from '#/core/net/useNow'
 import { type Fields, fieldsOf, isMap, listOf, mapOf, numberOf } from '#/lib/readFields'
+import { HOUR } from '#/lib/time'
 import { useWalletStore } from '../walletStore'
 import { useAdsConfigStore } from './adsConfigStore'
 
@@ -34,9 +35,11 @@ export function evaluateAdsConfig(doc: object | null, hour: number, random = Mat
   return config
 }
 
-/** The random decisions stay the same while a screen is open. They are repeated only when the document or the gold membership changes. */
+/** The random decisions are repeated only when the document, the gold membership or the hour changes. */
 export function useAdsConfig(): AdsConfig {
   const doc = useAdsConfigStore((ads) => ads.doc)
   const gold = useWalletStore((wallet) => wallet.gold)
-  return useMemo(() => ({ ...evaluateAdsConfig(doc, new Date(serverNow()).getHours()), gold }), [doc, gold])
+  // In some time zones, the hour changes on a half or a quarter.
+  const hour = new Date(useNow(HOUR / 4)).getHours()
+  return useMemo(() => ({ ...evaluateAdsConfig(doc, hour), gold }), [doc, gold, hour])
 }

@@ -6,6 +6,7 @@ import { fieldsOf, textOf } from '#/lib/readFields'
 import { type Translate, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
 import { useShown } from '#/ui/kit/useShown'
+import { openInviteSheet } from '../invites/inviteSheetStore'
 import { type AdSource, recordAdEvent } from './adEvents'
 import { adSettings } from './adSettings'
 import { type AdsConfig, useAdsConfig } from './adsConfig'
@@ -70,6 +71,7 @@ const inviteBar = (_: string, t: Translate): AdCreative => ({
   art: 'spark',
   fallback: Gift,
   title: t('ads.house.invite.bar'),
+  onClick: openInviteSheet,
 })
 
 /** Only in versions of the app without the map. */

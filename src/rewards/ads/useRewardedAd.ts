@@ -56,10 +56,11 @@ async function alone(watch: () => Promise<boolean>): Promise<boolean> {
 }
 
 /**
- * Usage: `const play = useRewardedAd('wheel_extraspin')`, then `await play(() => addSpin())`. Shows a video and, if the user watches it to
- * the end, gives and celebrates the reward. Otherwise the user is told what went wrong. Resolves to true if the reward was given.
+ * Usage: `const play = useOfferedAd('wheel_extraspin')`, then `await play(() => addSpin())`. Shows a video and, if the user watches it to the
+ * end, gives and celebrates the reward. Otherwise the user is told what went wrong. Resolves to true if the reward was given. Returns null
+ * while the server offers no videos here, so that the button can be left out.
  */
-export function useRewardedAd(placement: RewardedPlacement): (grant: Grant) => Promise<boolean> {
+export function useOfferedAd(placement: RewardedPlacement): ((grant: Grant) => Promise<boolean>) | null {
   const t = useT()
   const { enabled } = useAdsConfig()
 
@@ -91,6 +92,11 @@ export function useRewardedAd(placement: RewardedPlacement): (grant: Grant) => P
     return true
   }
 
-  const play = async (grant: Grant) => !!enabled[slotKeyOf(placement)] && alone(() => watch(grant))
-  return play
+  const play = async (grant: Grant) => alone(() => watch(grant))
+  return enabled[slotKeyOf(placement)] ? play : null
 }
+
+const playNothing = async () => false
+
+/** Like `useOfferedAd`, for places that look themselves whether videos are offered. */
+export const useRewardedAd = (placement: RewardedPlacement): ((grant: Grant) => Promise<boolean>) => useOfferedAd(placement) ?? playNothing

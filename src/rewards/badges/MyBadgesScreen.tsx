@@ -21,7 +21,7 @@ export function MyBadgesScreen() {
   const pick = usePick()
   const { counts, earned, featured } = useBadgeStore()
   const [open, setOpen] = useState<BadgeDef | null>(null)
-  useLoad(syncBadges, [])
+  useLoad(syncBadges, [], { refreshes: true })
   const has = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
   const list = badgesFor(earned)
   const all = earnedCount(earned)

@@ -86,6 +86,8 @@ export const useBadgeStore = create<BadgeState>()(
         },
         hydrate: (data, askedAt) => {
           const reply = fieldsOf(data)
+          // The server may leave out metrics that only challenge paths need.
+          const leftOut = Object.fromEntries(Object.entries(get().counts).filter(([metric]) => !BADGE_SIGNAL_METRICS.includes(metric)))
           const { earned: before, fresh, dismissed } = get()
           const earned = fieldsOf(reply.earned)
           const isNew = (id: string) => isBadgeEarned(earned, id) && !isBadgeEarned(before, id)
@@ -94,7 +96,7 @@ export const useBadgeStore = create<BadgeState>()(
           const pinned = pins.waiting(askedAt).at(-1)?.data.ids ?? optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED)
           set({
             server: true,
-            counts: mapOf(reply.counts, numberOf),
+            counts: { ...leftOut, ...mapOf(reply.counts, numberOf) },
             earned,
             featured: [...pinned],
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],

@@ -27,7 +27,7 @@ const coinCard = (change: object = {}) => ({
   prize: { kind: 'coin', amount: 150 },
   ...change,
 })
-const answer = (on: string, body: object, status = 200) => script('trouble', { on, status, body })
+const answer = (on: string, body: object) => script('trouble', { on, status: 200, body })
 
 function App() {
   return (
@@ -60,7 +60,7 @@ test('a new card opens by itself; if scratching fails, the user can retry; the p
   await answer('GET /me/rewards', { data: [coinCard()] })
   await show()
   await expect.element(sheet).toBeVisible()
-  await answer('POST /me/rewards/:id/scratch', { error: 'server' }, 500)
+  await script('trouble', { on: 'POST /me/rewards/:id/scratch', status: 500, times: 3 })
   await openIt.click()
   await expect.poll(() => currentAlert()?.id).toBe('reward-scratch')
   await answer('POST /me/rewards/:id/scratch', { data: coinCard({ state: 'landed' }), wallet: { coins: 1390 } })
@@ -95,4 +95,14 @@ test('a code shows how long it is still valid', async () => {
   useRewardCardsStore.getState().show(5)
   await expect.element(page.getByText('KIV-12345')).toBeVisible()
   await expect.element(page.getByText(/^(100:00|99:\d\d)$/)).toBeVisible()
+})
+
+test('a renewal card counts no days if the membership has already ended', async () => {
+  await answer('GET /me/rewards', { data: [coinCard({ segment: 'ending', seen: true })] })
+  await show()
+  await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
+  useRewardCardsStore.getState().show(5)
+  const renewal = page.getByRole('dialog', { name: 'A renewal prize card' })
+  await expect.element(renewal).toBeVisible()
+  await expect.element(renewal).not.toHaveTextContent(/days/)
 })

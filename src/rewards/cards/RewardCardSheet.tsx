@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { isPlaying } from '#/core/interruptions/speakers'
 import { useSheetQueue, useSheetUp } from '#/core/interruptions/turns'
-import { FAILURE_TEXTS } from '#/core/net/failure'
+import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -67,20 +67,26 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   const uncovered = !isNew || opened
   const words = WORDS[segment]
   const now = useNow(HOUR, goldUntil)
-  const days = { n: num(goldUntil ? Math.max(1, daysUntil(goldUntil, now)) : 0) }
-  const why = prize.note ? pick(prize.note) : words.why && t(words.why, days)
+  const days = goldUntil ? { n: num(Math.max(1, daysUntil(goldUntil, now))) } : undefined
+  /** The membership may have ended since the card was issued. */
+  const isTrue = segment !== 'ending' || days
+  const why = prize.note ? pick(prize.note) : words.why && isTrue && t(words.why, days)
 
   async function reveal(): Promise<void> {
     if (!isNew || busy) return
     setOpened(true)
     setBusy(true)
-    haptic('reward')
-    playSfx('reward')
-    celebrate('stars')
     const outcome = await scratchRewardCard(id)
     setBusy(false)
-    if (outcome.ok) return
+    if (outcome.ok) {
+      haptic('reward')
+      playSfx('reward')
+      celebrate('stars')
+      return
+    }
     setOpened(false)
+    // The card may have expired, or another phone has opened it.
+    if (!isTemporary(outcome.why)) void loadRewardCards(true)
     haptic('error')
     const title = t(TROUBLE[outcome.why])
     pushAlert({ id: 'reward-scratch', tone: 'danger', ms: 3200, title })
@@ -115,7 +121,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
           )}
         >
           <Sign size={15} aria-hidden="true" />
-          {t(words.eyebrow, days)}
+          {t(isTrue ? words.eyebrow : 'reward.eyebrow', days)}
         </span>
         <h2 className="h1 mt-2">{t(words.title)}</h2>
         {why && <p className="text-ink-muted">{why}</p>}

@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useSheetTurn } from '#/core/interruptions/turns'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useLoad } from '#/core/net/useLoad'
-import { useUnseenGiftsStore } from '../gifts/giftInventory'
+import { useUnseenGiftsStore, waitingGifts } from '../gifts/giftInventory'
 import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewardCards'
 
 /**
@@ -12,7 +12,7 @@ import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewa
  */
 export function RewardCardsHost({ active }: { active: boolean }) {
   const { cards, open, show } = useRewardCardsStore()
-  const giftsWait = useUnseenGiftsStore(({ list }) => list.length > 0)
+  const giftsWait = useUnseenGiftsStore((gifts) => waitingGifts(gifts).length > 0)
   const userId = useSessionStore((session) => session.userId)
   useLoad(active && userId && (() => loadRewardCards()), [userId])
 

@@ -180,6 +180,10 @@ export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
 
 const canOpen = ({ state, expiresAt }: RewardCard, now: number) => state === 'new' && expiresAt > now
 
+/** Whether the card can still be opened, or its code still be used. */
+export const isCardUseful = (card: RewardCard, now: number): boolean =>
+  canOpen(card, now) || (card.state === 'running' && (card.endsAt ?? card.expiresAt) > now)
+
 /** The card that opens by itself. */
 export const firstNewRewardCard = (cards: readonly RewardCard[], now = serverNow()): RewardCard | null =>
   cards.find((card) => canOpen(card, now) && !card.seen) ?? null

@@ -16,6 +16,7 @@ import { formatHourMinute } from '#/ui/text/dates'
 import { CrownArt } from '../CrownArt'
 import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
+import { useWalletStore } from '../walletStore'
 import { BalanceRow } from './BalanceRow'
 import { PrizeArt } from './PrizeArt'
 import { noteWelcomeSeen, useWinStore, type WinRecord } from './winStore'
@@ -61,6 +62,13 @@ function PromotedPost({ hours, art }: { hours: number; art: string | null }) {
   )
 }
 
+/** The present balance, because the sheet may have waited while the user earned more. */
+function CoinBalance() {
+  const t = useT()
+  const coins = useWalletStore((wallet) => wallet.coins)
+  return <BalanceRow label={t('win.balance')} after={coins} unit={t('win.unit.coins')} />
+}
+
 interface Look {
   art: ReactNode
   tone: Tone
@@ -94,7 +102,7 @@ function lookOf(win: WinRecord, t: Translate, num: (value: number) => string, lo
         tone: 'gold',
         title: t('win.gift.coins.title', { n: num(win.coins) }),
         sub: t('win.gift.coins.sub'),
-        body: <BalanceRow label={t('win.balance')} after={win.after} unit={t('win.unit.coins')} />,
+        body: <CoinBalance />,
         cta: 'win.coins.cta',
         to: '/game',
       }

@@ -2,12 +2,11 @@ import { create } from 'zustand'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { useWalletStore } from '../walletStore'
 
 /** What the win sheet celebrates. Times are epoch milliseconds. */
 export type WinRecord =
   | { kind: 'gift-gold'; days: number; until: number }
-  | { kind: 'gift-coins'; coins: number; after: number }
+  | { kind: 'gift-coins'; coins: number }
   /** Gems were exchanged for coins. */
   | { kind: 'coins'; amount: number; before: number; after: number; gemsAfter: number }
   /** The promotion of a post has started. `art` is the post's picture. */
@@ -38,5 +37,5 @@ export function showWelcomeGift(gift: unknown): void {
   const { win, show } = useWinStore.getState()
   if (win || !n || greetings.waiting().length) return
   if (kind === 'gold' && end) show({ kind: 'gift-gold', days: n, until: end })
-  if (kind === 'coins') show({ kind: 'gift-coins', coins: n, after: useWalletStore.getState().coins })
+  if (kind === 'coins') show({ kind: 'gift-coins', coins: n })
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
 import { motion } from '#/ui/kit/moving/motion'
 import type { GiftDef } from '#/ui/rules/giftTiers'
@@ -40,7 +41,7 @@ export function GiftScratchCard({ gift, opened, lite, onReveal, label }: GiftScr
   return (
     <motion.div dir="ltr" className="relative" initial={false} animate={{ width: box, height: box }} transition={transition}>
       <motion.div
-        className="absolute top-0 left-0 grid place-items-center"
+        className={cn('absolute top-0 left-0 grid place-items-center', !opened && !lite && 'gift-wiggles')}
         style={{ width: side, height: side, borderRadius: side * 0.18, background: GIFT_TIER_BG[gift.tier], transformOrigin: '0 0' }}
         initial={false}
         animate={{ scale: box / side }}

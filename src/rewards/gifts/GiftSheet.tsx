@@ -1,16 +1,17 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { smoothly, useMediaQuery } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { whenFree } from '#/core/interruptions/turns'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { useLoad } from '#/core/net/useLoad'
 import { useOperation } from '#/core/net/useOperation'
 import { useIsFormerSample } from '#/core/net/withoutAccount'
+import { logActivity } from '#/people/activityLog'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
 import { confirmMissing, openStoreSheet } from '#/rewards/wallet/storeSheet'
-import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
+import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -35,8 +36,6 @@ import { forgetGiftOnWay, noteGiftOnWay, useGiftsOnWay } from './giftsOnWay'
 import { type Occasion, useGiftsStore } from './giftsStore'
 import { GIFT_TIER_BG } from './tierLooks'
 
-/** On a low screen the header is smaller, to leave room for the gifts. */
-const isLow = () => innerHeight < 700
 const OPEN_MS = 420
 const SPECIAL_PLATE = 'var(--kv-gold-soft)'
 
@@ -84,14 +83,15 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
   const { isUnsure, ask } = useOperation(open, `gift ${to} ${chosen?.id}`)
   const stage = useRef<HTMLDivElement>(null)
 
-  const [low] = useState(isLow)
+  /** The screen is low, so the header is smaller, to leave room for the gifts. */
+  const low = useMediaQuery('(max-height: 700px)')
   const stageSize = low ? 48 : 104
   const balanceOf = ({ currency }: GiftDef) => (currency === 'coin' ? coins : gems)
   /** A gift that may already be paid can be sent again with any balance, because it isn't charged twice. */
   const can = (gift: GiftDef) => (isUnsure && gift === chosen) || balanceOf(gift) >= gift.price
 
   const isAsked = open && !!Number(to)
-  useLoad(isAsked && (() => loadUserGifts(Number(to))), [to])
+  useLoad(isAsked && (() => loadUserGifts(Number(to), true)), [to])
   useLoad(isAsked && (() => useFriendBirthdays.getState().load()), [to])
 
   function choose(gift: GiftDef | null): number {
@@ -189,12 +189,15 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     const askedAt = performance.now()
     const mine = visit.current
     const outcome = await ask((deed) => sendGift(to, chosen.id, occasion, deed))
+    const isShort = !outcome.ok && (outcome.error === 'insufficient_balance' || outcome.error === 'insufficient_gems')
+    // The balance was lower than the one shown.
+    if (isShort) await syncWallet.afresh()
     forgetGiftOnWay(to)
     const isHere = () => mine === visit.current
     if (!outcome.ok) {
       const { error: why } = outcome
       if (why === 'left') return
-      if (isHere() && (why === 'insufficient_balance' || why === 'insufficient_gems')) return showShort(chosen)
+      if (isShort && isHere()) return showShort(chosen)
       haptic('warning')
       const refused = why === 'gift_blocked' || why === 'gift_self'
       const text = t(refused ? 'gift.refused' : why === 'unsure' ? 'gift.unsure' : why === 'sample' ? 'failure.account' : 'gift.failed')
@@ -205,6 +208,7 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, askedAt)
     const said = outcome.wish ? t('gift.wishes.granted', { name: toName }) : t('gift.sent', { gift: pick(chosen.name), name: toName })
     whenFree(() => pushAlert({ id: 'gift-sent', title: said, tone: 'info', ms: 2800 }))
+    logActivity({ kind: 'profile.gift', subject: toName, photo: toPhoto || undefined, who: Number(to) || undefined, route: `/u/${to}` })
     useGiftsStore.getState().send(chosen.id, to, undefined, occasion, { name: toName, photo: toPhoto, fallback: toAvatar })
     // The list may already have been reloaded after the first response was lost.
     if (isUnsure) void loadSentGifts(true)

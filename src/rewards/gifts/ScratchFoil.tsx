@@ -73,7 +73,7 @@ export function ScratchFoil({
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: any of them makes it another foil
   useEffect(() => {
-    setOpened(null)
+    setOpened(revealed ? engraveKey : null)
     paint()
     return () => flakes.current?.stop()
   }, [engraveKey, width, height, ratio])

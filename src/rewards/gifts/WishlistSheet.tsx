@@ -2,17 +2,16 @@ import { Plus } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { GIFT_TIER_IDS, GIFT_TIERS } from '#/ui/rules/giftTiers'
 import { GiftCell, GiftSheetSection } from './GiftCell'
 import { GiftPriceChip } from './GiftPriceChip'
 import { GiftTile } from './GiftTile'
-import { knowMyWishes, saveWishes } from './giftCalls'
+import { loadMyWishes, MOST_WISHES, saveWishes } from './giftCalls'
 import { GIFTS, giftById } from './gifts'
 import { useGiftsStore } from './giftsStore'
-
-const MOST_WISHES = 3
 
 /** Shows the first wishes and opens the wish list. */
 export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; onWish: () => void }) {
@@ -78,12 +77,13 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
 
   async function save(): Promise<void> {
     setSaving(true)
-    const isKnown = await knowMyWishes()
+    const isKnown = await loadMyWishes()
     const list = changed(useGiftsStore.getState().wishes, changes)
     const saved = isKnown && list.length <= MOST_WISHES && (await saveWishes(list))
     setSaving(false)
     haptic(saved ? 'success' : 'warning')
     if (saved) onClose()
+    else pushAlert({ id: 'wishes', title: t('gift.wishes.failed'), tone: 'warning' })
   }
 
   return (

@@ -23,7 +23,6 @@ resetPerUser(useUserGiftsStore)
 const put = (userId: number, gifts: UserGifts) => useUserGiftsStore.setState(({ byUser }) => ({ byUser: { ...byUser, [userId]: gifts } }))
 
 const knownGifts = (ids: string[]) => ids.filter((id) => giftById(id))
-const wishesIn = (reply: unknown) => knownGifts(readList(fieldsOf(reply).wishes, 'string'))
 
 /**
  * Loads a person's gifts once per run of the app, or again with `force`. The known data stays meanwhile. Returns false if there is no
@@ -104,29 +103,31 @@ function takeOffWishes(userId: number, gift: string): void {
   if (known && place >= 0) put(userId, { ...known, wishes: known.wishes.filter((_, k) => k !== place) })
 }
 
+export const MOST_WISHES = 3
+
 /** The list that is being saved. Until the server has responded, other responses don't overwrite it. */
 let wanted: readonly string[] | null = null
 
-const mine = perUserMemory(() => ({ isRead: false }))
+/** Wishes that this version of the app doesn't know. They are saved with the others. */
+const unknown = perUserMemory(() => ({ refs: [] as string[] }))
+
+function wishesIn(reply: unknown): string[] {
+  const refs = readList(fieldsOf(reply).wishes, 'string') as string[]
+  unknown().refs = refs.filter((ref) => !giftById(ref))
+  return knownGifts(refs)
+}
 
 async function readWishes(): Promise<boolean> {
   const wishes = wishesIn(await apiRequest('/me/gifts/wishes'))
-  mine().isRead = true
   if (!wanted) useGiftsStore.setState({ wishes })
   return true
 }
 
-/** Returns false if there was no response. */
-export const loadMyWishes = (): Promise<boolean> => fromServer(false, readWishes)
-
 /**
- * Loads the wishes if necessary, because they are saved as a whole and another phone may have added some. Returns false if there was no
- * response.
+ * Call it before `saveWishes`: the list is saved as a whole, and another phone may have added wishes, or somebody may have granted one.
+ * Returns false if there was no response.
  */
-export async function knowMyWishes(): Promise<boolean> {
-  if (!mine().isRead) await loadMyWishes()
-  return mine().isRead
-}
+export const loadMyWishes = (): Promise<boolean> => fromServer(false, readWishes)
 
 /** Shows the new list at once. If the server refuses it, restores the old one and returns false. */
 export async function saveWishes(wishes: string[]): Promise<boolean> {
@@ -141,7 +142,14 @@ export async function saveWishes(wishes: string[]): Promise<boolean> {
   useGiftsStore.setState({ wishes })
   try {
     show(
-      wishesIn(await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: wishes }, once: newOperation(), isAnswer: hasFields })),
+      wishesIn(
+        await apiRequest('/me/gifts/wishes', {
+          method: 'PUT',
+          json: { refs: [...wishes, ...unknown().refs].slice(0, MOST_WISHES) },
+          once: newOperation(),
+          isAnswer: hasFields,
+        }),
+      ),
     )
     return true
   } catch (error) {

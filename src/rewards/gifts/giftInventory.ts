@@ -11,7 +11,7 @@ import { MINUTE } from '#/lib/time'
 import { isBlocked, onBlocksChanged, useIsBlocked } from '#/people/blocked'
 import { useBadgeStore } from '../badges/badgeStore'
 import { giftById, giftKindCount } from './gifts'
-import { type GiftRecord, type Occasion, useGiftsStore } from './giftsStore'
+import { type GiftRecord, MOST_KEPT, type Occasion, useGiftsStore } from './giftsStore'
 
 const PAGE = 50
 const FRESH_MS = MINUTE
@@ -26,12 +26,14 @@ interface Reading {
   at: number | null
 }
 const UNREAD: Reading = { loading: false, failed: false, at: null }
-export const useGiftInventoryStore = create<Reading & { cursor: string | null; total: number | null }>()(() => ({
-  ...UNREAD,
-  cursor: null,
-  total: null,
-}))
-export const useSentGiftsStore = create<Reading>()(() => UNREAD)
+interface Paged extends Reading {
+  /** The next page; null after the last one. */
+  cursor: string | null
+  /** The number of gifts on all pages. */
+  total: number | null
+}
+export const useGiftInventoryStore = create<Paged>()(() => ({ ...UNREAD, cursor: null, total: null }))
+export const useSentGiftsStore = create<Paged>()(() => ({ ...UNREAD, cursor: null, total: null }))
 
 /** A received gift that the user hasn't unwrapped yet. */
 export interface GiftArrival {
@@ -40,6 +42,8 @@ export interface GiftArrival {
   id: number | string
   gift: string
   from: { id: number; name: string; photo: string | null } | null
+  /** A gift without a sender can also be from a deleted account. */
+  isFromChest: boolean
   occasion?: Occasion
   /** The coins that the user got with it. */
   cut: number
@@ -48,9 +52,14 @@ interface UnseenGifts {
   list: GiftArrival[]
   /** Gifts from people whom the user has blocked. They aren't shown until the block ends. */
   fromBlocked: GiftArrival[]
+  /** The keys of gifts that the user has left wrapped. They show again on the gifts page, or in the next run of the app. */
+  putOff: readonly string[]
   at: number
 }
-export const useUnseenGiftsStore = create<UnseenGifts>()(() => ({ list: [], fromBlocked: [], at: 0 }))
+export const useUnseenGiftsStore = create<UnseenGifts>()(() => ({ list: [], fromBlocked: [], putOff: [], at: 0 }))
+
+/** The gifts that the user can unwrap now. */
+export const waitingGifts = ({ list, putOff }: UnseenGifts): GiftArrival[] => list.filter(({ key }) => !putOff.includes(key))
 
 for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) resetPerUser(store)
 
@@ -67,8 +76,9 @@ const personIn = (value: unknown) => {
   const known = numberOf(id)
   return known === null ? null : { id: known, name: textOf(name) ?? '', photo: textOf(avatar) }
 }
-/** The sender; null for a gift from a chest. */
-const giverOf = (row: Fields) => (fieldsOf(row.source).kind === 'user' ? personIn(row.from) : null)
+const sourceOf = (row: Fields) => textOf(fieldsOf(row.source).kind) ?? 'chest'
+/** Null for a gift from a chest or a deleted account. */
+const giverOf = (row: Fields) => (sourceOf(row) === 'user' ? personIn(row.from) : null)
 const keyOf = ({ id }: Fields) => `inv:${id}`
 
 /** Converts a row of the inventory. Returns null if it isn't a gift or this version of the app doesn't know it. */
@@ -82,9 +92,7 @@ export function toGiftRecord(value: unknown): GiftRecord | null {
     gift: gift.id,
     at: numberOf(row.at) ?? 0,
     occasion: occasionOf(row),
-    ...(from
-      ? { who: String(from.id), whoName: from.name || undefined, whoPhoto: from.photo }
-      : { who: textOf(fieldsOf(row.source).kind) ?? 'chest' }),
+    ...(from ? { who: String(from.id), whoName: from.name || undefined, whoPhoto: from.photo } : { who: sourceOf(row) }),
   }
 }
 
@@ -109,15 +117,21 @@ async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, r
   return !failed
 }
 
-/** Loads the first page, which replaces the whole list. Returns false if there was no response, or if another page is loading. */
+/** Loads the newest gifts. Returns false if there was no response, or if another page is loading. */
 export async function loadInventory(force = false): Promise<boolean> {
   const { loading, at } = useGiftInventoryStore.getState()
   if (loading || !isDue(at, FRESH_MS, force)) return !loading
   return whileLoading(useGiftInventoryStore, async () => {
+    const { cursor } = useGiftInventoryStore.getState()
+    const { got: known } = useGiftsStore.getState()
     const got = await readPage(null)
+    // Later pages that were already loaded stay, so that nobody loses their place.
+    const last = at !== null && useGiftInventoryStore.getState().cursor ? known.findIndex(({ key }) => key === got.at(-1)?.key) : -1
+    const others = last < 0 ? [] : known.slice(last + 1)
+    if (others.length) useGiftInventoryStore.setState({ cursor })
     // Otherwise the gifts that are still wrapped would show.
     if (!useUnseenGiftsStore.getState().at) await readUnseen()
-    shelve(got)
+    shelve([...got, ...others])
     useGiftInventoryStore.setState({ at: serverNow() })
   })
 }
@@ -139,30 +153,48 @@ export async function loadMoreInventory(): Promise<boolean> {
   })
 }
 
+async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
+  const query = new URLSearchParams({ limit: String(PAGE) })
+  if (cursor) query.set('cursor', cursor)
+  const reply = await apiRequest(`/me/gifts/sent?${query}`)
+  const rows = rowsOf(reply)
+  const meta = fieldsOf(fieldsOf(reply).meta)
+  useSentGiftsStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
+  return rows.flatMap((row): GiftRecord[] => {
+    const gift = giftById(textOf(row.ref))
+    const to = personIn(row.to)
+    if (!gift || !to) return []
+    const { id, name, photo } = to
+    return [
+      {
+        key: `sent:${row.id}`,
+        gift: gift.id,
+        who: String(id),
+        whoName: name || undefined,
+        whoPhoto: photo,
+        at: numberOf(row.at) ?? 0,
+        occasion: occasionOf(row),
+      },
+    ]
+  })
+}
+
 const readSent = sharedRead(() =>
   whileLoading(useSentGiftsStore, async () => {
-    const rows = rowsOf(await apiRequest(`/me/gifts/sent?limit=${PAGE}`))
-    const sent = rows.flatMap((row): GiftRecord[] => {
-      const gift = giftById(textOf(row.ref))
-      const to = personIn(row.to)
-      if (!gift || !to) return []
-      const { id, name, photo } = to
-      return [
-        {
-          key: `sent:${row.id}`,
-          gift: gift.id,
-          who: String(id),
-          whoName: name || undefined,
-          whoPhoto: photo,
-          at: numberOf(row.at) ?? 0,
-          occasion: occasionOf(row),
-        },
-      ]
-    })
-    useGiftsStore.setState({ sent })
+    useGiftsStore.setState({ sent: await readSentPage(null) })
     useSentGiftsStore.setState({ at: serverNow() })
   }),
 )
+
+/** Loads the next page. Returns false if that failed. */
+export async function loadMoreSentGifts(): Promise<boolean> {
+  const { loading, cursor } = useSentGiftsStore.getState()
+  if (loading || !cursor) return true
+  return whileLoading(useSentGiftsStore, async () => {
+    const more = await readSentPage(cursor)
+    useGiftsStore.setState(({ sent }) => ({ sent: [...sent, ...more.filter(({ key }) => !sent.some((one) => one.key === key))] }))
+  })
+}
 
 /** `force`: reload even if the list is recent, for callers who know of a new gift. */
 export async function loadSentGifts(force = false): Promise<boolean> {
@@ -183,16 +215,25 @@ export function useShelf(): GiftRecord[] {
   return unseen.length ? got.filter(({ key }) => !unseen.some((arrival) => arrival.key === key)) : got
 }
 
-/** The number of gifts on the shelf, including those on pages that haven't been loaded. Null if the server hasn't responded yet. */
-export function useShelfCount(): number | null {
-  const isLive = useHasSession()
-  const shown = useShelf().length
-  const known = useGiftsStore(({ got }) => got.length)
-  const { total, at } = useGiftInventoryStore()
-  if (!isLive) return shown
-  // Gifts on later pages count, too.
-  return at === null && !shown ? null : shown + Math.max(0, (total ?? 0) - known)
+/** Includes the gifts on pages that haven't been loaded. Null while the number isn't known. */
+function useWholeCount(shown: number, known: number, { total, at }: Paged): number | null {
+  if (!useHasSession()) return shown
+  // The phone stores only the newest gifts.
+  if (at === null) return shown && known < MOST_KEPT ? shown : null
+  return shown + Math.max(0, (total ?? 0) - known)
 }
+export const useShelfCount = (): number | null =>
+  useWholeCount(
+    useShelf().length,
+    useGiftsStore(({ got }) => got.length),
+    useGiftInventoryStore(),
+  )
+export const useSentCount = (): number | null =>
+  useWholeCount(
+    useSentGifts().length,
+    useGiftsStore(({ sent }) => sent.length),
+    useSentGiftsStore(),
+  )
 
 const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
   call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
@@ -204,7 +245,8 @@ const readUnseen = sharedRead(async () => {
     const gift = giftById(textOf(row.ref))
     if (!gift) return []
     const id = numberOf(row.id) ?? String(row.id)
-    return [{ key: keyOf(row), id, gift: gift.id, from: giverOf(row), occasion: occasionOf(row), cut: numberOf(row.cut) ?? 0 }]
+    const [from, isFromChest] = [giverOf(row), sourceOf(row) === 'chest']
+    return [{ key: keyOf(row), id, gift: gift.id, from, isFromChest, occasion: occasionOf(row), cut: numberOf(row.cut) ?? 0 }]
   })
   const told = seen.waiting().flatMap(({ data }) => data.ids)
   showUnseen(list.filter(({ id }) => !told.includes(id)))

@@ -151,5 +151,5 @@ export const CARD_GIFT_HINTS: Readonly<Record<For, readonly string[]>> = {
   m: ['headphones', 'sneaker', 'guitar', 'watch', 'sportscar'],
   any: ['bouquet', 'headphones', 'bear', 'guitar', 'polaroid'],
 }
-export const giftsFor = (gifts: Readonly<Record<For, readonly string[]>>, gender?: string): readonly string[] =>
+export const giftsFor = (gifts: Readonly<Record<For, readonly string[]>>, gender?: string | null): readonly string[] =>
   gifts[gender === 'w' || gender === 'm' ? gender : 'any']

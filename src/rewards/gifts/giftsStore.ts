@@ -48,7 +48,8 @@ interface GiftsState {
   melt: (key: string) => number
 }
 
-const MOST_KEPT = 24
+/** With an account, the phone stores this many gifts. */
+export const MOST_KEPT = 24
 
 let made = 0
 export const newGiftKey = (): string => `${serverNow().toString(36)}-${(++made).toString(36)}`

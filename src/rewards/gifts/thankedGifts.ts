@@ -15,4 +15,7 @@ function read(): string[] {
 /** The keys of gifts for which the user has thanked the sender. */
 export const readThankedGifts = (): Set<string> => new Set(read())
 
-export const markGiftThanked = (key: string): void => writeText(KEY, JSON.stringify([...new Set([...read(), key])].slice(-MOST)))
+export function markGiftThanked(key: string, isThanked = true): void {
+  const others = read().filter((one) => one !== key)
+  writeText(KEY, JSON.stringify((isThanked ? [...others, key] : others).slice(-MOST)))
+}

@@ -17,7 +17,7 @@ const suggestionsOf = (ids: readonly string[], wish: boolean): GiftSuggestion[] 
   })
 
 /** Suggests gifts for a person one after another, beginning with their wish list. Also returns how many gifts they have received. */
-export function useGiftSuggestions(person: { id: number; gender?: string } | null | undefined): {
+export function useGiftSuggestions(person: { id: number; gender?: string | null } | null | undefined): {
   now: GiftSuggestion | null
   received: number
 } {

@@ -28,11 +28,13 @@ export function InviteLadder({ invited, rewards = DEFAULT_INVITE_LADDER, tail = 
   const last = rewards.length - (tail ? 0 : 1)
 
   useEffect(() => {
-    const [rung, row] = [strip.current!.querySelector('[data-here]'), strip.current!].map((one) => one?.getBoundingClientRect())
+    const [rung, row] = [strip.current?.querySelector('[data-here]'), strip.current].map((one) => one?.getBoundingClientRect())
     // Scrolls only the row, not the page around it.
     if (rung && row) strip.current!.scrollBy({ left: rung.x + rung.width / 2 - row.x - row.width / 2 })
   }, [])
 
+  // This server pays the same for each friend.
+  if (!rewards.length && !tail) return null
   return (
     <section>
       <header className="flex items-baseline justify-between gap-3 px-1 pb-3">

@@ -11,8 +11,10 @@ import { hydrateInvite, useInviteStore } from './inviteStore'
 export function InviteRulesSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const num = useNum()
-  const { conditions, windowDays, capPerDay, referrerDiamonds, inviteeDiamonds } = useInviteStore()
-  const rules = conditions.flatMap(({ key, level = 0 }) => {
+  const { conditions, minLevel, hydratedAt, windowDays, capPerDay, referrerDiamonds, inviteeDiamonds } = useInviteStore()
+  // A server may list no conditions. These two always apply.
+  const needs = conditions.length || hydratedAt === null ? conditions : [{ key: 'profile' }, { key: 'level', level: minLevel }]
+  const rules = needs.flatMap(({ key, level = 0 }: (typeof conditions)[number]) => {
     const text = ruleText(key)
     return text ? t(text, { level: num(level) }) : []
   })

@@ -2,13 +2,16 @@ import { Info, QrCode as QrSign, Undo2 } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { smoothly } from '#/core/device/mediaQueries'
+import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { CopyButton } from '#/ui/kit/CopyButton'
+import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Progress } from '#/ui/kit/Progress'
 import { QrCode } from '#/ui/kit/QrCode'
 import { ShareRow } from '#/ui/kit/ShareRow'
@@ -20,7 +23,7 @@ import { InviteRulesSheet } from './InviteRulesSheet'
 import { InviterCode } from './InviterCode'
 import { referralLink } from './inviteLinks'
 import { useInviteSheet } from './inviteSheetStore'
-import { hydrateInvite, ladderDiamonds, useInviteStore } from './inviteStore'
+import { ladderDiamonds, syncInvite, useInviteStore } from './inviteStore'
 import { nextInviteReward } from './nextInviteReward'
 import { PendingInvites } from './PendingInvites'
 import './inviteSheet.css'
@@ -39,7 +42,8 @@ export function InviteSheet() {
   const link = referralLink(code)
 
   // Loaded at the start, but friends may have joined since.
-  useLoad(open && hydrateInvite, [])
+  const { failed: isUnread, again } = useLoad(open && syncInvite, [])
+  const hasAccount = useHasSession()
 
   return (
     <>
@@ -61,8 +65,10 @@ export function InviteSheet() {
         <div className="flex flex-col gap-5">
           <InviteLadder invited={qualified} rewards={ladder} tail={ladderTail} />
           <PendingInvites />
-          <FlipCard code={code} link={link} />
-          <div>
+          {!code && hasAccount && isUnread && <OfflineState onRetry={again} />}
+          {!code && !hasAccount && <p className="text-center text-ink-muted">{t('invite.alone')}</p>}
+          {code && <FlipCard code={code} link={link} />}
+          <div className={cn(!code && 'hidden')}>
             <div className="flex gap-2.5">
               <bdi
                 dir="ltr"
@@ -76,7 +82,7 @@ export function InviteSheet() {
                 size="lg"
                 className="w-13 px-0"
                 label={t('invite.copy')}
-                text={code && `${text} ${link}`}
+                text={`${text} ${link}`}
                 onCopy={(done) => sayFailed(!done)}
               />
             </div>
@@ -86,9 +92,9 @@ export function InviteSheet() {
               </p>
             )}
           </div>
-          <div>
+          <div className={cn(!code && 'hidden')}>
             <h3 className="small pb-2.5 text-center text-ink-muted">{t('invite.send')}</h3>
-            <ShareRow title="Kivora" text={text} link={code && link} ways={WAYS} onRefused={() => sayFailed(true)} />
+            <ShareRow title="Kivora" text={text} link={link} ways={WAYS} onRefused={() => sayFailed(true)} />
           </div>
           <InviterCode />
         </div>
@@ -110,7 +116,7 @@ function FlipCard({ code, link }: { code: string; link: string }) {
           <NextReward />
         </Face>
         <Face hidden={!flipped}>
-          {code && <QrCode value={link} size={172} label={t('invite.qr', { code })} />}
+          <QrCode value={link} size={172} label={t('invite.qr', { code })} />
           <span className="small text-ink-muted">{t('invite.qr.hint')}</span>
         </Face>
       </div>
@@ -143,8 +149,9 @@ const Face = ({ hidden, children }: { hidden: boolean; children: ReactNode }) =>
 function NextReward() {
   const t = useT()
   const num = useNum()
-  const { qualified, diamonds, ladder, ladderTail } = useInviteStore()
+  const { qualified, diamonds, referrerDiamonds, ladder, ladderTail } = useInviteStore()
   const next = nextInviteReward(ladder, ladderTail, qualified)
+  const gems = qualified ? diamonds : ladderDiamonds(ladder) || referrerDiamonds
   return (
     <>
       {next ? (
@@ -165,11 +172,11 @@ function NextReward() {
           <span className="small font-bold">{t('invite.next.need', { n: num(next.need) })}</span>
         </>
       ) : (
-        <span className="h2">{t('invite.next.done')}</span>
+        ladder.length > 0 && <span className="h2">{t('invite.next.done')}</span>
       )}
       <span className="tiny flex flex-wrap items-center justify-center gap-1 text-ink-muted">
-        {qualified ? `${t('invite.sub.n', { n: num(qualified) })} ·` : t('invite.sub.upTo')}
-        <CurrencySum currency="gem" value={qualified ? diamonds : ladderDiamonds(ladder)} size={15} after />
+        {qualified ? `${t('invite.sub.n', { n: num(qualified) })} ·` : gems > 0 && t('invite.sub.upTo')}
+        {gems > 0 && <CurrencySum currency="gem" value={gems} size={15} after />}
         {!qualified && ladderTail && `· ${t('invite.sub.endless')}`}
       </span>
     </>

@@ -32,10 +32,10 @@ test('a new user enters the code of the friend who invited them, and sees which 
     await save.click()
     await expect.element(page.getByText(answer)).toBeVisible()
   }
-  await say('ab', 'That is not the shape of a code')
+  await say('ab', 'That doesn’t look like a code')
   await say('nobody1', 'No such code')
   await script('trouble', { on: 'POST /me/referral/redeem', status: 503, times: 3 })
-  await say('negar-k', 'We could not reach the server — try again')
+  await say('negar-k', translate('en', 'failure.busy'))
   await save.click()
   await expect.element(page.getByText('Waiting on the conditions')).toBeVisible()
   await expect.element(page.getByText('NEGARK')).toBeVisible()

@@ -17,7 +17,7 @@ import { isolateName } from '#/ui/text/isolate'
 import { conditionsOf, needText, unmetConditions } from './inviteConditions'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { ConditionMark } from './PendingInvites'
-import { type ReferralOutcome, redeemCode, useReferralStore } from './referralStore'
+import { heldCode, type ReferralOutcome, redeemCode, useReferralStore } from './referralStore'
 
 /** The result of entering a code. `bad`: it isn't a code. After a `Failure`, the server hasn't decided. */
 type Outcome = ReferralOutcome | 'bad' | Failure
@@ -27,6 +27,7 @@ export function InviterCode() {
   const t = useT()
   const { mine, canRedeem } = useInviteStore()
   const { outcome, seen } = useReferralStore()
+  const kept = useReferralStore(heldCode)
   const [answer, setAnswer] = useState<Outcome | null>(null)
   const box = useRef<HTMLDivElement>(null)
   // It is at the end of a long sheet, and grows with the message.
@@ -39,6 +40,11 @@ export function InviterCode() {
     <div ref={box} className="scroll-mb-4 empty:hidden">
       {mine ? (
         <MyInvite />
+      ) : kept ? (
+        <p role="status" className="small flex gap-2.5 rounded-field bg-brand-soft px-3.5 py-3">
+          <Hourglass aria-hidden="true" size={18} className="mt-0.5 shrink-0 text-brand" />
+          {t('invite.mine.kept', { code: kept })}
+        </p>
       ) : canRedeem ? (
         <CodeEntry answer={answer} onAnswer={setAnswer} />
       ) : (
@@ -174,12 +180,12 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
           <span className="small shrink-0 font-bold text-brand">{t('invite.mine.open')}</span>
         </button>
       )}
-      {shown && shown !== 'ok' && shown !== 'already' && (
+      {shown && shown !== 'ok' && (
         <Notice tone="warn" onDismiss={dismiss}>
           {t(isFailure(shown) && shown !== 'offline' ? FAILURE_TEXTS[shown] : `invite.mine.err.${shown}`)}
         </Notice>
       )}
-      {(own === 'ok' || own === 'already') && (
+      {own === 'ok' && (
         <Notice tone="ok" onDismiss={() => setOwn(null)}>
           <b className="block">{inviter ? t('invite.mine.done', { name: isolateName(inviter) }) : t('invite.mine.doneAnon')}</b>
           {t('invite.mine.next')}

@@ -1,18 +1,29 @@
+import { inTurn } from '#/core/interruptions/turns'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { pause, SECOND } from '#/lib/time'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 
+/** Usually long enough for a friend's table to open. The question then waits until it is closed. */
+const OPENING_MS = 2 * SECOND
+
 /**
  * Handles an invite link opened by a signed-in user. The code links the account to the inviter for good, so the user must confirm. If they
  * can't use a code any more, or it is their own, the invitation sheet opens instead. Until the server has said so, they are asked, and the
- * code is kept.
+ * code is kept. `opensPage`: the link also opens a page, such as a friend's table, so the question comes later, and only if it makes sense.
  */
-export async function followInvite(invite: string): Promise<void> {
+export async function followInvite(invite: string, opensPage = false): Promise<void> {
   const isHere = trackNavigation()
   if (useInviteStore.getState().hydratedAt === null) await hydrateInvite()
-  if (!isHere()) return
   const { canRedeem, code, hydratedAt } = useInviteStore.getState()
-  if ((canRedeem || hydratedAt === null) && invite !== code) useLinkQuestion.setState({ invite })
+  const isUsable = (canRedeem || hydratedAt === null) && invite !== code
+  const ask = () => useLinkQuestion.setState({ invite })
+  if (opensPage) {
+    if (!isUsable) return
+    await pause(OPENING_MS)
+    inTurn('invite', ask)
+  } else if (!isHere()) return
+  else if (isUsable) ask()
   else openInviteSheet()
 }

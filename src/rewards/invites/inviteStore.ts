@@ -85,6 +85,12 @@ interface InviteState {
 export const ladderDiamonds = (ladder: readonly InviteRung[], upTo = Number.POSITIVE_INFINITY): number =>
   ladder.reduce((sum, { at, kind, amount = 0 }) => (kind === 'diamond' && at <= upTo ? sum + amount : sum), 0)
 
+/** The gems of the reward that repeats after the last rung. */
+function tailDiamonds(ladder: readonly InviteRung[], tail: LadderTail | null, upTo: number): number {
+  const more = upTo - (ladder.at(-1)?.at ?? 0)
+  return tail?.kind === 'diamond' && more > 0 ? Math.floor(more / tail.every) * (tail.amount ?? 0) : 0
+}
+
 const KINDS = ['diamond', 'coin', 'gold', 'boost', 'box', 'frame', 'badge'] as const satisfies InviteReward[]
 function rewardOf(value: unknown): { kind: InviteReward; amount?: number } | null {
   const { kind, amount } = fieldsOf(value)
@@ -132,15 +138,15 @@ function read(reply: unknown): Omit<InviteState, 'hydrate'> {
   const [conditions, caps, rewards] = [fieldsOf(said.conditions), fieldsOf(said.caps), fieldsOf(said.rewards)]
   const rungs = optionalList(said.ladder, rungOf)
   const ladderTail = tailOf(said.ladder_tail)
-  // If the server sends only a repeating reward, the default ladder doesn't apply.
-  const ladder = rungs.length || ladderTail ? rungs : DEFAULT_INVITE_LADDER
+  // Once the server has answered, only its own rewards are promised.
+  const ladder = said.rewards ? rungs : DEFAULT_INVITE_LADDER
   const qualified = numberOf(said.qualified) ?? 0
   const referrerDiamonds = numberOf(rewards.referrer_diamonds) ?? 30
   const mine = said.redeemed ? fieldsOf(said.redeemed) : null
   return {
     code: textOf(said.code) ?? '',
     qualified,
-    diamonds: qualified * referrerDiamonds + ladderDiamonds(rungs, qualified),
+    diamonds: qualified * referrerDiamonds + ladderDiamonds(rungs, qualified) + tailDiamonds(rungs, ladderTail, qualified),
     minLevel: numberOf(conditions.min_level) ?? 6,
     conditions: optionalList(conditions.list, ({ key, level }) => ({ key: textOf(key) ?? '', level: numberOf(level) ?? undefined })),
     capPerDay: numberOf(caps.per_day) ?? 0,
@@ -200,15 +206,19 @@ export const hydrateInvite = (): Promise<boolean> =>
   fromServer(false, async () => {
     const reply = await apiRequest('/me/referral')
     if (!isProgramme(reply)) return false
-    useInviteStore.getState().hydrate(reply)
-    if (useInviteStore.getState().mine?.state === 'qualified') {
+    const before = useInviteStore.getState()
+    before.hydrate(reply)
+    const { mine, qualified } = useInviteStore.getState()
+    // Both were paid.
+    if (mine?.state === 'qualified' || (before.hydratedAt !== null && qualified > before.qualified)) {
       const { syncWallet } = await import('#/rewards/walletStore')
       await syncWallet()
     }
     return true
   })
 
+/** Redeems a stored code, and loads the programme. Returns false if either got no response. */
 export async function syncInvite(): Promise<boolean> {
-  await redeemHeldCode()
-  return hydrateInvite()
+  const isDecided = await redeemHeldCode()
+  return (await hydrateInvite()) && isDecided
 }

@@ -1,14 +1,16 @@
 import { create } from 'zustand'
-import { ApiError, anyReply, apiRequest } from '#/core/net/apiClient'
+import { ApiError, anyReply, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { normalizeReferralCode } from '#/core/net/referralCode'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { number, oneOf, orNull, shaped, text } from '#/lib/shapes'
 
 type ReferralSource = 'link' | 'referrer' | 'manual'
-export type ReferralOutcome = 'ok' | 'already' | 'window' | 'self' | 'device' | 'unknown'
+/** `already`: the account has another inviter. `refused`: for a reason that this version of the app doesn't know. */
+export type ReferralOutcome = 'ok' | 'already' | 'window' | 'self' | 'device' | 'unknown' | 'refused'
 
 interface ReferralState {
   code: string | null
@@ -61,7 +63,7 @@ export const useReferralStore = create<ReferralState>()(
         source: orNull(oneOf(['link', 'referrer', 'manual'])),
         capturedAt: orNull(number),
         redeemedFor: orNull(text),
-        outcome: orNull(oneOf(['ok', 'already', 'window', 'self', 'device', 'unknown'])),
+        outcome: orNull(oneOf(['ok', 'already', 'window', 'self', 'device', 'unknown', 'refused'])),
       }),
     },
   ),
@@ -97,14 +99,14 @@ export async function redeemCode(
     return settle('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {
     if (error instanceof ApiError && error.status === 422) return settle('unknown')
-    if (error instanceof ApiError && error.status === 409) return settle(REFUSALS[error.code ?? ''] ?? 'already')
+    if (error instanceof ApiError && error.status === 409) return settle(REFUSALS[error.code ?? ''] ?? 'refused')
     throw error
   }
 }
 
-/** Redeems the stored code once for the signed-in user. Without a response, it is retried at the next start. */
-export async function redeemHeldCode(): Promise<void> {
+/** Redeems the stored code once for the signed-in user. Returns false if the server hasn't decided. */
+export async function redeemHeldCode(): Promise<boolean> {
   const { code, source, redeemed, redeemedFor } = useReferralStore.getState()
-  if (!code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return
-  await redeemCode(code, source ?? 'manual').catch(() => {})
+  if (countsLocally() || !code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return true
+  return redeemCode(code, source ?? 'manual').then(() => true, isRefusal)
 }

@@ -1,6 +1,7 @@
 import { CalendarCheck, ChevronDown, Gamepad2, Share2, UserPlus } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -188,6 +189,8 @@ function Ways({ missing, level, onPlay, onMissions }: WaysProps) {
   const t = useT()
   const num = useNum()
   const [open, setOpen] = useState(false)
+  /** Without one, only games bring points. */
+  const hasAccount = useHasSession()
   const ways = [
     { id: 'game', icon: <Gamepad2 size={20} />, onPick: onPlay },
     { id: 'mission', icon: null, onPick: onMissions },
@@ -204,7 +207,7 @@ function Ways({ missing, level, onPlay, onMissions }: WaysProps) {
       <div className={cn('level-ways', open && 'is-open')} inert={!open}>
         <div className="min-h-0">
           <p className="small text-pretty px-3 pt-1 pb-2 text-ink-muted">{t('level.how.intro', { n: num(missing), m: num(level + 1) })}</p>
-          {ways.map(({ id, icon, onPick }) => {
+          {ways.slice(0, hasAccount ? 3 : 1).map(({ id, icon, onPick }) => {
             const gain = XP_AWARDS[id]
             const count = Math.max(1, Math.ceil(missing / gain))
             const need = count === 1 ? t(`level.way.${id}.one`) : t(`level.way.${id}.many`, { n: num(count) })

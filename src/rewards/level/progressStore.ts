@@ -20,8 +20,10 @@ interface ProgressState {
   xp: number
   /** The highest level that was celebrated; 0 if none was. */
   seenLevel: number
+  /** The server has sent the experience at least once. */
+  isHeard: boolean
   addXp: (xp: number) => void
-  /** The server's value replaces the local one. */
+  /** The server's value replaces the local one. The first one is no news, because the user has reached that level before. */
   hydrate: (xp: number) => void
   markLevelSeen: (level: number) => void
 }
@@ -31,8 +33,13 @@ export const useProgressStore = create<ProgressState>()(
     (set) => ({
       xp: 0,
       seenLevel: 0,
+      isHeard: false,
       addXp: (more) => set(({ xp }) => ({ xp: Math.min(TOP_XP, xp + Math.max(0, more)) })),
-      hydrate: (xp) => set({ xp: Math.min(TOP_XP, Math.max(0, xp)) }),
+      hydrate: (told) =>
+        set(({ isHeard, seenLevel }) => {
+          const xp = Math.min(TOP_XP, Math.max(0, told))
+          return { xp, isHeard: true, seenLevel: isHeard ? seenLevel : levelOf(xp).level }
+        }),
       markLevelSeen: (level) => set({ seenLevel: Math.max(1, level) }),
     }),
     { name: 'kv.progress', whose: 'firstAccount', version: 2, migrate: (stored) => ({ ...stored, xp: 0 }) },

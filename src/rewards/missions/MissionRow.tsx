@@ -51,6 +51,31 @@ function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
   return note ? pick(note) : null
 }
 
+/** One of several similar missions, which may already be done. */
+function TwinButton({ card, onAct, onClaim }: Pick<MissionDeeds, 'onAct' | 'onClaim'> & { card: MissionCard }) {
+  const t = useT()
+  const pick = usePick()
+  const { mission, status, claimable, held } = card
+  const name = pick(mission.action?.short ?? mission.action?.label ?? { fa: '', en: '' })
+  if (status === 'pending' || isTaken(card))
+    return (
+      <span className="small min-w-0 flex-1 text-center text-ink-muted">
+        {name} · {t(status === 'pending' ? 'missions.review.sent' : 'missions.taken')}
+      </span>
+    )
+  return (
+    <Button
+      variant="tonal"
+      tone="gold"
+      className="min-w-0 flex-1"
+      disabled={claimable && held !== undefined}
+      onClick={({ currentTarget }) => (claimable ? onClaim(mission, currentTarget) : onAct(mission))}
+    >
+      {claimable ? t('missions.claim') : name || t('missions.go')}
+    </Button>
+  )
+}
+
 interface MissionRowProps extends MissionDeeds {
   card: MissionCard
   /** Similar missions, such as a review in each store. Each gets its own button. */
@@ -119,14 +144,9 @@ export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: Missio
       )}
       {hasTwins && (
         <div className="mt-3 flex gap-2">
-          {twins.map(({ mission: twin }) => {
-            const name = twin.action?.short ?? twin.action?.label
-            return (
-              <Button key={twin.id} variant="tonal" tone="gold" className="min-w-0 flex-1" onClick={() => onAct(twin)}>
-                {name ? pick(name) : t('missions.go')}
-              </Button>
-            )
-          })}
+          {twins.map((twin) => (
+            <TwinButton key={twin.mission.id} card={twin} onAct={onAct} onClaim={onClaim} />
+          ))}
         </div>
       )}
     </div>

@@ -172,12 +172,13 @@ function MemberSteps({ mission, offline, busy, error, onOpenLink, onCheck }: Ste
   )
 }
 
-function LinkedSteps({ mission, offline, live, liveCode, onOpenLink }: StepsProps) {
+function LinkedSteps({ mission, offline, live, liveCode, error, onOpenLink }: StepsProps) {
   const t = useT()
   const pick = usePick()
   return (
     <>
       <MissionStep n={1} title={t('missions.linked.step1')}>
+        <Fault>{error}</Fault>
         <Button variant="primary" size="lg" block disabled={offline || (live && !liveCode)} onClick={() => onOpenLink(mission)}>
           {mission.action && pick(mission.action.label)}
         </Button>
@@ -187,7 +188,7 @@ function LinkedSteps({ mission, offline, live, liveCode, onOpenLink }: StepsProp
   )
 }
 
-function IssuedSteps({ mission, account, live, liveCode, offline, busy, onOpenLink, onSubmit }: StepsProps) {
+function IssuedSteps({ mission, account, live, liveCode, offline, busy, error, onOpenLink, onSubmit }: StepsProps) {
   const t = useT()
   const pick = usePick()
   const digits = useDigits()
@@ -210,6 +211,7 @@ function IssuedSteps({ mission, account, live, liveCode, offline, busy, onOpenLi
       <MissionStep n={2} title={t('missions.issued.step2')}>
         {mission.note && <Note>{pick(mission.note)}</Note>}
         <ActionButton mission={mission} onOpenLink={onOpenLink} />
+        <Fault>{error}</Fault>
         <Button variant="primary" size="lg" block disabled={offline || busy || !code} onClick={() => onSubmit(mission, code)}>
           {t('missions.issued.used')}
         </Button>

@@ -7,8 +7,9 @@ import { getFlavor, routeAllowed } from '#/core/net/flavour'
 import { useOnline } from '#/core/net/reachability'
 import { useHasSession } from '#/core/net/tokens'
 import { useTickUntil } from '#/core/net/useNow'
+import { pause, SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Count } from '#/ui/kit/Count'
@@ -18,9 +19,10 @@ import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { useHasOpened } from '#/ui/kit/useHasOpened'
+import { formatHourMinute } from '#/ui/text/dates'
 import { AdSlot } from '../ads/AdSlot'
 import { useAdsConfig } from '../ads/adsConfig'
-import { useRewardedAd } from '../ads/useRewardedAd'
+import { toastNoAd, useOfferedAd } from '../ads/useRewardedAd'
 import { grantRewards } from '../grantRewards'
 import { useInviteStore } from '../invites/inviteStore'
 import { levelOf, useProgressStore } from '../level/progressStore'
@@ -33,7 +35,7 @@ import { MissionArt } from './MissionArt'
 import { MissionRow } from './MissionRow'
 import { MissionSheet } from './MissionSheet'
 import { type MissionDeeds, MissionTile } from './MissionTile'
-import { cardOf, featuredOnce, inDailyOrder, inOnceOrder, type MissionCard, nextOf, rewardsLeft } from './missionCards'
+import { cardOf, featuredOnce, inDailyOrder, inOnceOrder, isOpen, type MissionCard, nextOf, rewardsLeft } from './missionCards'
 import { goToMission } from './missionPlace'
 import type { Mission } from './missions'
 import { claimMission, openMissionChest, sendMissionEvent } from './missionsApi'
@@ -43,6 +45,9 @@ import { useTodaysMissions } from './todaysMissions'
 import { useMissionSheet, useOwnMissions } from './useMissionSheet'
 import { useMissionVisit } from './useMissionVisit'
 import './missions.css'
+
+/** How long a watched video waits for the server before it is celebrated anyway. */
+const ANSWER_MS = 5 * SECOND
 
 type Tab = 'daily' | 'once'
 
@@ -64,6 +69,8 @@ export function MissionsScreen() {
   const [claiming, setClaiming] = useState<readonly string[]>([])
   const deeds = useDeeds(live, sheet.show, setClaiming)
   useMissionVisit()
+  const locale = useLocale()
+  const endsAt = state.server?.resetsAt
 
   const { enabled, gold } = useAdsConfig()
   const day = useTodaysMissions(!gold && enabled['missions.ad.daily'] === true)
@@ -78,6 +85,8 @@ export function MissionsScreen() {
   /** After the first touch, the order stays the same, so that nothing moves below the user's finger. */
   const [isTouched, setTouched] = useState(false)
   const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
+  /** Whether there is a reward that ends with the day. */
+  const isClaimable = today.some(({ claimable }) => claimable) || (day.done === today.length && !state.chestOpen)
   const once = cardsOf(state.server?.once ?? own.once)
   const onceOrdered = useSteady(once, inOnceOrder, isTouched)
   const [asked, setAsked] = useState<string | null>(null)
@@ -116,7 +125,7 @@ export function MissionsScreen() {
       const isOpen = await openMissionChest()
       setOpening(false)
       if (!isOpen) {
-        sayFailed(t('missions.chest.unsure'))
+        sayFailed(t(useMissionsStore.getState().chestOpen ? 'missions.claim.gone' : 'missions.chest.unsure'))
         return
       }
     } else {
@@ -170,6 +179,10 @@ export function MissionsScreen() {
                 <Heading title={t('missions.today.head')}>
                   {day.done < today.length && t('missions.today.left', { n: num(today.length - day.done) })}
                 </Heading>
+                {!live && <p className="small px-1 text-ink-muted">{t('missions.alone')}</p>}
+                {isClaimable && endsAt && (
+                  <p className="small px-1 text-ink-muted">{t('missions.today.until', { time: formatHourMinute(endsAt, locale) })}</p>
+                )}
                 <Tiles cards={today} asked={asked} deeds={deeds} />
               </section>
             )}
@@ -231,14 +244,17 @@ const sayFailed = (title: string) => pushAlert({ id: 'mission-failed', title, to
 function useDeeds(live: boolean, show: (mission: Mission) => void, setClaiming: Dispatch<SetStateAction<readonly string[]>>): MissionDeeds {
   const t = useT()
   const navigate = useNavigate()
-  const playVideo = useRewardedAd('missions_ad_daily')
+  const playVideo = useOfferedAd('missions_ad_daily')
   const fly = (from: Element | null, { reward }: Mission) => flyRewards(from, reward, getPerfMode() === 'lite')
 
   async function watch(mission: Mission): Promise<void> {
-    const paid = await playVideo(() => {
+    if (!playVideo) return toastNoAd(t)
+    const paid = await playVideo(async () => {
       if (live) {
-        void sendMissionEvent('ad.watch').then((heard) => heard ?? sayFailed(t('missions.claim.failed')))
-        return true
+        // Without a quick answer, the video counts as soon as the server hears of it.
+        const finished = await Promise.race([sendMissionEvent('ad.watch'), pause(ANSWER_MS).then(() => [mission.id])])
+        if (!finished) sayFailed(t('missions.claim.failed'))
+        return finished?.includes(mission.id) ?? null
       }
       const missions = useMissionsStore.getState()
       if (cooldownLeft(mission, missions) > 0) return false
@@ -266,7 +282,8 @@ function useDeeds(live: boolean, show: (mission: Mission) => void, setClaiming: 
         setClaiming((ids) => [...ids, id])
         const isPaid = await claimMission(id)
         setClaiming((ids) => ids.filter((other) => other !== id))
-        if (!isPaid) return sayFailed(t('missions.claim.failed'))
+        const isThere = useMissionsStore.getState().claim.includes(id)
+        if (!isPaid) return sayFailed(t(isThere ? 'missions.claim.failed' : 'missions.claim.gone'))
       } else {
         useMissionsStore.getState().taken(id)
         grantRewards(reward)
@@ -290,9 +307,8 @@ function useAskedMission(cards: readonly MissionCard[], show: (card: MissionCard
     if (asked !== null && replace(pathname)) setWanted(asked)
   }, [asked, pathname, replace])
 
-  const found =
-    cards.find(({ mission }) => mission.id === wanted) ??
-    cards.find(({ mission }) => wanted === 'store.review' && mission.id.endsWith('.review'))
+  const reviews = wanted === 'store.review' ? cards.filter(({ mission }) => mission.id.endsWith('.review')) : []
+  const found = cards.find(({ mission }) => mission.id === wanted) ?? reviews.find(isOpen) ?? reviews[0]
   const open = useEffectEvent(() => {
     setWanted(null)
     if (found) show(found)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { serverDayStart } from '#/core/net/serverDay'
-import { DAY, MINUTE } from '#/lib/time'
+import { DAY, HOUR, MINUTE } from '#/lib/time'
 import { missionsOf } from '../../../dev/server/routes/missions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -82,6 +82,26 @@ test('a refused claim can be made again', async () => {
   expect(await claimMission('radar.open')).toBe(false)
   expect(missions().claim).toEqual(['radar.open'])
   expect(wallet().coins).toBe(100)
+})
+
+test('a reward that another phone has claimed brings nothing here, and isn’t offered again', async () => {
+  const { claimMission, missions, wallet } = await withRadarDone()
+  missionsOf(server.standIn.world, user).taken.add('radar.open')
+  missions().taken('radar.open')
+  expect(await claimMission('radar.open')).toBe(false)
+  expect(missions().claim).toEqual([])
+  expect(wallet().coins).toBe(100)
+})
+
+test('a video counts all day, also once the next one is ready', async () => {
+  const [{ isDoneToday }, { missionById }] = await Promise.all([import('./missionsStore'), import('./missions')])
+  const video = missionById('ad.watch')!
+  const evening = serverDayStart(Date.now()) + 22 * HOUR
+  const isDone = (watchedAt: number) => {
+    const ready = { [video.id]: watchedAt + video.cooldownMs! }
+    return isDoneToday(video, { progress: { [video.id]: video.target }, sent: {}, ready }, evening)
+  }
+  expect([isDone(evening - 13 * HOUR), isDone(evening - 23 * HOUR)]).toEqual([true, false])
 })
 
 test('new missions appear when the server’s day has ended', async () => {

@@ -1,3 +1,5 @@
+import { isNative } from '#/core/device/nativeShell'
+import { openExternally } from '#/core/device/openExternal'
 import { ApiError, apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { noteServerDay } from '#/core/net/newDay'
@@ -7,8 +9,10 @@ import { countsLocally, fromServer } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
 import { isOrdered, order } from '../purchases'
-import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
+import { applyWalletSnapshot, useWalletStore, type WalletSnapshot } from '../walletStore'
 import { useMissionsStore } from './missionsStore'
 import { mailedOf, readMissions } from './readMissions'
 
@@ -42,6 +46,11 @@ async function read(): Promise<boolean> {
   noteServerDay(reply.server.resetsAt)
   return true
 }
+
+// Gold makes the daily chest larger.
+useWalletStore.subscribe(({ gold }, before) => {
+  if (gold !== before.gold && useMissionsStore.getState().live) void syncMissions()
+})
 
 /** Applies the balances of a response, and reloads the missions. */
 function take(reply: unknown, askedAt: number): Record<string, unknown> {
@@ -114,11 +123,23 @@ export async function submitMission(id: string, value: string): Promise<SubmitOu
   }
 }
 
-/** Requests a membership check. If no Telegram account is linked yet, links one first. */
-export async function submitMemberMission(id: string, locale: Locale): Promise<SubmitOutcome> {
+const TELEGRAM = 'telegram'
+
+/** Browsers open a new tab only shortly after a tap. On a slow connection, the user taps again. */
+async function openTelegram(url: string, locale: Locale): Promise<boolean> {
+  const open = () => openExternally(url, 'tg:')
+  if (isNative || navigator.userActivation?.isActive !== false) return open()
+  const action = { label: translate(locale, 'missions.telegram.open'), onPress: () => void open() }
+  pushAlert({ id: TELEGRAM, title: translate(locale, 'missions.telegram.ready'), action, ms: 0 })
+  return true
+}
+
+/** Requests a membership check. If no Telegram account is linked yet, links one first, until `signal` aborts it. */
+export async function submitMemberMission(id: string, locale: Locale, signal?: AbortSignal): Promise<SubmitOutcome> {
   const first = await submitMission(id, '')
   if (first.ok || first.why !== 'needs-telegram') return first
-  const link = await linkTelegram(locale)
+  const link = await linkTelegram(locale, { signal, open: (url) => openTelegram(url, locale) })
+  clearAlert(TELEGRAM)
   if (link.ok) return submitMission(id, '')
   return { ok: false, why: link.why === 'taken' ? 'telegram-taken' : link.why === 'failed' ? 'check-failed' : 'needs-telegram' }
 }
@@ -143,8 +164,8 @@ export async function mailMission(id: string): Promise<MailOutcome> {
 }
 
 /**
- * Claims a mission's reward. Offline, the claim is sent later. Resolves to false only if the server refuses, and then the reward can be
- * claimed again. A second tap meanwhile shares the result.
+ * Claims a mission's reward. Offline, the claim is sent later. Resolves to false only if the server refuses. The reward is still in `claim`
+ * then, unless another phone has claimed it or its day is over. A second tap meanwhile shares the result.
  */
 export const claimMission = sharedRead(claim)
 
@@ -158,11 +179,12 @@ async function claim(id: string): Promise<boolean> {
     return true
   } catch {
     putBack(id)
-    // If the reward was claimed on another phone, there is nothing left to claim, and this isn't a failure.
-    return (await syncMissions.afresh()) && !useMissionsStore.getState().claim.includes(id)
+    await syncMissions.afresh()
+    return false
   }
 }
 
+/** Resolves to false if this phone got nothing. The chest may be open then, because another phone has opened it. */
 export async function openMissionChest(): Promise<boolean> {
   if (countsLocally()) return false
   try {
@@ -170,8 +192,8 @@ export async function openMissionChest(): Promise<boolean> {
     take(await ask(`${ROOT}/chest`), askedAt)
     useMissionsStore.getState().openChest()
     return true
-  } catch {
+  } catch (error) {
     // The chest may be open although the response was lost. The reloaded missions tell.
-    return (await syncMissions.afresh()) && useMissionsStore.getState().chestOpen
+    return (await syncMissions.afresh()) && !isRefusal(error) && useMissionsStore.getState().chestOpen
   }
 }

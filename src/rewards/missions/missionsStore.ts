@@ -19,7 +19,7 @@ interface Missions {
   mailed: Record<string, MailedRecord>
   /** When a mission with a cooldown is available again. */
   ready: Record<string, number>
-  /** Accepted since the last sync, but not announced yet. */
+  /** Accepted while the app was open, but not celebrated yet. */
   justApproved: string[]
   /** Completed missions whose reward the user hasn't claimed yet. */
   claim: string[]
@@ -72,9 +72,16 @@ export const useMissionsStore = create<MissionsState>()(
       return {
         ...blank(),
         hydrate: ({ day, server, wallet: _, ...said }) => {
-          const { live, sent } = get()
+          const { live, sent, justApproved } = get()
           const approved = Object.keys(said.sent).filter((id) => said.sent[id]!.status === 'done' && sent[id]?.status === 'pending')
-          set({ ...said, key: day, server, chestOpen: server.chest.opened, live: true, justApproved: live ? approved : [] })
+          set({
+            ...said,
+            key: day,
+            server,
+            chestOpen: server.chest.opened,
+            live: true,
+            justApproved: live ? [...new Set([...justApproved, ...approved])] : [],
+          })
         },
         seenApproved: () => set({ justApproved: [] }),
         advance: (id, by = 1) => {
@@ -158,6 +165,16 @@ export function missionStatus({ id, target }: Mission, { progress, sent, ready }
   if ((progress[id] ?? 0) < target) return 'open'
   const opensAt = ready[id]
   return opensAt !== undefined && opensAt <= now ? 'open' : 'done'
+}
+
+/** Whether a mission counts as done today. A video counts all day, also once the next one is ready. */
+export function isDoneToday(mission: Mission, standing: Standing, now = serverNow()): boolean {
+  const { id, target, cooldownMs = 0 } = mission
+  const doneAt = (standing.ready[id] ?? 0) - cooldownMs
+  return (
+    missionStatus(mission, standing, now) === 'done' ||
+    ((standing.progress[id] ?? 0) >= target && serverDayKey(doneAt) === serverDayKey(now))
+  )
 }
 
 export const cooldownLeft = ({ id }: Pick<Mission, 'id'>, { ready }: Pick<Missions, 'ready'>, now = serverNow()): number =>

@@ -3,7 +3,7 @@ import { useUnreadTotal } from '#/core/net/unreadStore'
 import type { Reward } from '../reward'
 import { useWalletStore } from '../walletStore'
 import { dailyChestRewards, type Mission, pickDailyMissions } from './missions'
-import { missionStatus, useMissionsStore } from './missionsStore'
+import { isDoneToday, useMissionsStore } from './missionsStore'
 
 interface TodaysMissions {
   missions: readonly Mission[]
@@ -20,7 +20,7 @@ export function useTodaysMissions(withAd = true): TodaysMissions {
   const hasUnread = useUnreadTotal() > 0
   const gold = useWalletStore((wallet) => wallet.gold)
   const missions = server?.today ?? pickDailyMissions(key || serverDayKey(), withAd, hasUnread)
-  const done = missions.filter((mission) => missionStatus(mission, { progress, sent, ready }) === 'done').length
+  const done = missions.filter((mission) => isDoneToday(mission, { progress, sent, ready })).length
   const chestWaits = missions.length > 0 && done === missions.length && !chestOpen
   const chest = chestOpen ? [] : (server?.chest.rewards ?? dailyChestRewards(gold))
   return { missions, done, chest, ready: claim.length + Number(chestWaits) }

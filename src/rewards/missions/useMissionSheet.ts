@@ -8,6 +8,7 @@ import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useLoad } from '#/core/net/useLoad'
+import { whenReturned } from '#/lib/foreground'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -59,6 +60,7 @@ export function useMissionSheet(live: boolean) {
   const box = useRef<HTMLDivElement>(null)
   /** The open mission. A response may arrive when the sheet shows another one. */
   const shown = useRef<string | null>(null)
+  const running = useRef<AbortController>(null)
 
   function show(next: Mission): void {
     shown.current = next.id
@@ -69,20 +71,33 @@ export function useMissionSheet(live: boolean) {
   }
   function close(): void {
     shown.current = null
+    running.current?.abort()
+    running.current = null
+    setBusy(false)
     setOpen(false)
   }
   const pay = ({ reward }: Mission) => flyRewards(box.current, reward, getPerfMode() === 'lite')
 
   const issued = open && live && mission?.verification === 'issued' ? mission.id : null
-  const askForCode = async () => !!useMissionsStore.getState().sent[issued!]?.code || (await submitMission(issued!, '')).ok
+  async function askForCode(): Promise<boolean> {
+    if (useMissionsStore.getState().sent[issued!]?.code) return true
+    const outcome = await submitMission(issued!, '')
+    const fault = !outcome.ok && FAULTS[outcome.why]
+    if (shown.current === issued) setError(fault ? t(fault) : null)
+    return outcome.ok
+  }
   useLoad(issued && askForCode, [issued])
 
-  async function settle(asked: Mission, ask: () => Promise<SubmitOutcome>): Promise<void> {
+  async function settle(asked: Mission, ask: (signal: AbortSignal) => Promise<SubmitOutcome>): Promise<void> {
+    running.current?.abort()
+    const own = new AbortController()
+    running.current = own
     setError(null)
     setBusy(true)
-    const outcome = await ask()
+    const outcome = await ask(own.signal)
+    // The sheet has closed, or the user has tried again.
+    if (running.current !== own) return
     setBusy(false)
-    if (shown.current !== asked.id) return
     if (outcome.ok) {
       if (outcome.status === 'done') pay(asked)
       if (asked.verification !== 'issued' || outcome.status === 'done') close()
@@ -111,8 +126,11 @@ export function useMissionSheet(live: boolean) {
   }
 
   async function check(asked: Mission): Promise<void> {
-    if (live) await settle(asked, () => submitMemberMission(asked.id, getLocale()))
-    else setError(t('missions.member.busy'))
+    if (!live) return setError(t('missions.member.busy'))
+    // Somebody who returns from Telegram without an answer can try again at once.
+    const stop = whenReturned(() => setBusy(false))
+    await settle(asked, (signal) => submitMemberMission(asked.id, getLocale(), signal))
+    stop()
   }
 
   async function mail({ id }: Mission): Promise<void> {

@@ -1,10 +1,12 @@
-import { ArrowLeftRight } from 'lucide-react'
+import { ArrowLeftRight, Gift, Ticket } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Operation } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useNow } from '#/core/net/useNow'
 import { countsLocally } from '#/core/net/withoutAccount'
+import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -16,11 +18,15 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
+import { isCardUseful, loadRewardCards, useRewardCardsStore } from '../cards/rewardCards'
 import { useWinStore } from '../celebrations/winStore'
 import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
 import { refreshWalletHistory } from '../walletHistory'
 import { useWalletStore } from '../walletStore'
+import { CouponSheet } from '../wheel/CouponSheet'
+import { type Coupon, usableCoupons, useCouponStore } from '../wheel/coupons'
+import { couponOff, useCouponState } from '../wheel/prizeText'
 import { exchangeGems } from './askWallet'
 import { BalanceTile } from './BalanceTile'
 import { CardBatch } from './CardBatch'
@@ -107,6 +113,52 @@ function Swap() {
   )
 }
 
+/** Prize cards that can still be opened or used, and won discount codes. */
+function Prizes() {
+  const t = useT()
+  const num = useNum()
+  const stateOf = useCouponState()
+  const now = useNow(MINUTE)
+  const cards = useRewardCardsStore((rewards) => rewards.cards).filter((card) => isCardUseful(card, now))
+  const coupons = usableCoupons(
+    useCouponStore(({ list }) => list),
+    now,
+  )
+  const [coupon, setCoupon] = useState<Coupon | null>(null)
+  const [open, setOpen] = useState(false)
+  if (!cards.length && !coupons.length) return null
+  return (
+    <>
+      <ListGroup title={t('wallet.prizes')}>
+        {cards.map(({ id, state }) => (
+          <ListRow
+            key={id}
+            tone="gold"
+            icon={<Gift size={20} />}
+            title={t('reward.eyebrow')}
+            hint={t(state === 'new' ? 'reward.hint.scratch' : 'reward.code')}
+            onClick={() => useRewardCardsStore.getState().show(id)}
+          />
+        ))}
+        {coupons.map((one) => (
+          <ListRow
+            key={`${one.code} ${one.at}`}
+            tone="gold"
+            icon={<Ticket size={20} />}
+            title={t('wheel.prize.promo', { n: num(couponOff(one.code)) })}
+            hint={stateOf(one)}
+            onClick={() => {
+              setCoupon(one)
+              setOpen(true)
+            }}
+          />
+        ))}
+      </ListGroup>
+      <CouponSheet coupon={coupon} open={open} onClose={() => setOpen(false)} />
+    </>
+  )
+}
+
 /** `unread`: the server's transactions haven't loaded yet. */
 function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; onRetry: () => unknown }) {
   const t = useT()
@@ -144,10 +196,12 @@ export function WalletScreen() {
   useEffect(() => useWalletStore.getState().roll(), [])
   // It may have been left open for a night.
   const { failed, again } = useLoad(hasAccount && refreshWalletHistory, [], { refreshes: true })
+  useLoad(hasAccount && (() => loadRewardCards()), [])
   return (
     <Screen title={t('me.wallet')} onRefresh={again}>
       <Balances />
       <Swap />
+      <Prizes />
       <section>
         <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('wallet.batch')}</h2>
         <CardBatch />

@@ -1,10 +1,13 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { asWritten } from '#/ui/text/asWritten'
@@ -21,14 +24,17 @@ export type SpinList = 'winners' | 'mine'
 interface SpinListsProps {
   list: SpinList
   onList: (list: SpinList) => void
+  /** Whether the shown list couldn't be loaded, and a function that retries. */
+  loading: { failed: boolean; again: () => unknown }
   /** The colour of the chosen stake. */
   tone: string
   onOpen: (record: SpinRecord) => void
 }
 
 /** The latest winners, and the results of the user's own spins. */
-export function SpinLists({ list, onList, tone, onOpen }: SpinListsProps) {
+export function SpinLists({ list, onList, loading, tone, onOpen }: SpinListsProps) {
   const t = useT()
+  const waiting = loading.failed ? <OfflineState inline onRetry={loading.again} /> : <ListSkeleton rows={SHOWN} />
   return (
     <section>
       <Segmented
@@ -39,7 +45,9 @@ export function SpinLists({ list, onList, tone, onOpen }: SpinListsProps) {
           { value: 'mine', label: t('wheel.tab.mine'), tone },
         ]}
       />
-      <div className="min-h-[156px] pt-1">{list === 'winners' ? <Winners /> : <OwnSpins onOpen={onOpen} />}</div>
+      <div className="min-h-[156px] pt-1">
+        {list === 'winners' ? <Winners waiting={waiting} /> : <OwnSpins waiting={waiting} onOpen={onOpen} />}
+      </div>
     </section>
   )
 }
@@ -54,25 +62,30 @@ function useAgo(): (minutes: number) => string {
   }
 }
 
-function Winners() {
+/** `waiting`: shown until the list has loaded. */
+function Winners({ waiting }: { waiting: ReactNode }) {
   const pick = usePick()
   const label = usePrizeLabel()
   const tables = useWheelTables()
-  const live = useWheelStore((wheel) => wheel.live)
+  const hasAccount = useHasSession()
+  const live = useWheelStore((wheel) => wheel.live) || hasAccount
   const winners = useWheelStore((wheel) => wheel.winners)
   const isRead = useWheelStore((wheel) => wheel.knowsWinners)
+  const readAt = useWheelStore((wheel) => wheel.winnersAt)
+  const now = useNow(MINUTE)
+  const since = readAt === null || !live ? 0 : Math.max(0, now - readAt) / MINUTE
   const t = useT()
   const shown = live ? winners : DEMO_WINNERS.map((winner) => ({ ...winner, name: pick(winner.name) }))
   if (!shown.length)
-    return (
-      isRead && (
-        <EmptyState
-          small
-          drawing={<WheelPrizeArt art="box.legendary" size={170} />}
-          title={t('wheel.winners.empty')}
-          text={t('wheel.winners.empty.sub')}
-        />
-      )
+    return isRead ? (
+      <EmptyState
+        small
+        drawing={<WheelPrizeArt art="box.legendary" size={170} />}
+        title={t('wheel.winners.empty')}
+        text={t('wheel.winners.empty.sub')}
+      />
+    ) : (
+      waiting
     )
   return (
     <ul className="divide-y divide-line">
@@ -84,7 +97,7 @@ function Winners() {
             <li key={k} className="spin-row">
               <Letter name={name} />
               <RowText name={name} prize={label(place, level).title} />
-              <Ago minutes={ago} />
+              <Ago minutes={ago + since} />
               <PrizeFrame level={level}>
                 <WheelPrizeArt art={socketArt(place, level, tables)} size={38} />
               </PrizeFrame>
@@ -96,13 +109,16 @@ function Winners() {
   )
 }
 
-function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
+function OwnSpins({ waiting, onOpen }: { waiting: ReactNode; onOpen: (record: SpinRecord) => void }) {
   const t = useT()
   const text = usePrizeText()
   const tables = useWheelTables()
   const history = useWheelStore((wheel) => wheel.history)
   const isTurning = useWheelStore((wheel) => wheel.pending !== null)
   const now = useNow(MINUTE)
+  const hasAccount = useHasSession()
+  const isRead = useWheelStore((wheel) => wheel.live) || !hasAccount
+  if (!history.length && !isRead) return waiting
   if (!history.length)
     return (
       <EmptyState

@@ -18,7 +18,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
-import { useRewardedAd } from '../ads/useRewardedAd'
+import { useOfferedAd } from '../ads/useRewardedAd'
 import { PayButton } from '../PayButton'
 import { WalletBalances } from '../WalletBalances'
 import { openStoreSheet, useCanPay } from '../wallet/storeSheet'
@@ -65,8 +65,10 @@ const TROUBLE = {
   unsure: 'wheel.err.unsure',
   spent: 'wheel.err.spent',
   unasked: 'wheel.err.retry',
+  made: 'wheel.err.made',
+  price: 'wheel.err.price',
   cap: 'wheel.tomorrow',
-  video: 'wheel.tomorrow',
+  video: 'wheel.video.none',
 } as const satisfies Record<string, TextKey>
 
 /** Lets the user see the result on the wheel before the sheet opens. */
@@ -92,7 +94,7 @@ export function WheelScreen() {
   const [record, setRecord] = useState<SpinRecord | null>(null)
   const [oddsOpen, setOddsOpen] = useState(false)
   const [list, setList] = useState<SpinList>(() => (useWheelStore.getState().history.length ? 'mine' : 'winners'))
-  const playVideo = useRewardedAd('wheel_extraspin')
+  const playVideo = useOfferedAd('wheel_extraspin')
 
   const { muted, open } = wheel
   // A spin without a response is repeated first, so the screen shows its stake.
@@ -122,8 +124,8 @@ export function WheelScreen() {
     }
   }, [])
 
-  useLoad(hasAccount && syncWheel, [], { refreshes: true })
-  useLoad(hasAccount && loadWheelWinners, [], { refreshes: true })
+  const spins = useLoad(hasAccount && syncWheel, [], { refreshes: true })
+  const winners = useLoad(hasAccount && loadWheelWinners, [], { refreshes: true })
   useWhenBack(trouble === 'offline', () => setTrouble(null))
 
   // The server has confirmed a spin that had no response.
@@ -168,12 +170,14 @@ export function WheelScreen() {
     setPhase('turning')
     await disc.current?.spin(socket)
   }
-  async function land(win: Landed): Promise<void> {
+  /** Somebody who leaves before the prize shows sees it at the next visit. */
+  async function land(win: () => Landed): Promise<void> {
     haptic('reward')
-    if (!muted) playSfx('wheel-stop')
+    if (!useWheelStore.getState().muted) playSfx('wheel-stop')
     if (!lite) await look()
+    if (!disc.current) return
     setPhase('idle')
-    setLanded(win)
+    setLanded(win())
     setList('mine')
   }
 
@@ -183,7 +187,7 @@ export function WheelScreen() {
     setTrouble(null)
     haptic('launch')
     await turnTo(socket.at)
-    await land({ level: stake, socket: socket.at, paid: payLocalSocket(stake, socket) })
+    await land(() => ({ level: stake, socket: socket.at, paid: payLocalSocket(stake, socket) }))
   }
 
   async function spinThere(source: SpinSource): Promise<void> {
@@ -198,6 +202,8 @@ export function WheelScreen() {
       return
     }
     if (!outcome.ok) {
+      // The balance was lower than the one shown.
+      if (outcome.why === 'short') await syncWallet.afresh()
       setPhase('idle')
       if (outcome.why === 'short') return void (isHere() && openStoreSheet('gem', { kind: 'short', need: outcome.short }))
       setTrouble(outcome.why)
@@ -206,7 +212,7 @@ export function WheelScreen() {
     }
     const { result, socket } = outcome
     await turnTo(socket.at)
-    await land(landSpin(result))
+    await land(() => landSpin(result))
   }
 
   function press(): void {
@@ -218,7 +224,7 @@ export function WheelScreen() {
   async function watch(): Promise<void> {
     if (busy) return
     if (!live) {
-      if (await playVideo(takeLocalVideoSpin)) haptic('reward')
+      if (await playVideo?.(takeLocalVideoSpin)) haptic('reward')
       return
     }
     const spin = () => {
@@ -228,14 +234,15 @@ export function WheelScreen() {
     }
     if (wheel.earned) spin()
     else
-      await playVideo(() => {
+      await playVideo?.(() => {
         useWheelStore.setState({ earned: true })
         return spin()
       })
   }
 
-  const said = trouble ?? (isOpen ? 'unsure' : null)
-  const mayWatch = wheel.earned || (freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0)
+  // Once the app has given up a spin without an answer, the next tap is a new one.
+  const said = (trouble === 'unsure' && !open ? null : trouble) ?? (isOpen ? 'unsure' : null)
+  const mayWatch = wheel.earned || (playVideo !== null && freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0)
   return (
     <div className="wheel-sky" style={{ '--tone': tone } as CSSProperties}>
       <Screen
@@ -288,13 +295,9 @@ export function WheelScreen() {
             </Button>
           )}
         </div>
-        <SpinLists list={list} onList={setList} tone={tone} onOpen={setRecord} />
+        <SpinLists list={list} onList={setList} loading={list === 'mine' ? spins : winners} tone={tone} onOpen={setRecord} />
       </Screen>
-      <SpinRecordSheet
-        record={record}
-        coupon={record && couponOfRecord(record, wheel.history, coupons, live)}
-        onClose={() => setRecord(null)}
-      />
+      <SpinRecordSheet record={record} coupon={record && couponOfRecord(record, coupons)} onClose={() => setRecord(null)} />
       <WheelOddsSheet open={oddsOpen} onClose={() => setOddsOpen(false)} level={stake} />
       <WheelWinSheet landed={landed} onClose={() => setLanded(null)} onLate={(opening) => setLanded(chestAlone(opening))} />
     </div>

@@ -10,7 +10,7 @@ import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
-import { useRewardedAd } from '../ads/useRewardedAd'
+import { useOfferedAd } from '../ads/useRewardedAd'
 import { ChestArt } from '../ChestArt'
 import { PrizeArt } from '../celebrations/PrizeArt'
 import { giftById } from '../gifts/gifts'
@@ -25,6 +25,7 @@ import { socketArt, usePrizeText } from './prizeText'
 import { couponOfPrize } from './spinCoupon'
 import { WheelPrizeArt } from './WheelPrizeArt'
 import { findChest, type Landed, upgradeSpin } from './wheelSpins'
+import { useWheelStore } from './wheelStore'
 import { type ChestId, socketAt, stakeOf, videoChestOf } from './wheelTables'
 
 /** The picture for each of the wheel's chests. */
@@ -81,7 +82,13 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   const coupons = useCouponStore(({ list }) => list)
   const prize = chest ? chest.prize : paid
   const coupon = prize.kind === 'promo' ? couponOfPrize(prize.ref, coupons, landed.at) : null
-  const playVideo = useRewardedAd('wheel_result_upgrade')
+  const playVideo = useOfferedAd('wheel_result_upgrade')
+  /** The video was watched, but the chest hasn't arrived. */
+  const [isOwed, setOwed] = useState(false)
+  /** The server accepts the last spin only, for a short time. */
+  const isUpgradable = useWheelStore(
+    ({ upgradable, upgradesLeft, history }) => !spinId || (upgradesLeft > 0 && !!upgradable && history[0]?.id === spinId),
+  )
   const toy = useRef<HTMLDivElement>(null)
   const loot = useRef<HTMLDivElement>(null)
   const tier = chest && CHEST_ART_TIERS[chest.id]
@@ -131,6 +138,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     const opening = spinId ? await askForChest(spinId) : openLocalChest(videoChestOf(level), stakeOf(level))
     if (!opening) {
       upgrade.current = 'earned'
+      setOwed(true)
       if (!isShown.current && spinId) void findChest(spinId)
       return null
     }
@@ -189,13 +197,13 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
                   {t('wheel.win.take')}
                 </Button>
               )}
-              {paid.kind === 'coin' && !!paid.amount && (
+              {paid.kind === 'coin' && !!paid.amount && (isOwed || (playVideo && isUpgradable)) && (
                 <Button
                   size="lg"
                   block
                   loading={upgrading}
                   icon={<TvMinimalPlay size={20} />}
-                  onClick={() => (upgrade.current === 'earned' ? giveChest() : playVideo(giveChest))}
+                  onClick={() => (upgrade.current === 'earned' ? giveChest() : playVideo?.(giveChest))}
                 >
                   {t('wheel.win.upgrade')}
                 </Button>

@@ -15,7 +15,7 @@ export interface PrizeText {
 
 /** The discount shown if a coupon's code doesn't contain it, in percent. */
 const USUAL_OFF = 50
-export const couponOff = (code: string | undefined): number => couponTierOf(code)?.off ?? USUAL_OFF
+export const couponOff = (code: string | undefined): number => couponTierOf(code)?.off ?? (Number(/\d+/.exec(code ?? '')?.[0]) || USUAL_OFF)
 
 export function prizeText({ kind, amount = 0, ref }: Reward, t: Translate, num: (value: number) => string): PrizeText {
   const n = { n: num(kind === 'promo' ? couponOff(ref) : amount) }

@@ -26,7 +26,7 @@ import {
   useWheelStore,
   videoSpinsLeft,
 } from './wheelStore'
-import { applyChestTable, applyWheelTable, clampStake, rollSocket, type Socket, socketAt, socketPrize } from './wheelTables'
+import { applyChestTable, applyWheelTable, clampStake, rollSocket, type Socket, socketAt, socketPrize, spinGemCost } from './wheelTables'
 
 const { getState: wheel, setState: setWheel } = useWheelStore
 
@@ -125,11 +125,15 @@ function readSpin(reply: unknown, askedAt: number): SpinResult | null {
   return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet: fieldsOf(wallet) as WalletSnapshot, askedAt }
 }
 
-/** Finds a spin that got no response in the list of spins, the newest first. Another phone may have spun since. */
-function foundIn(spins: readonly SpinRecord[], { level, before }: OpenSpin): SpinResult | null {
+/** The server may record a spin this much later than its request, or earlier if the clocks differ. */
+const AROUND_MS = 3 * SECOND
+
+/** Finds a spin that got no response in the list of spins, the newest first. Another phone may have spun at other times. */
+function foundIn(spins: readonly SpinRecord[], { level, before, tries }: OpenSpin): SpinResult | null {
   const known = spins.findIndex(({ id }) => id === before)
   const later = spins.slice(0, known < 0 ? 1 : known)
-  const spin = later.findLast((one) => one.level === level)
+  const isOwn = (at: number) => tries.some((tried) => at > tried - AROUND_MS && at < tried + LONGEST_WAIT_MS + AROUND_MS)
+  const spin = later.findLast((one) => one.level === level && isOwn(one.at))
   const { id, paid } = spin ?? {}
   if (!spin || !id || !paid || !socketAt(spin.socket)) return null
   return { ...spin, id, paid, kind: '', upgradable: id, wallet: null, askedAt: 0 }
@@ -154,6 +158,8 @@ const mine = perUserMemory(() => ({
   deed: newOperation(),
   /** The spin whose prize is shown but not yet included in the balances. */
   uncounted: null as string | null,
+  /** The server has sent its tables since the app started, so the prices are right. */
+  isRead: false,
 }))
 
 async function readWheel(): Promise<boolean> {
@@ -168,6 +174,7 @@ async function readWheel(): Promise<boolean> {
   }
   const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons, wallet } = reply
   if (!textOf(day)) return false
+  mine().isRead = true
   applyWheelTable(table)
   applyChestTable(fieldsOf(table).chests)
   const made = optionalList(history, (spin) => (spin.kind === 'upgrade' ? null : readRecord(spin)))
@@ -199,7 +206,9 @@ type SpinOutcome =
   /** `unsure`: there was no response, and the spin may have been made and paid. A retry repeats the same spin. */
   /** `unasked`: the state of the free spin couldn't be loaded, so no spin was requested. */
   /** `spent`: the spin was offered as free, but another phone has made the free spin since. */
-  | { ok: false; why: 'unsure' | 'spent' | 'cap' | 'video' | 'unasked' | Failure }
+  /** `price`: the button has named another price than the server's. */
+  /** `made`: the spin was made, but this version of the app doesn't know its prize. */
+  | { ok: false; why: 'unsure' | 'spent' | 'price' | 'made' | 'cap' | 'video' | 'unasked' | Failure }
 
 /** Timeout in ms, so that the user learns about a missing response. */
 const LONGEST_WAIT_MS = 12 * SECOND
@@ -210,7 +219,9 @@ function settle({ source }: OpenSpin): void {
 
 /** A spin without a response is repeated first, whatever the next tap requests, because it may already be paid. */
 async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Promise<unknown> {
-  const spin = wheel().open ?? { ...wanted, at: serverNow(), seed: clientSeed(), before: wheel().history[0]?.id ?? null }
+  const now = serverNow()
+  const begun = wheel().open ?? { ...wanted, at: now, tries: [], seed: clientSeed(), before: wheel().history[0]?.id ?? null }
+  const spin = { ...begun, tries: [...begun.tries, now] }
   setWheel({ open: spin, stake: spin.level })
   try {
     const json = { level: spin.level, source: spin.source, client_seed: spin.seed }
@@ -252,6 +263,10 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
     if (!isKnown) return { ok: false, why: withoutAnswer() }
     if (!isFree()) return { ok: false, why: 'spent' }
     key = freeKey()
+  } else if (source === 'wallet' && !wheel().open && !mine().isRead) {
+    const shown = spinGemCost(level)
+    if (!(await syncWheel.afresh())) return { ok: false, why: withoutAnswer() }
+    if (spinGemCost(level) !== shown) return { ok: false, why: 'price' }
   }
   const answer = askServer({ level, source, key })
   const held = mine()
@@ -270,9 +285,8 @@ async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Pr
     const result = readSpin(await askForSpin(wanted), askedAt)
     const socket = result && socketAt(result.socket)
     if (!socket) {
-      // The spin was made all the same, so reload the balances and the list.
       void syncWheel()
-      return { ok: false, why: 'server' }
+      return { ok: false, why: 'made' }
     }
     wheel().noteSpin(result)
     return { ok: true, result, socket }

@@ -49,6 +49,8 @@ export interface OpenSpin {
   /** The idempotency key. */
   key: string
   at: number
+  /** When it was requested: the first time, and each time that the user repeated it. */
+  tries: readonly number[]
   level: number
   source: SpinSource
   seed: string
@@ -87,6 +89,8 @@ interface Wheel extends WheelNews {
   /** Whether the server draws and pays. Until it has responded once, this device does. */
   live: boolean
   winners: WheelWinner[]
+  /** When they were loaded, which their times refer to. */
+  winnersAt: number | null
   /** Whether the winners have been loaded. */
   knowsWinners: boolean
 }
@@ -125,14 +129,14 @@ export const useWheelStore = create<WheelState>()(
       upgradesLeft: 0,
       upgradable: null as unknown,
       winners: [] as WheelWinner[],
+      winnersAt: null as number | null,
       knowsWinners: false,
 
       hydrate: (news) =>
         // A spin drawn on this device is void now. One drawn by the server is still shown.
-        set(({ pending, earned, videoUsed, day }) => ({
+        set(({ pending }) => ({
           ...news,
           live: true,
-          earned: earned && !(news.day === day && news.videoUsed > videoUsed),
           history: news.history.slice(0, MOST_SPINS),
           pending: pending?.result ? pending : null,
         })),
@@ -150,7 +154,7 @@ export const useWheelStore = create<WheelState>()(
           history: [{ id, at, level, socket, paid, coupon, opening }, ...history].slice(0, MOST_SPINS),
         })
       },
-      setWinners: (winners) => set({ winners, knowsWinners: true }),
+      setWinners: (winners) => set({ winners, winnersAt: serverNow(), knowsWinners: true }),
       roll: () => {
         const { live, resetsAt, day } = get()
         if (live) {
@@ -167,11 +171,12 @@ export const useWheelStore = create<WheelState>()(
       version: 3,
       migrate: ({ tier: _, owed: __, ...stored }, version) =>
         version < 2 ? { ...stored, stake: 0, muted: false, history: [], pending: null } : stored,
-      read: ({ history, pending, open, winners, resetsAt, upgradable }) => ({
+      read: ({ history, pending, open, winners, winnersAt, resetsAt, upgradable }) => ({
         history: optionalList<SpinRecord>(history, 'object').filter(({ at, level, socket }) => [at, level, socket].every(Number.isFinite)),
         pending: readPending(pending),
         open: readOpen(open),
         winners: readWinners(winners),
+        winnersAt: orNull(number)(winnersAt),
         resetsAt: orNull(number)(resetsAt),
         upgradable,
       }),
@@ -191,11 +196,21 @@ function readPending(value: unknown): PendingSpin | null {
 }
 
 function readOpen(value: unknown): OpenSpin | null {
-  const { key, at, level, source, seed, before } = fieldsOf(value)
+  const { key, at, tries, level, source, seed, before } = fieldsOf(value)
   const [name, mixed] = [textOf(key), textOf(seed)]
   if (!name || !mixed) return null
   const from = source === 'video' ? 'video' : 'wallet'
-  return { key: name, at: numberOf(at) ?? 0, level: numberOf(level) ?? 0, source: from, seed: mixed, before: textOf(before) }
+  const begun = numberOf(at) ?? 0
+  const tried = optionalList<number>(tries, 'number')
+  return {
+    key: name,
+    at: begun,
+    tries: tried.length ? tried : [begun],
+    level: numberOf(level) ?? 0,
+    source: from,
+    seed: mixed,
+    before: textOf(before),
+  }
 }
 
 // A function declaration, because it is hoisted: the store above calls it when it is created.

@@ -1,3 +1,4 @@
+import { useHasSession } from '#/core/net/tokens'
 import { useT } from '#/ui/i18n/hooks'
 import { SafeShield } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
@@ -9,6 +10,8 @@ import { useBlockedPeople } from './blockedPeople'
 export function NobodyBlocked() {
   const t = useT()
   const { at, failed, load } = useBlockedPeople()
-  if (at === null) return failed ? <OfflineState onRetry={() => load(true)} /> : <ListSkeleton rows={2} faces />
+  const hasAccount = useHasSession()
+  // Without an account, the phone's own list is complete.
+  if (at === null && hasAccount) return failed ? <OfflineState onRetry={() => load(true)} /> : <ListSkeleton rows={2} faces />
   return <EmptyState drawing={<SafeShield />} title={t('privacy.blocked.none')} text={t('privacy.blocked.none.sub')} />
 }

@@ -1,7 +1,6 @@
 import type { ThreadId } from '#/messages/records'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
-import { useFollowStore } from '#/people/followStore'
 import type { Person, PersonId } from '#/people/person'
 import { toBlocked, useBlockedPeople } from './blockedPeople'
 
@@ -15,7 +14,6 @@ export function blockUser(who: Blockable | PersonId, threadId?: ThreadId): void 
   const userId = typeof who === 'object' ? who.id : who
   if (typeof who === 'object') useBlockedPeople.getState().note(toBlocked(who))
   useBlocksStore.getState().block(userId)
-  useFollowStore.getState().part(userId)
   inThread(userId, threadId, useMessages.getState().block)
 }
 

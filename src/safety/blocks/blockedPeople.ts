@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, UnusableReply } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { whenBack } from '#/core/net/whenBack'
@@ -50,12 +50,15 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
     if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return true
     const askedAt = performance.now()
     try {
-      const reply = fieldsOf(await apiRequest('/me/blocks'))
+      const told = await apiRequest('/me/blocks')
+      // An empty map may mean nobody, but without an answer, nobody would be blocked any more.
+      if (told === null) throw new UnusableReply('the blocked people were asked for, and no answer came')
+      const reply = fieldsOf(told)
       const block = optionalList<number>(reply.blocked, 'number')
       const mute = listOf<number>(reply.muted, 'number') ?? useBlocksStore.getState().muted
-      const told = Object.fromEntries(toPeople(reply.people).map((person) => [person.id, toBlocked(person)]))
+      const people = Object.fromEntries(toPeople(reply.people).map((person) => [person.id, toBlocked(person)]))
       useBlocksStore.getState().replace({ block, mute }, askedAt)
-      set(({ people }) => ({ people: { ...people, ...told }, at: serverNow(), failed: false }))
+      set((known) => ({ people: { ...known.people, ...people }, at: serverNow(), failed: false }))
       return true
     } catch {
       set({ failed: true })

@@ -9,7 +9,7 @@ import { useReportQueue } from './reportQueue'
 claimStandIn()
 const reza: Reported = { key: 'u42', name: { fa: 'رضا', en: 'Reza' }, kind: 'person' }
 
-test('a reason is required, and a text if the only reason is “something else”; each opening starts with an empty form', async () => {
+test('a reason is required, and a text if the only reason is “something else”; after a report, the form is empty again', async () => {
   const onClose = vi.fn()
   const onBlock = vi.fn()
   const sheet = (target: Reported | null) => <ReportSheet target={target} onClose={onClose} onBlock={onBlock} />
@@ -25,9 +25,14 @@ test('a reason is required, and a text if the only reason is “something else�
   await tick('Fraud')
   await tick('Something else')
   await tick('Something else')
+  await tick('Fraud')
+  await tick('Fraud')
+  // An unfinished report returns. Its first reason is the main one.
+  await screen.rerender(sheet(null))
+  await screen.rerender(sheet(reza))
   await send.click()
   await expect.element(page.getByText('Report recorded')).toBeVisible()
-  expect(useReportQueue.getState().queue).toMatchObject([{ key: 'u42', reasons: ['scam', 'other'], note: 'rude' }])
+  expect(useReportQueue.getState().queue).toMatchObject([{ key: 'u42', reasons: ['other', 'scam'], note: 'rude' }])
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   expect(onClose).toHaveBeenCalledOnce()
 

@@ -2,6 +2,7 @@ import { Ban, EyeOff } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useIsFormerSample } from '#/core/net/withoutAccount'
+import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { Button } from '#/ui/kit/Button'
@@ -38,28 +39,36 @@ interface ReportSheetProps {
   onBlock?: () => void
 }
 
-/** Reports a person or their content. The report is queued and sent when there is a connection. */
+/** Reports a person or their content. The report is queued and sent when there is a connection. An unfinished text stays. */
 export function ReportSheet({ target: asked, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
   const t = useT()
   const pick = usePick()
   const target = useIsFormerSample(asked?.key) ? null : asked
   const [step, setStep] = useState<'ask' | 'reported' | 'blocked'>('ask')
   const [reasons, setReasons] = useState<Reason[]>([])
-  const [note, setNote] = useState('')
+  const form = `report:${target?.key}`
+  const [{ note, kept }, write] = useFormDraft<{ note: string; kept?: string }>(form, { note: '' })
   const [openFor, setOpenFor] = useState<string>()
   if (target?.key !== openFor) {
     setOpenFor(target?.key)
     setStep('ask')
-    setReasons([])
-    setNote('')
+    setReasons((kept?.split(' ') ?? []).flatMap((name) => REPORT_REASONS.find((reason) => reason === name) ?? []))
   }
 
   const name = (target && pick(target.name)) || t('report.somebody')
   const onlyOther = reasons.length === 1 && reasons[0] === 'other'
-  const toggle = (reason: Reason) => setReasons(reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason])
+  function toggle(reason: Reason): void {
+    const next = reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason]
+    setReasons(next)
+    write({ kept: next.join(' ') })
+  }
 
   const isFilledIn = reasons.length > 0 && !(onlyOther && !note.trim())
-  const report = () => target && isFilledIn && useReportQueue.getState().add({ key: target.key, reasons, note: note.trim() })
+  function report(): void {
+    if (!target || !isFilledIn) return
+    useReportQueue.getState().add({ key: target.key, reasons, note: note.trim() })
+    dropFormDraft(form)
+  }
 
   function send() {
     haptic('warning')
@@ -109,7 +118,7 @@ export function ReportSheet({ target: asked, onClose, onDone = onClose, onLess, 
           maxLength={LONGEST_NOTE}
           aria-label={t('report.detail')}
           placeholder={t(onlyOther ? 'report.detail.need' : 'report.detail')}
-          onChange={(event) => setNote(event.target.value)}
+          onChange={(event) => write({ note: event.target.value, kept: reasons.join(' ') })}
         />
         {onLess || onBlock ? (
           <ListGroup hint={t('report.note')}>

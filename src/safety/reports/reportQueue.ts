@@ -31,6 +31,7 @@ const MOST_KEPT = 50
 const LONGEST_NOTE = 1000
 
 const reports = queuedWrite<ReportEntry>('report', {
+  outlivesRestriction: true,
   call: (entry) => {
     const { kind, id } = parseReportTarget(entry.key)!
     return { path: '/reports', json: { target_kind: kind, target_id: id, reason: entry.reasons[0] ?? 'other', note: noteOf(entry) } }

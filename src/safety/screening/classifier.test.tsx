@@ -4,6 +4,7 @@ import { black, drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
 import { MINUTE } from '#/lib/time'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
+import { clipVerdict, explicitScore } from './verdict'
 
 // Uses the real model, in software if there is no GPU. That may be slow, so the classifier's own timeouts are disabled.
 const { signal } = new AbortController()
@@ -36,5 +37,7 @@ test('recognises a drawn landscape in a photo and in a clip', { timeout: 240_000
   for (const { classes } of frames!) expect(classes.Drawing! + classes.Neutral!).toBeGreaterThan(0.5)
   expect(steps.at(-1)).toBe(1)
 
-  expect(await sampleVideoFrames(await drawnClip(1, black), part)).toBeNull()
+  // A song over a black picture can be published.
+  const blank = await sampleVideoFrames(await drawnClip(1, black), part)
+  expect(clipVerdict(blank!.map(({ t, classes }) => ({ t, score: explicitScore(classes) }))).level).toBe('clean')
 })

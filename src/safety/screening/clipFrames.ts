@@ -51,12 +51,19 @@ interface ClipPart {
   onProgress?: (done: number) => void
 }
 
-async function sample(clip: ClipPictures, { start, end, signal, onProgress }: ClipPart, until: number): Promise<FrameSample[] | null> {
+/** `blank`: all frames, if each of them is blank. */
+interface Looked {
+  frames: FrameSample[] | null
+  blank?: FrameSample[]
+}
+
+async function sample(clip: ClipPictures, { start, end, signal, onProgress }: ClipPart, until: number): Promise<Looked> {
   const last = Math.min(end, clip.duration || end)
-  if (!Number.isFinite(last)) return []
+  if (!Number.isFinite(last)) return { frames: [] }
   const span = Math.max(0, last - start)
   const count = frameCount(span, getPerfMode())
   const frames: FrameSample[] = []
+  const blank: FrameSample[] = []
   const over = new AbortController()
   // A slow phone may still be classifying a frame at the time limit. Don't wait for it.
   const late = new Promise<'late'>((resolve) => over.signal.addEventListener('abort', () => resolve('late')))
@@ -68,11 +75,12 @@ async function sample(clip: ClipPictures, { start, end, signal, onProgress }: Cl
       const looked = clip.at(t, span / count / 2).then((picture) => lookAt(picture, over.signal))
       const classes = await Promise.race([looked, late])
       if (classes === 'late') break
-      if (!classes) return null
-      if (classes !== 'flat') frames.push({ t, classes })
+      if (!classes) return { frames: null }
+      if (classes === 'flat') blank.push({ t, classes: {} })
+      else frames.push({ t, classes })
       onProgress?.((done + 1) / count)
     }
-    return frames
+    return { frames, blank: blank.length === count ? blank : undefined }
   } finally {
     clearTimeout(timer)
     over.abort()
@@ -91,8 +99,10 @@ export async function sampleVideoFrames(url: string, part: ClipPart): Promise<Fr
     let clip: ClipPictures | undefined
     try {
       clip = await open(url, { signal: part.signal, sizeOf })
-      const frames = await sample(clip, part, until)
+      const { frames, blank } = await sample(clip, part, until)
       if (!frames || frames.length) return frames
+      // The clip may be a song over a dark picture. Frames of a played clip may only not be drawn yet.
+      if (blank && open === decodeClip) return blank
     } catch (error) {
       // The second method may support this clip.
       if (error instanceof DamagedClipError) damage = error

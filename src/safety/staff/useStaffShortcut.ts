@@ -31,7 +31,8 @@ export function useStaffShortcut(text: string) {
   if (dismissed !== null && dismissed !== text) setDismissed(null)
 
   const typed = isStaff && dismissed !== text ? parseShortcut(text) : null
-  if (!typed && shown) setShown(null)
+  // The card acts on the person whom it names, so it goes as soon as the text changes.
+  if (shown && (shown.asked.code !== typed?.code || shown.asked.target !== typed?.target)) setShown(null)
   const { code, target } = typed ?? { code: null, target: null }
   useEffect(() => {
     if (!code) return

@@ -71,6 +71,7 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
           rows={5}
           value={text}
           readOnly={busy}
+          minLength={APPEAL_MIN_CHARS}
           maxLength={APPEAL_MAX_CHARS}
           aria-label={t(isReply ? 'account.reply.title' : 'account.appeal.title')}
           placeholder={t(isReply ? 'account.reply.ph' : 'account.appeal.ph')}

@@ -1,9 +1,12 @@
 import { LogOut, ShieldAlert } from 'lucide-react'
 import { useId, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useKeyboardInsets } from '#/core/device/keyboard'
 import { type BanInfo, useAccountStore } from '#/core/net/accountStore'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import { signOut } from '#/core/net/signOut'
+import { useHasSession } from '#/core/net/tokens'
+import { PRIVACY_MAIL } from '#/lib/addresses'
 import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
@@ -20,17 +23,22 @@ export function BanScreen() {
   const locale = useLocale()
   const when = useWhen()
   const ban = useAccountStore((account) => account.banned)
+  const isSignedIn = useHasSession()
   const [leaving, setLeaving] = useState(false)
   const [mayLeave, question] = useAskToLeave()
+  // The root does this only for the app itself.
+  useKeyboardInsets()
   if (!ban) return null
 
   async function leave(): Promise<void> {
+    // The ban answered a sign-in.
+    if (!isSignedIn) return useAccountStore.getState().setBanned(null)
     setLeaving(true)
     if (await mayLeave()) await signOut('signOut')
     else setLeaving(false)
   }
   return (
-    <main className="fixed inset-0 overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+48px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
+    <main className="fixed inset-x-0 top-0 bottom-(--kv-kb) overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+48px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
       <div className="mx-auto flex min-h-full max-w-md flex-col gap-6">
         <header className="flex flex-col items-center gap-4 text-center">
           <span className="grid size-20 place-items-center rounded-full bg-danger-soft text-danger">
@@ -48,6 +56,7 @@ export function BanScreen() {
           <Line label={t('banned.atLabel')} value={formatDay(ban.at, locale)} />
         </dl>
         <Appeal ban={ban} />
+        <p className="small text-center text-pretty text-ink-muted">{t('banned.delete', { mail: PRIVACY_MAIL })}</p>
         <Button
           variant="ghost"
           block
@@ -56,7 +65,7 @@ export function BanScreen() {
           loading={leaving}
           onClick={leave}
         >
-          {t('banned.signOut')}
+          {t(isSignedIn ? 'banned.signOut' : 'banned.signIn')}
         </Button>
         {question}
       </div>
@@ -76,17 +85,20 @@ function Appeal({ ban }: { ban: BanInfo }) {
   const pick = usePick()
   const [{ text }, write] = useFormDraft('ban', { text: '' })
   const [trouble, setTrouble] = useState<Failure | null>(null)
+  const [busy, setBusy] = useState(false)
 
   async function send() {
     haptic('medium')
+    setBusy(true)
     const sent = await sendBanAppeal(text)
+    setBusy(false)
     setTrouble(sent.ok ? null : sent.why)
     if (sent.ok) dropFormDraft('ban', { text })
     else haptic('warning')
   }
 
   if (ban.reason === 'child') return <p className="body text-center text-ink-muted">{t('banned.noAppeal')}</p>
-  if (!ban.appeal) return <AppealForm text={text} trouble={trouble} onChange={(next) => write({ text: next })} onSend={send} />
+  if (!ban.appeal) return <AppealForm text={text} busy={busy} trouble={trouble} onChange={(next) => write({ text: next })} onSend={send} />
   const { status, reply } = ban.appeal
   return (
     <p className="body rounded-card bg-success-soft px-4 py-3 text-success">
@@ -97,13 +109,14 @@ function Appeal({ ban }: { ban: BanInfo }) {
 
 interface AppealFormProps {
   text: string
+  busy: boolean
   /** Why the last attempt failed. */
   trouble: Failure | null
   onChange: (text: string) => void
   onSend: () => void
 }
 
-function AppealForm({ text, trouble, onChange, onSend }: AppealFormProps) {
+function AppealForm({ text, busy, trouble, onChange, onSend }: AppealFormProps) {
   const t = useT()
   const field = useId()
   return (
@@ -114,17 +127,19 @@ function AppealForm({ text, trouble, onChange, onSend }: AppealFormProps) {
       <TextArea
         id={field}
         rows={5}
+        minLength={APPEAL_MIN_CHARS}
         maxLength={APPEAL_MAX_CHARS}
         value={text}
+        readOnly={busy}
         placeholder={t('banned.appeal.ph')}
         onChange={(event) => onChange(event.target.value)}
       />
-      <Button variant="primary" size="lg" block disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={onSend}>
+      <Button variant="primary" size="lg" block loading={busy} disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={onSend}>
         {t('banned.appeal.send')}
       </Button>
       {trouble ? (
         <p role="alert" className="small text-center text-danger">
-          {t(FAILURE_TEXTS[trouble])}
+          {t(trouble === 'refused' ? 'banned.appeal.refused' : FAILURE_TEXTS[trouble])}
         </p>
       ) : (
         <p className="small text-center text-ink-muted">{t('banned.appeal.note')}</p>

@@ -33,6 +33,12 @@ test('acknowledging a notice that was made on this phone sends no request', () =
   expect(server.standIn.calls).toEqual([])
 })
 
+test('a notice that was acknowledged offline stays so when the server’s list arrives', () => {
+  ackNotice(-1)
+  useAccountStore.getState().hydrate({ notices: [warning] })
+  expect(useAccountStore.getState().notices[0]?.ackedAt).toBeTruthy()
+})
+
 test('the user can reply only to an active warning without a reply', () => {
   const open = [warning, { ...warning, kind: 'sanction' }, { ...warning, clearedAt: 3 }, { ...warning, appeal: appeal() ?? ({} as never) }]
   expect(open.map(canReplyToNotice)).toEqual([true, false, false, false])

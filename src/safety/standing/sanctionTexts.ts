@@ -17,7 +17,7 @@ const SCOPES = [
 ] as const
 const REASONS = ['harass', 'nudity', 'spam', 'scam', 'fake', 'underage', 'words', 'threat', 'child', 'other', 'politics'] as const
 
-/** The label of what a sanction blocks. Scopes that this version doesn't know count as the whole app. */
-export const sanctionScopeKey = (scope: string) => `sanction.scope.${SCOPES.find((one) => one === scope) ?? 'all'}` as const
+/** The label of what a sanction blocks, which may be newer than this version. */
+export const sanctionScopeKey = (scope: string) => `sanction.scope.${SCOPES.find((one) => one === scope) ?? 'other'}` as const
 
 export const sanctionReasonKey = (reason: string) => `sanction.reason.${REASONS.find((one) => one === reason) ?? 'other'}` as const

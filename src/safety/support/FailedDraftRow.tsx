@@ -1,29 +1,46 @@
 import { CloudOff } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { isTemporary } from '#/core/net/failure'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
+import { useConfirm } from '#/ui/kit/useConfirm'
 import { asWritten } from '#/ui/text/asWritten'
-import type { TicketDraft } from './ticketDrafts'
+import { type TicketDraft, useSupportDraftsStore } from './ticketDrafts'
 import { retryTicketDraft } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
 import { ticketErrorKey } from './ticketTexts'
 
-/** A ticket that hasn't reached the server yet. */
-export function FailedDraftRow({ draft }: { draft: TicketDraft }) {
+interface FailedDraftRowProps {
+  draft: TicketDraft
+  onEdit: () => void
+}
+
+/** A ticket that hasn't reached the server yet. If it won't be sent by itself, the user can delete it, and change what was refused. */
+export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
   const t = useT()
   const num = useNum()
   const openMax = useTicketsStore(({ meta }) => meta.openMax)
   const [busy, setBusy] = useState(false)
+  const [ask, question] = useConfirm()
   const error = ticketErrorKey(draft.why ?? '')
+  const isStuck = !isTemporary(draft.why ?? '') && draft.why !== 'account'
   async function retry(): Promise<void> {
     haptic('select')
     setBusy(true)
     await retryTicketDraft(draft)
     setBusy(false)
   }
+  const remove = () =>
+    ask({
+      title: t('ticket.draft.delete'),
+      text: t('ticket.draft.deleteSub'),
+      confirm: t('ticket.draft.deleteYes'),
+      danger: true,
+      run: () => useSupportDraftsStore.getState().drop(draft.tapKey),
+    })
   return (
     <div className="flex gap-3 px-3 py-3">
       <IconTile tone="danger">
@@ -36,10 +53,24 @@ export function FailedDraftRow({ draft }: { draft: TicketDraft }) {
         {error && <p className="tiny text-pretty text-ink-muted">{t(error, { n: num(openMax) })}</p>}
         <div className="mt-1.5 flex items-center justify-between gap-2">
           <Badge tone="danger">{t('ticket.send.failed')}</Badge>
-          <Button variant="ghost" size="sm" loading={busy} onClick={retry}>
-            {t('ticket.send.retry')}
-          </Button>
+          <span className="flex">
+            {isStuck && (
+              <Button variant="ghost" size="sm" onClick={remove}>
+                {t('ticket.draft.deleteYes')}
+              </Button>
+            )}
+            {draft.why === 'refused' ? (
+              <Button variant="ghost" size="sm" onClick={onEdit}>
+                {t('ticket.draft.edit')}
+              </Button>
+            ) : (
+              <Button variant="ghost" size="sm" loading={busy} onClick={retry}>
+                {t('ticket.send.retry')}
+              </Button>
+            )}
+          </span>
         </div>
+        {question}
       </div>
     </div>
   )

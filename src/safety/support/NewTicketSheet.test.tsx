@@ -5,6 +5,9 @@ import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { NewTicketSheet } from './NewTicketSheet'
+import { SupportHome } from './SupportHome'
+import { useSupportDraftsStore } from './ticketDrafts'
+import { createTicket } from './ticketsApi'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn()
@@ -27,6 +30,24 @@ test('a ticket that failed to send can only be sent again; one that was sent can
   await script('calm')
   await button('Send again').click()
   await expect.element(button('See the request')).toBeEnabled()
+})
+
+test('a request that the server refuses can be corrected or deleted', async () => {
+  setLocale('en')
+  await signIn()
+  await script('trouble', { on: 'POST /me/tickets', status: 422, body: { error: 'validation' }, times: 2 })
+  for (const key of ['one', 'two']) await createTicket({ category: 'other', subject: key, body: 'Where do I find my badges?' }, key)
+  await render(<SupportHome />, { wrapper: MemoryRouter })
+  await button('Delete').first().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect.element(page.getByText('two')).not.toBeInTheDocument()
+  await button('Edit').click()
+  const sheet = page.getByRole('dialog', { name: 'Something else' })
+  await expect.element(sheet.getByRole('textbox').last()).toHaveValue('Where do I find my badges?')
+  await sheet.getByRole('textbox').first().fill('My badges')
+  await sheet.getByRole('button', { name: 'Send' }).click()
+  await expect.element(button('See the request')).toBeEnabled()
+  expect(useSupportDraftsStore.getState().drafts).toEqual([])
 })
 
 test('an unfinished request returns with its category when the sheet opens again, until it is sent', async () => {

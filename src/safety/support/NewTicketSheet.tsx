@@ -2,7 +2,7 @@ import { ArrowLeft } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useFormDraft } from '#/lib/formDrafts'
 import { useNavigate } from '#/lib/useNavigate'
-import { useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Input } from '#/ui/kit/Input'
@@ -14,6 +14,7 @@ import { FaqAnswerCard } from './FaqAnswerCard'
 import { faqEntry } from './faqEntries'
 import { SendResult } from './SendResult'
 import { TICKET_CATEGORIES, type TicketCategory, ticketCategory } from './ticketCategories'
+import { draftForm, type TicketDraft } from './ticketDrafts'
 import { useFiling } from './useFiling'
 import { useReplyHours } from './useReplyHours'
 
@@ -21,22 +22,25 @@ const SUBJECT = { least: 3, most: 120 }
 const BODY = { least: 10, most: 2000 }
 type Written = { subject: string; body: string; category?: string }
 const NOTHING: Written = { subject: '', body: '' }
+const textOf = ({ subject, body, category }: TicketDraft): Written => ({ subject, body, category })
 
 interface NewTicketSheetProps {
   open: boolean
   /** The preselected category. */
   seed?: TicketCategory['id']
+  /** An unsent ticket that the user wants to change. */
+  draft?: TicketDraft
   onClose: () => void
 }
 
 /** Lets the user write to support: first the category, then the text. What they have written stays until it is sent. */
-export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
+export function NewTicketSheet({ open, seed, draft, onClose }: NewTicketSheetProps) {
   const t = useT()
   const navigate = useNavigate()
-  const form = seed ? `ticket:${seed}` : 'ticket'
-  const { filing, send, sendAgain, clear } = useFiling(form)
+  const form = draft ? draftForm(draft) : seed ? `ticket:${seed}` : 'ticket'
+  const { filing, send, sendAgain, clear } = useFiling(form, draft?.tapKey)
   const [category, setCategory] = useState<TicketCategory | null>(null)
-  const [text, write] = useFormDraft(form, NOTHING)
+  const [text, write] = useFormDraft<Written>(form, draft ? textOf(draft) : NOTHING)
   const [wasOpen, setWasOpen] = useState(false)
   if (open !== wasOpen) {
     setWasOpen(open)
@@ -139,6 +143,7 @@ interface FieldsProps {
 
 function Fields({ category, text, onChange }: FieldsProps) {
   const t = useT()
+  const num = useNum()
   const { gold, promise } = useReplyHours()
   return (
     <div className="flex flex-col gap-3">
@@ -152,6 +157,9 @@ function Fields({ category, text, onChange }: FieldsProps) {
         aria-label={t('support.ticket.subject')}
         placeholder={t('support.ticket.subject')}
         maxLength={SUBJECT.most}
+        hint={
+          text.subject.trim() && text.subject.trim().length < SUBJECT.least ? t('common.atLeast', { n: num(SUBJECT.least) }) : undefined
+        }
         value={text.subject}
         onChange={(event) => onChange({ subject: event.target.value })}
       />
@@ -159,6 +167,7 @@ function Fields({ category, text, onChange }: FieldsProps) {
         rows={6}
         aria-label={t('support.ticket.body')}
         placeholder={t('support.ticket.body')}
+        minLength={BODY.least}
         maxLength={BODY.most}
         value={text.body}
         onChange={(event) => onChange({ body: event.target.value })}

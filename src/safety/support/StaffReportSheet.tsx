@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS } from '#/core/net/failure'
+import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -24,32 +25,36 @@ interface StaffReportSheetProps {
 export function StaffReportSheet({ ticketId, message, onClose }: StaffReportSheetProps) {
   const t = useT()
   const [busy, setBusy] = useState(false)
+  const form = `answer:${message?.id}`
   async function send(reason: string, note?: string): Promise<void> {
     if (!message) return
     setBusy(true)
     const sent = await reportStaffMessage(ticketId, message.id, reason, note)
     setBusy(false)
     haptic(sent.ok ? 'success' : 'error')
+    if (sent.ok) dropFormDraft(form)
     const title = t(sent.ok ? 'ticket.report.done' : FAILURE_TEXTS[sent.why])
     pushAlert({ id: 'ticket-report', tone: sent.ok ? 'success' : 'warning', title })
     if (sent.ok) onClose()
   }
   return (
     <Sheet open={message !== null} onClose={() => busy || onClose()} title={t('ticket.report.staff')}>
-      <Form busy={busy} onSend={send} />
+      <Form key={form} form={form} busy={busy} onSend={send} />
     </Sheet>
   )
 }
 
 interface FormProps {
+  /** Its unsent text is stored under this name. */
+  form: string
   busy: boolean
   onSend: (reason: string, note?: string) => void
 }
 
-function Form({ busy, onSend }: FormProps) {
+function Form({ form, busy, onSend }: FormProps) {
   const t = useT()
   const [reason, setReason] = useState<string | null>(null)
-  const [note, setNote] = useState('')
+  const [{ note }, write] = useFormDraft(form, { note: '' })
   return (
     <div className="flex flex-col gap-4">
       <p className="text-ink-muted">{t('report.note')}</p>
@@ -67,7 +72,7 @@ function Form({ busy, onSend }: FormProps) {
         placeholder={t('report.detail')}
         value={note}
         readOnly={busy}
-        onChange={(event) => setNote(event.target.value)}
+        onChange={(event) => write({ note: event.target.value })}
       />
       <Button
         variant="primary"

@@ -25,7 +25,7 @@ import { FaqItem } from './FaqItem'
 import { FAQ, type FaqId, findFaqAnswer } from './faqEntries'
 import { NewTicketSheet } from './NewTicketSheet'
 import { categoryKey, type TicketCategory } from './ticketCategories'
-import { useTicketDrafts } from './ticketDrafts'
+import { type TicketDraft, useTicketDrafts } from './ticketDrafts'
 import { TICKET_TONES } from './ticketLook'
 import { listenForTickets } from './ticketNews'
 import { loadMoreTickets, loadTickets, refreshTickets } from './ticketsApi'
@@ -39,7 +39,7 @@ const CONTACT_PAGE = `https://${WEBSITE}/contact`
 export function SupportHome() {
   const t = useT()
   const [query, setQuery] = useState('')
-  const [sheet, setSheet] = useState<{ open: boolean; seed?: TicketCategory['id'] }>({ open: false })
+  const [sheet, setSheet] = useState<{ open: boolean; seed?: TicketCategory['id']; draft?: TicketDraft }>({ open: false })
   const write = (seed?: TicketCategory['id']) => setSheet({ open: true, seed })
 
   useEffect(listenForTickets, [])
@@ -60,7 +60,7 @@ export function SupportHome() {
     >
       {query.trim().length > 1 && <Found query={query} onWrite={() => write()} />}
       <NewTicketCard onPress={() => write()} />
-      <Mine />
+      <Mine onEdit={(draft) => setSheet({ open: true, draft })} />
       <Questions />
       <ListGroup>
         <ListRow
@@ -131,7 +131,7 @@ function NewTicketCard({ onPress }: { onPress: () => void }) {
 }
 
 /** The user's tickets, including those that failed to send. */
-function Mine() {
+function Mine({ onEdit }: { onEdit: (draft: TicketDraft) => void }) {
   const t = useT()
   const num = useNum()
   const { rows, cursor, meta, state } = useTicketsStore()
@@ -149,7 +149,7 @@ function Mine() {
     <div className="flex flex-col gap-2">
       <ListGroup title={t('support.mine')} hint={meta.openTotal > 0 && t('support.openCount', { n: num(meta.openTotal) })}>
         {failed.map((draft) => (
-          <FailedDraftRow key={draft.tapKey} draft={draft} />
+          <FailedDraftRow key={draft.tapKey} draft={draft} onEdit={() => onEdit(draft)} />
         ))}
         {isLost ? <OfflineState onRetry={retry} /> : rows.map((ticket) => <TicketRow key={ticket.id} ticket={ticket} />)}
       </ListGroup>

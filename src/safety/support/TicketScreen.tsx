@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { smoothly } from '#/core/device/mediaQueries'
 import { isRefusal } from '#/core/net/apiClient'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
+import { useLoad } from '#/core/net/useLoad'
 import { type Translate, useLocale, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
@@ -23,29 +24,33 @@ import { closeTicket, readTicket, reopenTicket } from './ticketsApi'
 import { type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore'
 import { ticketCloseReasonKey } from './ticketTexts'
 
+/** Returns false without an answer. */
+async function look(id: number): Promise<'here' | 'gone' | false> {
+  try {
+    return (await readTicket(id)) ? 'here' : false
+  } catch (error) {
+    if (isRefusal(error)) return 'gone'
+    throw error
+  }
+}
+
 /** A ticket with all its messages. */
 export function TicketScreen({ id: address }: { id: string }) {
   const t = useT()
   const id = Number(address)
   const isId = Number.isFinite(id)
   const ticket = useTicketsStore(({ thread }) => thread[id])
-  const [missing, setMissing] = useState<'gone' | 'lost' | null>(isId ? null : 'gone')
-
-  const load = () =>
-    readTicket(id).then(
-      (found) => setMissing(found ? null : 'lost'),
-      (error) => setMissing(isRefusal(error) ? 'gone' : 'lost'),
-    )
-  const begin = useEffectEvent(load)
+  // An answer may have come while the app was in the background.
+  const { data, failed, again } = useLoad(isId && (() => look(id)), [id], { refreshes: true })
   useEffect(() => {
     if (!isId) return
     listenForTickets()
-    void begin()
     return watchTicket(id)
   }, [id, isId])
 
   if (ticket) return <Shown ticket={ticket} />
-  if (missing) return <GoneScreen title={t('ticket.gone')} onRetry={missing === 'gone' ? undefined : load} />
+  const isGone = !isId || data === 'gone'
+  if (isGone || failed) return <GoneScreen title={t('ticket.gone')} onRetry={isGone ? undefined : again} />
   return (
     <Screen title={t('support.title')}>
       <ListSkeleton rows={4} faces className="-mx-3" />

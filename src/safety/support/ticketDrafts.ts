@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { dropFormDraft } from '#/lib/formDrafts'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
@@ -19,6 +20,9 @@ export interface TicketDraft extends TicketFields {
   /** Why the last attempt failed; null if none has. */
   why: string | null
 }
+
+/** The form in which the user changes it. */
+export const draftForm = ({ tapKey }: Pick<TicketDraft, 'tapKey'>): string => `ticket:${tapKey}`
 
 interface DraftsState {
   /** The last stored one comes first. */
@@ -47,7 +51,10 @@ export const useSupportDraftsStore = create<DraftsState>()(
         set(({ drafts }) => ({
           drafts: drafts.map((draft) => (draft.tapKey === tapKey ? { ...draft, tries: draft.tries + 1, why } : draft)),
         })),
-      drop: (tapKey) => set(({ drafts }) => ({ drafts: drafts.filter((draft) => draft.tapKey !== tapKey) })),
+      drop: (tapKey) => {
+        dropFormDraft(draftForm({ tapKey }))
+        set(({ drafts }) => ({ drafts: drafts.filter((draft) => draft.tapKey !== tapKey) }))
+      },
     }),
     {
       name: 'kv.support',

@@ -1,4 +1,5 @@
 import { isTemporary } from '#/core/net/failure'
+import { sharedRead } from '#/core/net/sharedRead'
 import {
   isRealtimeConnected,
   onChannelReady,
@@ -13,12 +14,11 @@ import { loadTicket, loadTickets, refreshTickets, retryTicketDraft } from './tic
 import { messageOf, useTicketsStore } from './ticketsStore'
 
 function takeReply(id: number, told: unknown): void {
-  const { thread, patch } = useTicketsStore.getState()
+  const { thread, addMessage, patch } = useTicketsStore.getState()
   const message = messageOf(told)
-  const held = thread[id]
-  if (message && held) {
-    const messages = [...(held.messages ?? []).filter((other) => other.id !== message.id), message]
-    patch(id, { messages, messages_count: messages.length, status: 'answered', last_reply_at: message.at })
+  if (message && thread[id]) {
+    addMessage(id, message)
+    patch(id, { status: 'answered' })
     // An event changes the ticket itself, for example by closing it.
     if (message.event) void loadTicket(id)
   }
@@ -32,11 +32,11 @@ function hear({ name, ticket_id, message, until }: RealtimeEvent): void {
   else if (name === 'ticket.viewing') useTicketsStore.getState().patch(id, { reading_until: numberOf(until) ?? 0 })
 }
 
-/** Sends a ticket that failed for the moment, or because there was no account yet. */
-function sendWaiting(): void {
-  const draft = useSupportDraftsStore.getState().drafts.find(({ why }) => why && (isTemporary(why) || why === 'account'))
-  if (draft) void retryTicketDraft(draft)
-}
+/** Sends the tickets that failed for the moment, or because there was no account yet, the oldest first. */
+const sendWaiting = sharedRead(async () => {
+  for (const draft of useSupportDraftsStore.getState().drafts.toReversed())
+    if (draft.why && (isTemporary(draft.why) || draft.why === 'account')) await retryTicketDraft(draft)
+})
 
 let listening = false
 
@@ -47,14 +47,18 @@ export function listenForTickets(): void {
   onRealtimeEvent((_, event) => hear(event))
   onChannelReady(() => {
     void loadTickets()
-    sendWaiting()
+    void sendWaiting()
   })
-  if (isRealtimeConnected()) sendWaiting()
+  if (isRealtimeConnected()) void sendWaiting()
 }
 
-/** Subscribes to the events of one ticket. Returns a function that unsubscribes. */
+/** Subscribes to the events of one ticket, and reads it again after every gap between them. Returns a function that unsubscribes. */
 export function watchTicket(id: number): () => void {
   const channel = `private-ticket.${id}`
+  const stop = onChannelReady(() => void loadTicket(id), channel)
   watchChannel(channel)
-  return () => unwatchChannel(channel)
+  return () => {
+    stop()
+    unwatchChannel(channel)
+  }
 }

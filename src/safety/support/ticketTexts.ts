@@ -7,8 +7,7 @@ const ERRORS = new Map<string, TextKey>([
   ['reply_limit', 'ticket.replyLimit'],
   ['ticket_closed', 'ticket.closedAlready'],
   ['too_many', 'ticket.send.tooMany'],
-  ['offline', 'ticket.send.offline'],
-  ['server', 'ticket.send.server'],
+  ['refused', 'ticket.send.refused'],
 ])
 const CLOSE_REASONS = new Map<string, TextKey>([
   ['resolved', 'ticket.reason.resolved'],

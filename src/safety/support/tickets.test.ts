@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { QuietSocket } from '../../../dev/phones'
 import { startStandIn } from '../../../dev/server/standIn'
 
 let world: Awaited<ReturnType<typeof startStandIn>>
@@ -42,6 +43,21 @@ test('a refused ticket is stored with the reason, and keeps its place when its t
   expect(drafts()).toMatchObject([{ subject: 'Changed', at, tries: 2, why: 'refused' }])
 })
 
+test('all tickets that failed for want of a connection are sent when it returns', async () => {
+  await world.signIn()
+  const { createTicket, listenForTickets, drafts } = await load()
+  vi.stubGlobal('WebSocket', QuietSocket)
+  const { buildSettings } = await import('#/lib/buildSettings')
+  buildSettings.realtimeOrigin = world.origin
+  const { startRealtime } = await import('#/core/realtime/socket')
+  world.standIn.trouble({ on: 'POST /me/tickets', drop: 'before', times: 2 })
+  for (const key of ['first', 'second']) await createTicket(ASKED, key)
+  expect(drafts()).toHaveLength(2)
+  listenForTickets()
+  startRealtime()
+  await expect.poll(drafts).toEqual([])
+})
+
 test('a ticket moves up in the queue, gets a reply, is closed and reopened', async () => {
   await world.signIn()
   const { createTicket, loadTicket, replyToTicket, closeTicket, reopenTicket, tickets } = await load()
@@ -55,8 +71,15 @@ test('a ticket moves up in the queue, gets a reply, is closed and reopened', asy
   world.standIn.life!.step(90)
   const answered = await loadTicket(id)
   expect(answered).toMatchObject({ status: 'answered', messages: [{ from: 'user' }, { from: 'staff' }] })
+  // An answered ticket loses its place in the queue.
+  expect(tickets().floor[id]).toBeUndefined()
+  // The reply shows even if the ticket can't be read again at once.
+  world.standIn.trouble({ on: 'GET /me/tickets/:id', status: 503, times: 9 })
   expect(await replyToTicket(id, 'Thank you', 'two')).toMatchObject({ ok: true, message: { from: 'user', body: 'Thank you' } })
+  expect(tickets().thread[id]?.messages?.at(-1)?.body).toBe('Thank you')
   expect(await closeTicket(id)).toEqual({ ok: true })
+  expect(tickets().thread[id]).toMatchObject({ status: 'closed', can_reopen: true })
+  world.standIn.calm()
   expect(await replyToTicket(id, 'One more', 'three')).toEqual({ ok: false, why: 'ticket_closed' })
   expect(await reopenTicket(id)).toBe('ok')
   world.standIn.trouble({ on: 'POST /me/tickets/:id/reopen', status: 409, body: { error: 'reopen_window' } })

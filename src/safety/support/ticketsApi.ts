@@ -1,9 +1,10 @@
-import { ApiError, anyReply, apiRequest, type Fate, newOperation } from '#/core/net/apiClient'
+import { ApiError, anyReply, apiRequest, type Fate, isRefusal, newOperation } from '#/core/net/apiClient'
 import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
 import type { UnsentData } from '#/core/net/leaving'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { fromServer } from '#/core/net/withoutAccount'
+import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
 import { dropFormDraft } from '#/lib/formDrafts'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
@@ -55,11 +56,11 @@ async function readPage(query = '') {
 }
 
 export async function loadTickets(): Promise<boolean> {
+  // Without an account, there is nothing to load.
+  if (hasOnlySamples()) return true
   const { setLoading, reset, failed } = useTicketsStore.getState()
-  const page = await fromServer(null, () => {
-    setLoading(true)
-    return readPage()
-  })
+  setLoading(true)
+  const page = await readPage().catch(() => null)
   if (!page) {
     failed()
     return false
@@ -102,25 +103,39 @@ export function readTicket(id: number): Promise<Ticket | null> {
 
 export const loadTicket = (id: number): Promise<Ticket | null> => readTicket(id).catch(() => null)
 
-/** Sends a change of a ticket, and reloads the ticket afterwards. */
+/** Reads a ticket again until there is an answer. */
+const renewTicket = (id: number): void =>
+  void retryUntilAnswered(() =>
+    readTicket(id).catch((error) => {
+      if (!isRefusal(error)) throw error
+    }),
+  )
+
+/** Sends a change of a ticket, and reloads the ticket afterwards, also if it no longer allows the change. */
 async function change(
   id: number,
   what: string,
   json?: object,
   fate: Fate = { once: newOperation(), isAnswer: anyReply },
 ): Promise<unknown> {
-  const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...fate })
-  void loadTicket(id)
-  void refreshTickets()
-  return reply
+  try {
+    const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...fate })
+    renewTicket(id)
+    void refreshTickets()
+    return reply
+  } catch (error) {
+    if (isRefusal(error)) renewTicket(id)
+    throw error
+  }
 }
 
 type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: TicketError }
 
 export function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
   const send = async (): Promise<Replied> => {
-    const reply = await change(id, 'reply', { body }, { idempotencyKey: tapKey })
-    return { ok: true, message: messageOf(fieldsOf(reply).data) }
+    const message = messageOf(fieldsOf(await change(id, 'reply', { body }, { idempotencyKey: tapKey })).data)
+    if (message) useTicketsStore.getState().addMessage(id, message)
+    return { ok: true, message }
   }
   return fromServer<Replied>({ ok: false, why: 'account' }, send, (error) => ({ ok: false, why: whyOf(error) }))
 }
@@ -131,6 +146,7 @@ const failed = (error: unknown): Outcome => ({ ok: false, why: failureOf(error) 
 export function closeTicket(id: number): Promise<Outcome> {
   const close = async (): Promise<Outcome> => {
     await change(id, 'close')
+    useTicketsStore.getState().patch(id, { status: 'closed', closed_by_staff: false, can_reopen: true })
     return { ok: true }
   }
   return fromServer<Outcome>(NO_ACCOUNT, close, failed)

@@ -57,26 +57,33 @@ interface TicketsState {
   ready: boolean
   /** Tickets that the user has opened, with their messages. */
   thread: Record<number, Ticket>
-  /** The lowest number of tickets ever ahead of each ticket. The shown position never gets worse. */
+  /** The lowest number of tickets that were ahead of each open ticket. The shown position never gets worse. */
   floor: Record<number, number>
 
   reset: (rows: Ticket[], cursor: string | null, total: number, meta: TicketsMeta) => void
   append: (rows: Ticket[], cursor: string | null) => void
   receive: (ticket: Ticket) => void
   patch: (id: number, fields: Partial<Ticket>) => void
+  /** Adds a message to a loaded ticket, once. */
+  addMessage: (id: number, message: TicketMessage) => void
   failed: () => void
   setLoading: (loading: boolean) => void
 }
 
 const NO_META: TicketsMeta = { openTotal: 0, unreadTotal: 0, openMax: 3, replyHours: {} }
 
-const lowered = (floor: TicketsState['floor'], tickets: readonly Ticket[]) => ({
-  ...floor,
-  ...Object.fromEntries(tickets.map(({ id, ahead = 0 }) => [id, Math.min(floor[id] ?? ahead, ahead)])),
-})
+/** A ticket that was answered or closed gets a new place in the queue later. */
+function lowered(floor: TicketsState['floor'], tickets: readonly Ticket[]): TicketsState['floor'] {
+  const next = { ...floor }
+  for (const { id, status, ahead = 0 } of tickets) {
+    if (status === 'open') next[id] = Math.min(floor[id] ?? ahead, ahead)
+    else delete next[id]
+  }
+  return next
+}
 const change = (rows: Ticket[], id: number, fields: Partial<Ticket>) => rows.map((row) => (row.id === id ? { ...row, ...fields } : row))
 
-export const useTicketsStore = create<TicketsState>()((set) => ({
+export const useTicketsStore = create<TicketsState>()((set, get) => ({
   rows: [],
   cursor: null,
   total: 0,
@@ -103,6 +110,12 @@ export const useTicketsStore = create<TicketsState>()((set) => ({
       const held = thread[id]
       return { rows: change(rows, id, fields), thread: held ? { ...thread, [id]: { ...held, ...fields } } : thread }
     }),
+  addMessage: (id, message) => {
+    const { thread, patch } = get()
+    if (!thread[id]) return
+    const messages = [...(thread[id].messages ?? []).filter((other) => other.id !== message.id), message]
+    patch(id, { messages, messages_count: messages.length, last_reply_at: message.at })
+  },
   failed: () => set(({ rows }) => ({ state: rows.length ? 'idle' : 'error', ready: true })),
   setLoading: (loading) => set({ state: loading ? 'loading' : 'idle' }),
 }))

@@ -11,13 +11,16 @@ export type Filing = { tapKey: string; fields: TicketFields } & (
   | { state: 'failed'; why: TicketError }
 )
 
-/** Sends the ticket that was written in a form. All attempts use the same key until `clear` is called. */
-export function useFiling(form: string) {
+/**
+ * Sends the ticket that was written in a form. All attempts use the same key until `clear` is called. `known`: the key of an unsent ticket
+ * that the user has corrected.
+ */
+export function useFiling(form: string, known?: string) {
   const [filing, setFiling] = useState<Filing | null>(null)
 
   async function send(fields: TicketFields): Promise<void> {
     haptic('medium')
-    const tapKey = filing?.tapKey ?? newTapKey()
+    const tapKey = filing?.tapKey ?? known ?? newTapKey()
     setFiling({ tapKey, fields, state: 'sending' })
     const sending = createTicket(fields, tapKey)
     // The ticket itself is stored now, until the server has accepted it.

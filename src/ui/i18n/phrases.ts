@@ -26,6 +26,9 @@ export const UNSURE_PAID = {
   fa: 'جوابی نرسید. دوباره بزنید؛ فقط یک بار پول می‌دهید.',
   en: 'No answer came. Try again: you only pay once.',
 }
+export const CALLED_OFF = { fa: 'بازی لغو شد', en: 'Game called off' }
+export const DOESNT_COUNT = { fa: 'این بازی به حساب نیامد.', en: 'This game doesn’t count.' }
+export const GOES_ON_ONLINE = { fa: 'اتصال قطع است؛ با برگشتنش ادامه می‌دهیم', en: 'No connection. We’ll go on as soon as it’s back.' }
 export const MOVE_STALE = { fa: 'حرکت ثبت نشد؛ صفحه به‌روز شد', en: 'That move didn’t count. The board is up to date again.' }
 export const NO_CONNECTION = { fa: 'اتصال برقرار نشد', en: 'Couldn’t connect' }
 export const YOU = { fa: 'شما', en: 'You' }

@@ -1,4 +1,4 @@
-/** Texts that no screen uses yet, by area. They are kept, because their wording is final. */
+/** Texts that no screen uses yet, by area. They are kept, because their wording is final. The server names those of `notice` in its cards. */
 export const SPARE_TEXTS: Readonly<Record<string, string>> = {
   account:
     'appeal.sent reply.sent phone.change phone.change.body recovery.none telegram telegram.none telegram.why telegram.cta telegram.remove telegram.only',
@@ -16,8 +16,9 @@ export const SPARE_TEXTS: Readonly<Record<string, string>> = {
   ludo: 'title lobby.inviteText',
   me: 'wallet.buy.gem wallet.buy.coin complete.done',
   missions: 'inbox.failed',
-  mute: 'body done',
   nard: 'again',
+  notice:
+    'gold.bought gold.bought.line gold.ending gold.ending.line gift.gold gift.gold.line verify.done verify.done.line release.title release.line act.seeGold act.seeProfile act.open act.whatsNew',
   perms: 'location location.why',
   search: 'h.location',
   security: 'password.offline recovery.copied',

@@ -1,7 +1,7 @@
 import { type CSSProperties, memo, type ReactNode } from 'react'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { kindOf, NO_STYLE, type StyleLook } from '#/ui/rules/styleCatalogue'
+import { kindOf, NO_STYLE, type StyleLook, styleById } from '#/ui/rules/styleCatalogue'
 import { languageOf } from '#/ui/text/asWritten'
 import './worn.css'
 
@@ -16,7 +16,8 @@ interface StyledNameProps {
 /** A name in the person's style. Without one, it has the colour of gold members or the normal text colour. */
 export const StyledName = memo(function StyledName({ gold, look = NO_STYLE, className, style, children }: StyledNameProps) {
   const t = useT()
-  const kind = kindOf(look.name)
+  // A later version may have colours that this one lacks.
+  const kind = kindOf(styleById(look.name ?? '')?.id)
   // Sets the direction for the style sheet, because the gradient starts where the name does, regardless of the page's direction.
   const lang = typeof children === 'string' ? languageOf(children) : undefined
   const dir = lang && (lang === 'fa' ? 'rtl' : 'ltr')

@@ -66,6 +66,7 @@ export const useStyleStore = create<StyleState>()(
         if (!item) return false
         const { price, currency, slot, days } = item
         const before = get().grants[id]
+        const wornBefore = get().worn[slot]
         const until = extend(before, days, serverNow())
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
@@ -97,7 +98,11 @@ export const useStyleStore = create<StyleState>()(
             // Another rental or a response of the server may have changed it since.
             if (grants[id] !== until) return
             if (before) set({ grants: { ...grants, [id]: before } })
-            else set({ grants: without(grants, id), worn: worn[slot] === id ? without(worn, slot) : worn })
+            else
+              set({
+                grants: without(grants, id),
+                worn: worn[slot] === id ? { ...without(worn, slot), ...(wornBefore && { [slot]: wornBefore }) } : worn,
+              })
           },
         })
       },

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
+import { setLocale } from '#/ui/i18n/locale'
 import { Alert } from './Alert'
 import { type AlertSpec, clearAlert, pushAlert } from './alertStore'
 import { touch } from './finger.testing'
@@ -27,14 +28,14 @@ const after = async (ms: number) => {
   return shown()
 }
 
-test('disappears after its time; a new notice gets its own time, an update keeps the first one’s', async () => {
+test('disappears after its time, which begins anew with each notice, also with the same id', async () => {
   vi.useFakeTimers()
   await push({ ms: 1000 })
   await after(600)
   await push({ id: 'b', title: 'B', ms: 1000 })
   expect(await after(600)).toBe('B')
   await push({ id: 'b', title: 'B again', ms: 1000 })
-  expect(await after(300)).toBe('B again')
+  expect(await after(900)).toBe('B again')
   expect(await after(200)).toBeNull()
 })
 
@@ -115,6 +116,22 @@ test('the user can reply within the notice, but not with an empty text', async (
   await userEvent.keyboard('hello {Enter}')
   expect(reply.mock.calls).toEqual([['hello']])
   await expect.poll(shown).toBeNull()
+})
+
+test.for([
+  { how: 'Back', leave: () => history.back() },
+  { how: 'Escape', leave: () => userEvent.keyboard('{Escape}') },
+  { how: 'the close button', leave: () => page.getByRole('button', { name: 'Close' }).click() },
+  { how: 'another notice', leave: () => pushAlert({ id: 'b', title: 'B' }) },
+])('$how ends a reply, and the text isn’t lost', async ({ leave }) => {
+  setLocale('en')
+  const [reply, unsent] = [vi.fn(), vi.fn()]
+  await push({ reply, unsent, replyLabel: 'Reply', sendLabel: 'Send' })
+  await page.getByRole('button', { name: 'Reply' }).click()
+  await page.getByRole('textbox', { name: 'Reply' }).fill('hello ')
+  await leave()
+  await expect.poll(() => unsent.mock.calls).toEqual([['hello']])
+  expect([reply.mock.calls.length, shown()?.includes('A') ?? false]).toEqual([0, false])
 })
 
 test('its time pauses while the app is in the background', async () => {

@@ -1,13 +1,16 @@
-import { Reply, SendHorizontal } from 'lucide-react'
-import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { Reply, SendHorizontal, X } from 'lucide-react'
+import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
 import { foregroundTimeout } from '#/lib/whileForeground'
+import { useT } from '#/ui/i18n/hooks'
 import { asWritten } from '#/ui/text/asWritten'
 import { AlertFace } from './AlertFace'
 import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
 import { cn } from './cn'
+import { IconButton } from './IconButton'
 import { EASE_KV } from './motion'
 import { TONES } from './tones'
 
@@ -17,7 +20,8 @@ const easing = `cubic-bezier(${EASE_KV})`
 
 /** One notice. Its callbacks run after it has been removed, so they may show another notice with the same id. */
 export function AlertCard({ spec }: { spec: AlertSpec }) {
-  const { id, title, body, tone = 'brand', ms = 4200, onPress, action, reply, replyLabel, sendLabel } = spec
+  const { id, title, body, tone = 'brand', ms = 4200, onPress, action, reply, unsent, replyLabel, sendLabel } = spec
+  const t = useT()
   const [place] = useState(() => (isBottomClear() ? 'top' : (spec.place ?? 'top')))
   const away = place === 'top' ? -1 : 1
   const isLarge = spec.own !== undefined
@@ -29,16 +33,22 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   const drag = useRef<{ pointer: number; from: number; offset: number } | null>(null)
   const [replying, setReplying] = useState(false)
   const [text, setText] = useState('')
+  const isSent = useRef(false)
 
   function startTimer(): void {
     stopTimer.current()
     if (ms > 0 && !replying) stopTimer.current = foregroundTimeout(() => clearAlert(id), ms)
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an update in place keeps the time of the first notice
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each notice has its full time, also if it replaces one with the same id
   useEffect(() => {
     startTimer()
     return () => stopTimer.current()
-  }, [ms, replying])
+  }, [spec, replying])
+
+  const keepText = useEffectEvent(() => {
+    if (text.trim() && !isSent.current) unsent?.(text.trim())
+  })
+  useEffect(() => () => keepText(), [])
 
   useEffect(() => {
     if (!replying) return
@@ -60,6 +70,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
     clearAlert(id)
     then?.()
   }
+  useBackClose(replying, () => leave('select'))
 
   function pull(offset: number, transition: string): void {
     card.current!.style.transition = transition
@@ -161,6 +172,11 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
               {replyLabel}
             </button>
           )}
+          {replying && (
+            <IconButton data-own-touch label={t('common.close')} className="size-8 rounded-full" onClick={() => leave('select')}>
+              <X size={16} />
+            </IconButton>
+          )}
           {!isLarge && actionButton}
         </div>
         {isLarge && actionButton}
@@ -171,7 +187,15 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
             onSubmit={(event) => {
               event.preventDefault()
               const line = text.trim()
-              if (line) leave('success', () => reply?.(line))
+              if (!line) return
+              isSent.current = true
+              leave('success', () => reply?.(line))
+            }}
+            onKeyDown={(event) => {
+              if (event.key !== 'Escape') return
+              // A sheet below stays open.
+              event.stopPropagation()
+              leave('select')
             }}
           >
             <input

@@ -23,26 +23,12 @@ interface BlurImageProps {
   /** Classes of the box that the picture fills. */
   className?: string
   style?: CSSProperties
-  imgStyle?: CSSProperties
 }
 
 const LAYER = 'absolute inset-0 size-full'
 
 /** The picture of a post. Its blurred colours show from the start. */
-export function BlurImage({
-  src,
-  srcSet,
-  sizes,
-  blur,
-  art,
-  fallback,
-  eager,
-  fit = 'cover',
-  alt = '',
-  className,
-  style,
-  imgStyle,
-}: BlurImageProps) {
+export function BlurImage({ src, srcSet, sizes, blur, art, fallback, eager, fit = 'cover', alt = '', className, style }: BlurImageProps) {
   const image = useRef<HTMLImageElement>(null)
   const [known, setKnown] = useState<{ src: typeof src; fate: Fate }>({ src, fate: 'loading' })
   const fate = !src ? 'failed' : known.src === src ? known.fate : 'loading'
@@ -74,7 +60,6 @@ export function BlurImage({
           fetchPriority={eager ? 'high' : undefined}
           data-state={fate}
           className={cn(LAYER, 'blur-image', fit === 'cover' ? 'object-cover' : 'object-contain')}
-          style={imgStyle}
           onLoad={() => settle('loaded')}
           onError={() => settle('failed')}
         />

@@ -4,6 +4,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { cn } from './cn'
 import { FIELD, Field } from './Field'
 import { IconButton } from './IconButton'
+import { isEnter } from './isEnter'
 
 interface InputProps extends ComponentProps<'input'> {
   label?: string
@@ -42,6 +43,8 @@ export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr,
           aria-invalid={wrong || undefined}
           aria-describedby={note}
           {...(ltr && { dir: 'ltr', autoCapitalize: 'none', spellCheck: false })}
+          // In a form, Enter sends it. Elsewhere it closes the phone's keyboard.
+          onKeyDown={(event) => isEnter(event) && !event.currentTarget.form && event.currentTarget.blur()}
           {...rest}
           id={field}
           className={cn(

@@ -131,7 +131,7 @@ export function Lottie({
     return item
   })
 
-  // Without it, the box stays empty.
+  // Until the player has loaded, the box is empty.
   const { data: player } = useLoad(PLAYERS[renderer], [renderer])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `load` reads these, and each of them needs a new animation
   useEffect(() => {

@@ -30,7 +30,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
    * Text that the keyboard is still composing. Some keyboards compose digits like a word, and enter them twice if the field changes
    * meanwhile.
    */
-  const [composed, setComposed] = useState<string | null>(null)
+  const [composed, setComposed] = useState<{ text: string; wrong: string } | null>(null)
 
   const complete = useEffectEvent(() => onComplete?.(value))
   useEffect(() => {
@@ -43,9 +43,14 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
     return () => cancelAnimationFrame(frame)
   }, [autoFocus])
 
-  const digitsOf = (text: string) => foldDigits(text).replace(/\D/g, '').slice(0, length)
+  /** A complete wrong code is replaced by the digits after it. */
+  const wrongCode = error && value.length === length ? value : (composed?.wrong ?? '')
+  function digitsOf(text: string, wrong: string): string {
+    const digits = foldDigits(text).replace(/\D/g, '')
+    return digits.slice(wrong && digits.startsWith(wrong) ? length : 0).slice(0, length)
+  }
   function take(text: string): void {
-    const digits = digitsOf(text)
+    const digits = digitsOf(text, wrongCode)
     if (digits.length > value.length) haptic('select')
     onChange(digits)
   }
@@ -95,7 +100,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
       })}
       <input
         ref={input}
-        value={composed !== null && digitsOf(composed) === value ? composed : value}
+        value={composed && digitsOf(composed.text, composed.wrong) === value ? composed.text : value}
         aria-label={label}
         aria-describedby={howMany}
         aria-invalid={error || undefined}
@@ -105,7 +110,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         autoComplete="one-time-code"
         className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent read-only:cursor-not-allowed"
         onChange={({ target, nativeEvent }) => {
-          setComposed((nativeEvent as InputEvent).isComposing ? target.value : null)
+          setComposed((nativeEvent as InputEvent).isComposing ? { text: target.value, wrong: wrongCode } : null)
           take(target.value)
         }}
         onCompositionEnd={() => setComposed(null)}

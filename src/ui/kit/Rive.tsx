@@ -85,7 +85,7 @@ export function Rive({
     return made
   })
 
-  // Without them, the canvas stays empty.
+  // Until player and file have loaded, the canvas is empty.
   const { data: loaded } = useLoad(() => Promise.all([loadRive(), riveFile(src).catch(() => riveFile(src))]), [src])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `create` reads these, and each of them needs a new animation
   useEffect(() => {

@@ -9,6 +9,7 @@ import { Input } from './Input'
 import { ListRow } from './ListRow'
 import { LiesOver } from './liesOver'
 import { Screen } from './Screen'
+import { useReturn } from './useReturn'
 
 setLocale('en')
 afterEach(() => document.documentElement.removeAttribute('data-kb'))
@@ -46,6 +47,28 @@ test.for([
   if (row) await expect.poll(() => row.hasAttribute('data-flash')).toBe(false)
 })
 
+const Kept = ({ count }: { count: number }) => (
+  <Screen ref={useReturn()} title="Settings">
+    {rows.slice(0, count)}
+  </Screen>
+)
+
+test('a screen to which the user returns is scrolled to the same place, even if some of its content loads later', async () => {
+  const show = (count: number) => (
+    <MemoryRouter>
+      <div style={{ position: 'relative', height: 500, width: 360 }}>{count > 0 && <Kept count={count} />}</div>
+    </MemoryRouter>
+  )
+  const { container, rerender } = await render(show(30))
+  const scrolled = () => container.querySelector('.scroller')!.scrollTop
+  container.querySelector('.scroller')!.scrollTop = 600
+  await rerender(show(0))
+  await rerender(show(5))
+  expect(scrolled()).toBeLessThan(600)
+  await rerender(show(30))
+  await expect.poll(scrolled).toBe(600)
+})
+
 test('the focused text field stays visible above the keyboard', async () => {
   const scroller = await open(
     <Screen title="Edit">
@@ -56,8 +79,10 @@ test('the focused text field stays visible above the keyboard', async () => {
   )
   const field = page.getByRole('textbox', { name: 'City' }).element() as HTMLElement
   const gap = () => Math.round(scroller.getBoundingClientRect().bottom - field.getBoundingClientRect().bottom)
+  const scrolled = new Promise((resolve) => scroller.addEventListener('scrollend', resolve, { once: true }))
   field.focus({ preventScroll: true })
-  await expect.poll(gap).toBe(16)
+  await scrolled
+  expect(gap()).toBe(16)
   scroller.scrollTop += 200
   document.documentElement.dataset.kb = ''
   dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open: true, height: 0, viewportHeight: 500 } }))

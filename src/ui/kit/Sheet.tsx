@@ -43,6 +43,8 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   const [place, setPlace] = useState<{ host: Element; focused: Element | null } | null>(null)
   const drop = useMotionValue(0)
   const height = useMotionValue(0)
+  /** The index of the height at which the sheet rested before the keyboard opened. */
+  const restBefore = useRef<number>(null)
   /** How often the user has turned the phone, which changes the heights. */
   const [turns, countTurn] = useReducer((count: number) => count + 1, 0)
   /** An inline array is a new one at each render. */
@@ -55,6 +57,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
 
   const prepare = useEffectEvent(() => {
     const rests = restHeights(detents ?? [])
+    restBefore.current = null
     drop.jump(0)
     height.jump(rests[openAt] ?? rests[0] ?? 0)
     setPlace((before) => before ?? { host: layerHost(marker.current!), focused: document.activeElement })
@@ -76,14 +79,27 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
     const rests = restsNow()
     const sheet = { drop, height, rests, close: () => close() }
     const release = locked ? undefined : followFinger(dialog.current!, handle.current!, sheet)
+    /** The index of the nearest height. */
+    const restNow = () => {
+      const distances = rests.map((rest) => Math.abs(rest - height.get()))
+      return Math.max(0, distances.indexOf(Math.min(...distances)))
+    }
     function fitScreen(): void {
       const changed = restsNow()
       if (changed.join() === rests.join()) return
-      height.jump(changed[Math.max(0, rests.indexOf(height.get()))]!)
+      height.jump(changed[restNow()]!)
       countTurn()
     }
     async function makeRoom({ detail }: WindowEventMap['kv:keyboard']) {
-      if (!detail.open) return fitScreen()
+      if (!detail.open) {
+        const before = restBefore.current
+        restBefore.current = null
+        const isRaised = before === null || restNow() > before
+        fitScreen()
+        if (!isRaised && rests.length) await restAt(sheet, restsNow()[before]!)
+        return
+      }
+      if (restBefore.current === null) restBefore.current = restNow()
       if (rests[0]) await restAt(sheet, rests[0])
       dialog.current?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
     }

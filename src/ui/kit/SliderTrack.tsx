@@ -78,9 +78,16 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
     dragged.current = null
     if (last) commit(last)
   })
+  /** The finger scrolls the page instead, but the browser has already moved the handle below it. */
+  const cancel = useEffectEvent(() => {
+    if (!dragged.current) return
+    dragged.current = null
+    draw(values)
+  })
   useEffect(() => {
     const listening = new AbortController()
-    for (const end of ['pointerup', 'pointercancel']) addEventListener(end, () => release(), listening)
+    addEventListener('pointerup', () => release(), listening)
+    addEventListener('pointercancel', () => cancel(), listening)
     return () => listening.abort()
   }, [])
 

@@ -1,5 +1,5 @@
 import { type ComponentProps, useId } from 'react'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { asWritten } from '#/ui/text/asWritten'
 import { cn } from './cn'
 import { FIELD, Field } from './Field'
@@ -17,12 +17,18 @@ interface TextAreaProps extends Omit<ComponentProps<'textarea'>, 'value' | 'defa
   className?: string
 }
 
-/** A text field with several lines that grows with its text. With a `maxLength`, it shows the number of characters. */
-export function TextArea({ label, error, hint, invalid, rows = 3, maxRows = 10, id, className, ...rest }: TextAreaProps) {
+/**
+ * A text field with several lines that grows with its text. With a `maxLength`, it shows the number of characters. With a `minLength`, it
+ * says how many are needed, because the button stays disabled until then.
+ */
+export function TextArea({ label, error, hint: given, invalid, rows = 3, maxRows = 10, id, className, ...rest }: TextAreaProps) {
+  const t = useT()
   const num = useNum()
   const own = useId()
   const field = id ?? rest.name ?? own
   const wrong = invalid || !!error
+  const length = rest.value.trim().length
+  const hint = length > 0 && length < (rest.minLength ?? 0) ? t('common.atLeast', { n: num(rest.minLength!) }) : given
   const note = error || hint ? `${own}note` : undefined
   const { value, maxLength } = rest
   const lines = { minHeight: `calc(${rows}lh + 24px)`, maxHeight: `calc(${maxRows}lh + 24px)` }

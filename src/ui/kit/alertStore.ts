@@ -22,6 +22,8 @@ export interface AlertSpec {
   action?: { label: string; onPress: () => void }
   /** Receives the text typed into the notice, trimmed and never empty. */
   reply?: (text: string) => void
+  /** Receives a reply that the user has begun, but not sent, when the notice goes. */
+  unsent?: (text: string) => void
   replyLabel?: string
   sendLabel?: string
 }

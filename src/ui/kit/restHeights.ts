@@ -1,5 +1,5 @@
 /** A length in px from a CSS variable of the root element, otherwise 0. */
-function rootPx(name: string): number {
+export function rootPx(name: string): number {
   const length = getComputedStyle(document.documentElement).getPropertyValue(name)
   return length.endsWith('px') ? Number.parseFloat(length) : 0
 }

@@ -70,6 +70,17 @@ test('a drag shows each step and vibrates, and reports the value once, on releas
   expect(handle('age').element().getAttribute('aria-valuetext')).toBe('41 years')
 })
 
+test('a scroll that begins on a handle changes nothing', async () => {
+  const onChange = vi.fn()
+  await render(<Age onChange={onChange} />)
+  const lift = await drag('age', 60)
+  await expect.poll(() => shownBy('age')).toBe(60)
+  dispatchEvent(new PointerEvent('pointercancel'))
+  expect(shownBy('age')).toBe(30)
+  await lift()
+  expect(onChange).not.toHaveBeenCalled()
+})
+
 test('a value that the caller doesn’t accept is reset', async () => {
   await render(<Slider label="fixed" scale={scale} value={30} onChange={() => {}} />)
   const lift = await drag('fixed', 60)

@@ -4,7 +4,9 @@ import { type RefObject, useEffect, useState } from 'react'
 export function useCameNear(element: RefObject<Element | null>, margin = 0): boolean {
   const [near, setNear] = useState(false)
   useEffect(() => {
-    const watcher = new IntersectionObserver(([entry]) => entry!.isIntersecting && setNear(true), { rootMargin: `${margin}px` })
+    const watcher = new IntersectionObserver((entries) => entries.some((entry) => entry.isIntersecting) && setNear(true), {
+      rootMargin: `${margin}px`,
+    })
     watcher.observe(element.current!)
     return () => watcher.disconnect()
   }, [element, margin])

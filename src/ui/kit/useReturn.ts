@@ -13,9 +13,22 @@ export function useReturn(): RefObject<HTMLDivElement | null> {
   useLayoutEffect(() => {
     const box = scroller.current
     if (!box) return
-    const top = left.get(place)
-    if (top !== undefined) box.scrollTop = top
-    return () => void left.set(place, box.scrollTop)
+    const top = left.get(place) ?? 0
+    // Content that loads later makes the page longer, so the position is restored again until the user touches the page.
+    const growth = new ResizeObserver(restore)
+    const stop = () => growth.disconnect()
+    function restore() {
+      box!.scrollTop = top
+      if (box!.scrollTop > top - 1) stop()
+    }
+    growth.observe(box.lastElementChild!)
+    restore()
+    box.addEventListener('pointerdown', stop)
+    return () => {
+      stop()
+      box.removeEventListener('pointerdown', stop)
+      left.set(place, box.scrollTop)
+    }
   }, [place])
   return scroller
 }

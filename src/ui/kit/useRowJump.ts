@@ -6,12 +6,15 @@ import { topWithin } from './topWithin'
 const FRAMES = 20
 const FLASH_MS = 1600
 
+/** Visits that have shown their row, by the key of their history entry. Returning to one keeps the page where the user left it. */
+const shown = new Set<string>()
+
 /** Scrolls to the row whose id is in the address as `?focus=`, and highlights it for a moment. */
 export function useRowJump(scroller: RefObject<HTMLElement | null>): void {
-  const { search } = useLocation()
+  const { search, key } = useLocation()
   const id = new URLSearchParams(search).get('focus')
   useEffect(() => {
-    if (!id) return
+    if (!id || shown.has(`${key} ${id}`)) return
     let frame = 0
     let tries = 0
     function look(): void {
@@ -20,6 +23,7 @@ export function useRowJump(scroller: RefObject<HTMLElement | null>): void {
       if (box?.clientHeight && row?.offsetHeight) {
         // The browser limits the value to the page.
         box.scrollTo({ top: topWithin(box, row) - (box.clientHeight - row.offsetHeight) / 2, behavior: smoothly() })
+        shown.add(`${key} ${id}`)
         row.dataset.flash = ''
         setTimeout(() => delete row.dataset.flash, FLASH_MS)
         return
@@ -29,5 +33,5 @@ export function useRowJump(scroller: RefObject<HTMLElement | null>): void {
     }
     frame = requestAnimationFrame(look)
     return () => cancelAnimationFrame(frame)
-  }, [id, scroller])
+  }, [id, key, scroller])
 }

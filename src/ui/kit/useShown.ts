@@ -36,8 +36,9 @@ function whenShown(element: Element, run: () => unknown, after: number): () => v
     run()
   }
   const observer = new IntersectionObserver(
-    ([entry]) => {
-      const isIn = isMostlyIn(entry!)
+    (entries) => {
+      // A busy page gets several changes at once, of which the last one counts.
+      const isIn = isMostlyIn(entries.at(-1)!)
       if (isIn === (timer !== undefined)) return
       clearInterval(timer)
       timer = isIn ? setInterval(look, LOOK_EVERY_MS) : undefined

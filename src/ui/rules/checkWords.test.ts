@@ -115,15 +115,18 @@ describe('contacts', () => {
     ['url', `${buildSettings.publicWebHost}/u/sara`, buildSettings.publicWebHost],
     ['phone', 'زنگ بزن ۰۹۱۲۱۱۱۲۲۳۳.', '۰۹۱۲۱۱۱۲۲۳۳'],
     ['phone', '+98 912 111 2233', '98 912 111 2233'],
+    ['phone', '+98 912 345 67 89', '98 912 345 67 89'],
     ['phone', '0098-912-111-2233', '0098-912-111-2233'],
     ['phone', 'ali9121112233x', '9121112233'],
+    ['phone', '09121112233 44', '09121112233'],
+    ['url', 'sara@example.com', 'sara@example.com'],
   ])('%s in «%s»', (kind, text, contact) => {
     const { hits, verdict } = checkWords(text, 'bio')
     expect(hits.map((hit) => [hit.kind, text.slice(hit.start, hit.end)])).toEqual([[kind, contact]])
     expect(verdict).toBe('review')
   })
 
-  test.each(['@abc', '@a.b', '0912111223', '09121112233 44', '۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶'])('none in «%s»', (text) => expect(found(text)).toEqual([]))
+  test.each(['@abc', '@a.b', '0912111223', '۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶'])('none in «%s»', (text) => expect(found(text)).toEqual([]))
 
   test('the app’s game links are allowed everywhere, but other links next to them are found', () => {
     const game = `https://${buildSettings.publicWebHost}/g/123456`

@@ -36,7 +36,8 @@ function isLink(first: string, between: string, second: string, after: string): 
   // After a full stop there is a space. In «example .com», the space comes before the dot.
   if (between.trim() !== '.' || /^\.\s/.test(between)) return false
   if (first === WWW) return true
-  if (!/^[a-z0-9]+$/.test(first)) return false
+  // With an account before it, it is an email address.
+  if (!/^[a-z0-9]+(@[a-z0-9]+)?$/.test(first)) return false
   if (ENDINGS.has(second)) return true
   if (between !== '.') return false
   if (/^[a-z]{2,}$/.test(second) && PATH.test(after)) return true
@@ -73,11 +74,15 @@ export function detectContacts(form: NormalForm, hits: WordHit[]): void {
   const runs = [...text.matchAll(/[0-9]+|[^0-9\s]+/g)]
   for (let i = 0; i < runs.length; i++) {
     let number = ''
-    let end = i
-    while (end < runs.length && /^[0-9]/.test(runs[end]![0]) && number.length < 13) number += runs[end++]![0]
-    if (!MOBILE.test(number)) continue
-    const last = runs[end - 1]!
-    add('phone', map[runs[i]!.index]!, sourceEnd(form, last.index + last[0].length - 1))
-    i = end - 1
+    // The longest match counts, because «98 912 345 67» is also the start of a longer number.
+    let last = -1
+    for (let next = i; /^[0-9]/.test(runs[next]?.[0] ?? '') && number.length < 13; next++) {
+      number += runs[next]![0]
+      if (MOBILE.test(number)) last = next
+    }
+    if (last < 0) continue
+    const { 0: digits, index } = runs[last]!
+    add('phone', map[runs[i]!.index]!, sourceEnd(form, index + digits.length - 1))
+    i = last
   }
 }

@@ -3,7 +3,7 @@ import { buildSettings } from '#/lib/buildSettings'
 const HOST = buildSettings.publicWebHost
 
 /** The games that have invitation links. */
-export const INVITE_LINK_GAMES = ['quiz', 'monch', 'monch2', 'ludo'] as const
+export const INVITE_LINK_GAMES = ['quiz', 'monch', 'monch2', 'ludo', 'football', 'chess', 'yahtzee'] as const
 export type InviteLinkGame = (typeof INVITE_LINK_GAMES)[number]
 
 /** A link to a table by its code, or to a game with the user who sends the link. */

@@ -1,8 +1,8 @@
 import { serverNow } from '#/core/net/serverClock'
-import { DAY } from '#/lib/time'
 import { localizeDigits } from '#/ui/i18n/format'
 import { getLocale } from '#/ui/i18n/locale'
 import { clockDigits } from '#/ui/text/durations'
+import { daysBetween } from './daysBetween'
 import { type CalendarDate, GREGORIAN_MONTHS_EN, gregorianToJalali, JALALI_MONTHS_FA } from './jalali'
 
 const ymdOf = (time: number): CalendarDate => {
@@ -15,8 +15,6 @@ export function parseIsoDay(text: string): CalendarDate | null {
   const [y, m, d] = text.split('-').map(Number)
   return { y: y!, m: m!, d: d! }
 }
-
-const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0)
 
 /** Formats a Gregorian day: "۲ دی ۱۴۰۵", "23 December 2026". */
 export function formatYmd(date: CalendarDate, locale = getLocale()): string {
@@ -40,8 +38,7 @@ export function formatHourMinute(time: number, locale = getLocale()): string {
 
 /** For today the time, for yesterday the day and time, otherwise the day. */
 export function formatWhen(time: number, locale = getLocale(), now = serverNow()): string {
-  // Rounded, because a day on which the clocks change is an hour longer or shorter.
-  const days = Math.round((startOfDay(now) - startOfDay(time)) / DAY)
+  const days = daysBetween(time, now)
   if (days === 0) return formatHourMinute(time, locale)
   return days === 1 ? `${formatDay(time, locale)} · ${formatHourMinute(time, locale)}` : formatDay(time, locale)
 }

@@ -3,6 +3,7 @@ import { formatNum, localizeDigits } from '#/ui/i18n/format'
 import type { Translate } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, translate } from '#/ui/i18n/translate'
+import { daysBetween } from './daysBetween'
 
 type FormatNumber = (value: number) => string
 
@@ -26,8 +27,11 @@ export function agoLabel(time: number, now: number, locale = getLocale()): strin
   if (age < MINUTE) return translate(locale, 'msg.ago.now')
   if (age < HOUR) return translate(locale, 'msg.ago.min', count(MINUTE))
   if (age < DAY) return translate(locale, 'msg.ago.hour', count(HOUR))
-  if (age < 2 * DAY) return translate(locale, 'msg.ago.yesterday')
-  return age < 7 * DAY ? translate(locale, 'msg.ago.day', count(DAY)) : translate(locale, 'msg.ago.week', count(7 * DAY))
+  const days = daysBetween(time, now)
+  if (days <= 1) return translate(locale, 'msg.ago.yesterday')
+  return age < 7 * DAY
+    ? translate(locale, 'msg.ago.day', { n: formatNum(days, locale) })
+    : translate(locale, 'msg.ago.week', count(7 * DAY))
 }
 
 /** When a user was last active, from the time in minutes: "5 min ago". */

@@ -13,6 +13,12 @@ test.each([
   ['(https://example.org)', ['link https://example.org']],
   ['سایت kivora.app را ببینید', ['link kivora.app']],
   ['سایتhttps://example.orgاست', ['link https://example.org']],
+  ['https://example.ir/news/تهران؟', ['link https://example.ir/news/تهران']],
+  ['https://example.ir/?q=تهران&p=2.', ['link https://example.ir/?q=تهران&p=2']],
+  [
+    '«https://example.ir/news/» یا example.ir/a، example.ir/b؛',
+    ['link https://example.ir/news/', 'link example.ir/a', 'link example.ir/b'],
+  ],
   ['notes.txt and example.zzz', []],
   ['sara.me@example.com', []],
   ['#سفر، #کوه‌نوردی؟ #a_1é', ['tag #سفر', 'tag #کوه‌نوردی', 'tag #a_1']],

@@ -16,20 +16,24 @@ const DIGIT = '[0-9۰-۹]'
  * These characters and the invisible direction marks aren't part of an address. With them, a link could show a different address than it
  * opens.
  */
-const OUTSIDE = '\\s<>"\'\\u200e\\u200f\\u202a-\\u202e\\u2066-\\u2069'
+const OUTSIDE = '\\s<>«»"\'\\u200e\\u200f\\u202a-\\u202e\\u2066-\\u2069'
 /** Punctuation after a link that belongs to the sentence around it. */
-const CLOSING = '.,!?:;)\\]'
+const CLOSING = '.,!?:;،؟؛)\\]'
 /** Persian letters, marks and digits, without the commas and question marks in the same range. */
 const PERSIAN = '\\u0610-\\u061a\\u0620-\\u0669\\u066e-\\u06d3\\u06d5-\\u06ff'
+const HOST_END = `${OUTSIDE}/?#\\u0600-\\u06ff`
 const GAP = '[ -]?'
 
+/** A username with its @. Punctuation behind it belongs to the sentence. */
+export const MENTION = '(?<![\\w.-])@[a-z0-9_](?:[a-z0-9_.]{0,28}[a-z0-9_])?'
+
 const PATTERNS = [
-  // A web address.
-  `(?:https?://|www\\.)[^${OUTSIDE}\\u0600-\\u06ff]*[^${OUTSIDE}\\u0600-\\u06ff${CLOSING}]`,
+  // A web address. Persian letters end its host, but belong to the rest.
+  `(?:https?://|www\\.)[^${HOST_END}]*[^${HOST_END}${CLOSING}](?:[/?#][^${OUTSIDE}]*[^${OUTSIDE}${CLOSING}]|/)?`,
   // An address without its scheme, but not the second half of an e-mail address.
   `(?<![\\w@.-])(?:[a-z0-9-]{1,63}\\.)+(?:${LINK_TLDS.join('|')})\\b(?!@)(?:/[^${OUTSIDE}]*[^${OUTSIDE}${CLOSING}])?`,
   `#[a-z0-9_\\u200c${PERSIAN}]+`,
-  '(?<![\\w.-])@[a-z0-9_](?:[a-z0-9_.]{0,28}[a-z0-9_])?',
+  MENTION,
   '`[^`\\r\\n]{1,64}`',
   // A mobile number, then a landline.
   `(?<!${DIGIT})(?:(?:\\+|00|۰۰)(?:98|۹۸)${GAP}|[0۰])[9۹]${DIGIT}{2}${GAP}${DIGIT}{3}${GAP}${DIGIT}{4}(?!${DIGIT})`,

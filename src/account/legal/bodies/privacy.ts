@@ -4,8 +4,8 @@ import type { LegalDoc } from '../legalDocs'
 
 export default {
   summary: {
-    fa: 'خلاصه‌اش این است: جای دقیق شما به هیچ‌کس نشان داده نمی‌شود و تاریخ تولدتان خصوصی است؛ دیگران فقط سنتان را می‌بینند. سلفی تأیید عکس جدا نگه داشته و پس از بررسی پاک می‌شود. هر وقت بخواهید می‌توانید حساب و داده‌هایتان را پاک کنید.',
-    en: 'The short version: nobody ever sees your exact location, and your date of birth stays private; others see only your age. The verification selfie is kept apart and deleted after the review. You can erase your account and its data at any time.',
+    fa: 'خلاصه‌اش این است: جای دقیق شما به هیچ‌کس نشان داده نمی‌شود و از تاریخ تولدتان، دیگران فقط سن را می‌بینند. دوستانتان از روز تولد باخبر می‌شوند، مگر خاموشش کنید. سلفی تأیید عکس جدا نگه داشته و پس از بررسی پاک می‌شود. هر وقت بخواهید می‌توانید حساب و داده‌هایتان را پاک کنید.',
+    en: 'The short version: nobody ever sees your exact location, and of your date of birth, others see only your age. Friends are told when it’s your birthday, unless you turn that off. The verification selfie is kept apart and deleted after the review. You can erase your account and its data at any time.',
   },
   blocks: [
     docHeading('چه چیزی را و چرا نگه می‌داریم', 'What we collect, and why'),

@@ -99,8 +99,8 @@ export default {
       'You can delete your account from the settings at any time. It is hidden at once and, unless it is a guest account, you have 7 days to come back. After that, its coins, gems and remaining gold membership go with it.',
     ),
     docParagraph(
-      'اگر قواعد را زیر پا بگذارید، ممکن است حسابتان را محدود کنیم یا ببندیم. دلیلش را می‌گوییم و می‌توانید اعتراض کنید. تنها استثنا سوءاستفاده یا بهره‌کشی جنسی از کودکان است.',
-      'If you break the rules, we may restrict or close your account. We tell you why, and you can appeal. The one exception is child sexual abuse or exploitation.',
+      `اگر قواعد را زیر پا بگذارید، ممکن است حسابتان را محدود کنیم یا ببندیم. دلیلش را می‌گوییم و می‌توانید اعتراض کنید. تنها استثنا سوءاستفاده یا بهره‌کشی جنسی از کودکان است. برای حذف حسابی که بسته شده است، به ${PRIVACY_MAIL} بنویسید.`,
+      `If you break the rules, we may restrict or close your account. We tell you why, and you can appeal. The one exception is child sexual abuse or exploitation. To delete an account that was closed, write to ${PRIVACY_MAIL}.`,
     ),
 
     docHeading('تغییر این متن', 'Changes'),

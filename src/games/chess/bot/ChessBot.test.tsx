@@ -1,5 +1,5 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
@@ -69,6 +69,26 @@ test('the computer replies, a hint shows an arrow, and undo takes back both move
   expect(document.querySelector('.chess-arrow')).not.toBeNull()
   await button(/^(برگرداندن|Take back)$/).click()
   await expect.poll(game).toMatchObject({ moves: [], undos: 1, hints: 1 })
+})
+
+test('an unfinished game stays until the first move of a new one, and the computer replies even if its engine fails once', async () => {
+  useChessStore.getState().saveLocal({ ...newBotGame(3, 'w'), moves: ['d2d4', 'd7d5'], startedAt: 1 })
+  let fails = true
+  class WeakWorker extends Worker {
+    override postMessage(message: unknown): void {
+      if (fails) this.dispatchEvent(new Event('error'))
+      else super.postMessage(message)
+      fails = false
+    }
+  }
+  vi.stubGlobal('Worker', WeakWorker)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await open('level=1&colour=w')
+  await expect.element(page.getByRole('img', { name: /^(شطرنج|Chess)$/ })).toBeVisible()
+  expect(game()).toMatchObject({ level: 3 })
+  await tap(4, 6)
+  await tap(4, 4)
+  await expect.poll(game, { timeout: 20_000 }).toMatchObject({ level: 1, moves: { length: 2 } })
 })
 
 test.each([

@@ -67,7 +67,8 @@ export function ChessBot() {
   const king = fallen === null && board.inCheck() ? board.kings[board.turn >> 3]! : null
 
   // After a reload, the address resumes the game instead of starting a new one.
-  const isNew = asked.get('resume') !== '1'
+  const isStored = useChessStore(({ local }) => local?.startedAt === record.startedAt)
+  const isNew = isStored && asked.get('resume') !== '1'
   const keepAddress = useEffectEvent(() => {
     // The user may have gone back while this was loading, and must not be brought back.
     if (isAtPath('/chess/bot')) ask({ resume: '1' }, { replace: true })
@@ -167,7 +168,10 @@ export function ChessBot() {
                 tone="brand"
                 badge={hints > 0 ? num(hints) : null}
                 disabled={!yourTurn || thinking}
-                onClick={game.askHint}
+                onClick={() => {
+                  setBrowsed(null)
+                  void game.askHint()
+                }}
               />
               <ChessActionButton
                 icon={<Undo2 size={21} />}

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { whenIdle } from '#/lib/whenIdle'
-import { engineHint, engineMove, prepareEngine, useEngine } from '../engine/engineDriver'
+import { engineAnswer, engineHint, engineMove, prepareEngine, useEngine } from '../engine/engineDriver'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
 import type { ColourLetter } from '../rules/pieces'
@@ -51,9 +51,13 @@ export function useBotGame(open: () => BotGameRecord) {
   const botsTurn = !over && line.turn !== colour
   const outcome = outcomeOf(verdict, colour, resigned)
 
+  // For Black, the computer begins.
+  const hasMoved = moves.length > Number(colour === 'b')
   useEffect(() => {
-    useChessStore.getState().saveLocal(over ? null : record)
-  }, [record, over])
+    const { local, saveLocal } = useChessStore.getState()
+    // An unfinished game stays until the user has moved in the new one.
+    if (hasMoved || !local?.moves.length || local.startedAt === record.startedAt) saveLocal(over ? null : record)
+  }, [record, over, hasMoved])
 
   const change = (next: Partial<BotGameRecord>) =>
     setGame((game) => ({ ...game, record: { ...game.record, ...next }, version: game.version + 1 }))
@@ -71,12 +75,13 @@ export function useBotGame(open: () => BotGameRecord) {
     let awaited = true
     const asked = performance.now()
     setThinking(true)
-    void engineMove(START_FEN, moves, level).then((reply) => {
-      if (!awaited) return
+    const ask = () => engineMove(START_FEN, moves, level)
+    void engineAnswer(ask, () => awaited).then((reply) => {
+      if (!reply) return
       timer = setTimeout(
         () => {
           setThinking(false)
-          if (reply?.uci) answer(reply.uci)
+          answer(reply.uci)
         },
         Math.max(0, answerTime() - (performance.now() - asked)),
       )

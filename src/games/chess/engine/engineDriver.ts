@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { retryUntilAnswered } from '#/core/net/retry'
 import type { EngineAnswers, EngineKind, EngineQuestions, EngineReply, EngineRequest } from './engineMessages'
 
 type OnProgress = (done: number, total: number) => void
@@ -50,6 +51,19 @@ export function engineRequest<Kind extends EngineKind>(
     pendingRequests.set(id, { settle: (reply) => resolve(reply as EngineAnswers[Kind] | null), onProgress })
     worker.postMessage({ ...request, id })
   })
+}
+
+/**
+ * Repeats a request until the engine has answered. It may fail, for example if the phone is short of memory. Resolves to null once the
+ * answer is no longer wanted.
+ */
+export async function engineAnswer<Answer>(ask: () => Promise<Answer | null>, isWanted: () => boolean): Promise<Answer | null> {
+  let answer = null as Answer | null
+  await retryUntilAnswered(async () => {
+    if (isWanted()) answer = await ask()
+    return answer !== null || !isWanted()
+  })
+  return isWanted() ? answer : null
 }
 
 /** Loads the engine before the first request. */

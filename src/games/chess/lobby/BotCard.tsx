@@ -9,6 +9,7 @@ import { cn } from '#/ui/kit/cn'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
+import { LeaveSheet } from '../../platform/end/LeaveSheet'
 import { levelKey } from '../bot/botGame'
 import type { ColourLetter, PieceLetter } from '../rules/pieces'
 import { useChessStore } from '../table/chessSettingsStore'
@@ -36,6 +37,7 @@ export function BotCard({ onLocked }: BotCardProps) {
   const navigate = useNavigate()
   const { level, beaten, local, setLevel } = useChessStore()
   const [wish, setWish] = useState<Wish>('r')
+  const [asks, setAsks] = useState(false)
   const highest = Math.min(10, beaten + 1)
   const isLocked = level > highest
   useEffect(() => {
@@ -54,6 +56,7 @@ export function BotCard({ onLocked }: BotCardProps) {
     navigate(`/chess/bot?level=${level}&colour=${colour}`)
   }
 
+  const unfinished = local?.moves.length ? { level: num(local.level), n: num(Math.ceil(local.moves.length / 2)) } : null
   return (
     <section>
       <header className="px-1 pb-2">
@@ -61,12 +64,12 @@ export function BotCard({ onLocked }: BotCardProps) {
         <p className="small text-ink-muted">{t('chess.bot.sub')}</p>
       </header>
       <Card className="overflow-hidden">
-        {local && local.moves.length > 0 && (
+        {unfinished && (
           <ListRow
             className="border-line border-b"
             icon={<RotateCcw size={20} />}
             title={t('chess.resume')}
-            hint={t('chess.resume.sub', { level: num(local.level), n: num(Math.ceil(local.moves.length / 2)) })}
+            hint={t('chess.resume.sub', unfinished)}
             onClick={() => navigate('/chess/bot?resume=1')}
           />
         )}
@@ -93,11 +96,26 @@ export function BotCard({ onLocked }: BotCardProps) {
               { value: 'b', label: t('chess.colour.b'), icon: <Dot colour="b" /> },
             ]}
           />
-          <Button variant="tonal" size="lg" block icon={<Play size={18} fill="currentColor" />} onClick={startBotGame}>
+          <Button
+            variant="tonal"
+            size="lg"
+            block
+            icon={<Play size={18} fill="currentColor" />}
+            onClick={() => (unfinished ? setAsks(true) : startBotGame())}
+          >
             {t('chess.bot.start')} · {t(levelKey(level))}
           </Button>
         </div>
       </Card>
+      <LeaveSheet
+        open={asks}
+        onClose={() => setAsks(false)}
+        title={t('chess.replace.title')}
+        text={unfinished && t('chess.replace.body', unfinished)}
+        stay={t('chess.replace.no')}
+        ways={[{ label: t('chess.bot.start'), loses: true, onClick: async () => startBotGame() }]}
+        icon={<RotateCcw size={28} />}
+      />
     </section>
   )
 }

@@ -43,6 +43,8 @@ export function ChessLobby() {
     setLocked(null)
     lobby.say(null)
     useChessStore.getState().setTc(chosen)
+    // Daily games are for friends.
+    if (chosen === 'daily') lobby.stopSearch()
     lobby.lookAnew()
     void saveChessTc(chosen)
   }
@@ -85,7 +87,7 @@ export function ChessLobby() {
           setLocked(highest)
         }}
       />
-      <LobbySheets lobby={lobby} hint={t(tcName(tc))} />
+      <LobbySheets lobby={lobby} hint={t(tcName(tc))} kind={t(tcName(tc))} />
     </Screen>
   )
 }

@@ -186,7 +186,11 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
       <ChessSettingsSheet open={sheet === 'settings'} onClose={close} />
       <SaySheet open={sheet === 'say'} onClose={close} phrases={view.phrases} locale={locale} onSend={talk.sendPhrase} />
       <FacesShop open={sheet === 'shop'} onClose={close} />
-      <PlayerSheet person={person} onClose={() => setPerson(null)} onQuickMessage={over ? undefined : () => setSheet('say')} />
+      <PlayerSheet
+        person={person}
+        onClose={() => setPerson(null)}
+        onQuickMessage={over || !plays || !view.phrases.length ? undefined : () => setSheet('say')}
+      />
       <ChessReviewSheet open={sheet === 'review'} onClose={close} start={START_FEN} moves={moves} orientation={colour} />
     </ChessScreen>
   )

@@ -39,7 +39,9 @@ export function GameActions({ state, seat, facesOpen, onAbort, onResign, onDraw,
         label={t('chess.action.faces')}
         onClick={onFaces}
       />
-      <ChessActionButton icon={<MessageCircleMore size={21} />} label={t('chess.action.chat')} onClick={onChat} />
+      {!!state.view?.phrases.length && (
+        <ChessActionButton icon={<MessageCircleMore size={21} />} label={t('chess.action.chat')} onClick={onChat} />
+      )}
     </div>
   )
 }

@@ -35,7 +35,7 @@ export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
 
   const announce = useEffectEvent(() => {
     // The checkmate overlay plays its own sound.
-    if (!isMate) playChessSound(outcome === 'lose' ? 'lose' : outcome === 'draw' || outcome === 'void' ? 'draw' : 'win')
+    if (!isMate) playChessSound(outcome === 'lose' ? 'lose' : ['draw', 'void', 'over'].includes(outcome) ? 'draw' : 'win')
     return setTimeout(() => setShown(isMate ? 'mate' : 'result'), isMate ? MATE_AFTER_MS : RESULT_AFTER_MS)
   })
   const ended = verdict !== null || result !== null
@@ -79,7 +79,7 @@ export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
         plies={plies}
         coins={earned?.coins}
         xp={earned?.xp}
-        capped={plays && !view.coinsNow && outcome === 'win'}
+        capped={plays && !view.coinsNow && outcome === 'win' && !earned?.coins}
         onReview={onReview}
         rematch={plays ? rematch : undefined}
         onExit={() => {

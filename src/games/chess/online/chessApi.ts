@@ -1,11 +1,13 @@
 import { apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
 import { fromServer } from '#/core/net/withoutAccount'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
 import { askQueue, leaveQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
-import { leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../../platform/match/matchCalls'
+import { callOf, leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../../platform/match/matchCalls'
 import { CHESS_TC_IDS, type ChessTimeControl } from '../table/chessSettingsStore'
 import type { ChessEndReason } from '../table/chessTables'
 
@@ -101,6 +103,14 @@ export async function playChessMove(id: number, uci: string, version: number): P
   const { deadline_at: deadline, result } = match
   return { steps: row ? [{ version: row.version, row, deadline, news: { drawOffer, verdict } }] : [], deadlineAt: deadline, result }
 }
+
+const lateMoves = queuedWrite<{ id: number; uci: string; version: number }>('chess.move', {
+  about: ({ id }) => id,
+  call: ({ id, uci, version }) => ({ path: callOf('chess', id, 'play'), json: { uci, version } }),
+  life: DAY,
+})
+/** For a move that hasn't been confirmed when the user leaves the board. If it has arrived meanwhile, the server refuses the second one. */
+export const sendMoveLater = lateMoves.tell
 
 export const answerChessDraw = async (id: number, answer: 'offer' | 'accept' | 'decline'): Promise<GameMatch> =>
   matchIn(await playAction('chess', id, 'draw', { answer }))

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { readMatch } from '../../platform/match/gameMatch'
-import { type ChessMatchState, seatClock, toChessMatchView } from './chessMatchState'
+import { holdPendingMatch } from './chessApi'
+import { type ChessMatchState, outcomeOf, seatClock, toChessMatchView } from './chessMatchState'
+import { followChessMatch } from './followChessMatch'
 
 const moves = ['e2e4', 'e7e5', 'g1f3']
 const after = (reason: string): ChessMatchState => {
@@ -15,4 +17,24 @@ test.each([
   ['resign', 2700],
 ])('when a game has ended by %s, the clock of the side to move shows %i ms', (reason, left) => {
   expect([0, 1].map((seat) => seatClock(after(reason), seat, 0)?.left)).toEqual([41_000, left])
+})
+
+test('the clock runs until the server has the move', () => {
+  const { view, ...state } = after('resign')
+  const running = { ...state, phase: 'playing', pending: 'g8f6', view: { ...view!, verdict: null, state: 'playing', deadline: 1 } } as const
+  expect(seatClock(running, 1, 2000)).toEqual({ left: 2000, running: true, low: true })
+})
+
+test.each([
+  ['void', null, 'void'],
+  ['done', null, 'over'],
+  ['done', { result: '1/2-1/2', reason: 'agreed' }, 'draw'],
+  ['done', { result: '0-1', reason: 'resign' }, 'win'],
+] as const)('a match that is %s with the verdict %j reads “%s” to Black', (state, verdict, outcome) => {
+  expect(outcomeOf({ ...after('resign').view!, state, verdict }, 1)).toBe(outcome)
+})
+
+test('a match without moves can be opened', () => {
+  holdPendingMatch(readMatch({ id: 5, game: 'chess', board: {} })!)
+  expect(followChessMatch(5, false).store.getState()).toMatchObject({ phase: 'playing', moves: [] })
 })

@@ -99,9 +99,10 @@ const LOW_MS = 10_000
 
 /** The clock of a seat; null if a daily game shows none. `left`: ms until the deadline. */
 export function seatClock(state: ChessMatchState, seat: number, left: number): SeatClock | null {
-  const { view, pending } = state
+  const { view } = state
   if (!view) return null
-  const running = !isMatchOver(state) && pending === null && seatToMove(state) === seat && !isOpening(state)
+  // A move counts only once the server has it, so until then the time goes on.
+  const running = !isMatchOver(state) && seatToMove(state) === seat && !isOpening(state)
   const counts = running && view.deadline !== null
   if (view.tc === 'daily') return counts ? { left, running, low: false } : null
   // After a timeout, the server doesn't send new clocks. The side to move has no time left.
@@ -112,10 +113,10 @@ export function seatClock(state: ChessMatchState, seat: number, left: number): S
 
 /** The result from the user's perspective: by seat for a player, neutral for a spectator. */
 export function outcomeOf({ verdict, state }: ChessMatchView, seat: number | null): ChessOutcome {
-  const result = verdict?.result
-  if (result === '*' || state === 'void') return 'void'
-  const winner = result === '1-0' ? 0 : result === '0-1' ? 1 : null
-  if (winner === null) return seat === null || result === '1/2-1/2' ? 'draw' : 'lose'
+  if (verdict?.result === '*' || state === 'void') return 'void'
+  if (!verdict) return 'over'
+  const winner = verdict.result === '1-0' ? 0 : verdict.result === '0-1' ? 1 : null
+  if (winner === null) return 'draw'
   if (seat === null) return winner === 0 ? 'whiteWon' : 'blackWon'
   return winner === seat ? 'win' : 'lose'
 }

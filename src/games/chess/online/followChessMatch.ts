@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { isRefusal } from '#/core/net/apiClient'
-import { failureText } from '#/core/net/failure'
+import { failureOf, failureText, mayBeDone } from '#/core/net/failure'
 import { isMe } from '#/people/ownIdentity'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
@@ -22,6 +22,8 @@ import {
   onChessMove,
   playChessMove,
   type RowNews,
+  readChessBoard,
+  sendMoveLater,
   syncChessMatch,
   takePendingMatch,
 } from './chessApi'
@@ -50,9 +52,12 @@ export interface FollowedChessMatch {
 /** `seat` is null for spectators. */
 type OnReaction = (seat: number | null, emoji: string) => void
 
+/** How long a move may take before the user is told that it hasn't arrived yet. */
+const SLOW_MS = 1500
+
 const shownAs = (match: GameMatch): Pick<ChessMatchState, 'view' | 'moves' | 'version' | 'phase'> => {
   const view = toChessMatchView(match)
-  const { moves } = match.board as { moves: string[] }
+  const { moves } = readChessBoard(match.board)
   return { view, moves, version: match.version, phase: isViewOver(view) ? 'over' : 'playing' }
 }
 
@@ -134,7 +139,22 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     if (san === null) return
     playChessSound(sanSoundKind(san))
     set({ pending: uci })
-    await followed.act((version) => playChessMove(id, uci, version))
+    const slow = setTimeout(() => {
+      clearTimeout(noticeTimer)
+      set({ notice: 'chess.sending' })
+    }, SLOW_MS)
+    let isLost = false
+    const send = (version: number) => {
+      isLost = true
+      return playChessMove(id, uci, version).catch((error: unknown) => {
+        isLost = mayBeDone(error)
+        throw error
+      })
+    }
+    // The position is still the same, so a lost move is sent again.
+    while (!(await followed.act(send)) && isLost && get().pending === uci) isLost = false
+    clearTimeout(slow)
+    if (get().notice === 'chess.sending') set({ notice: null })
     if (get().moves[moves.length] === uci || get().pending !== uci) return
     set({ pending: null })
     tell('chess.stale')
@@ -148,7 +168,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       if (takeEnd(match)) return
       tell('chess.draw.offered')
     } catch (error) {
-      if (!isRefusal(error)) return tell(failureText(error))
+      if (failureOf(error) !== 'refused') return tell(failureText(error))
       // The game may just have ended, which explains itself.
       await followed?.resync()
       if (get().phase === 'playing') tell('chess.draw.spent')
@@ -202,6 +222,10 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       onMatchReaction((other, userId, seat, emoji) => isThis(other) && !isMe(userId) && onReaction(seat, emoji)),
       followed.stop,
       () => clearTimeout(noticeTimer),
+      () => {
+        const { pending: uci, phase, version } = get()
+        if (uci && phase === 'playing') void sendMoveLater({ id, uci, version })
+      },
     ]
     return () => {
       for (const end of endings) end()
@@ -230,7 +254,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
 
 /** A move declines the other side's offer. */
 function offerAfter({ kind, seat }: ChessRow, standing: number | null, { drawOffer }: RowNews): number | null {
+  if (kind === 'offer') return drawOffer ?? seat
   if (drawOffer !== undefined) return drawOffer
-  if (kind === 'offer') return seat
   return standing === seat ? standing : null
 }

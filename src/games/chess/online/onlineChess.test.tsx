@@ -2,12 +2,14 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { forceReconnect, isChannelSubscribed, isRealtimeConnected, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { buildSettings } from '#/lib/buildSettings'
 import { isMe } from '#/people/ownIdentity'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { fetchMatch } from '../../platform/match/matchCalls'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { matchChannel, userChannel } from '../../platform/match/transport'
 import { createRoom, fetchRoom } from '../../platform/rooms/roomCalls'
@@ -103,6 +105,34 @@ test('a move stays if its response is lost, and is taken back with a notice if t
   await script('trouble', { on: 'POST /games/chess/matches/:id/play', status: 409 })
   await match.playOwnMove('d2d4')
   expect(see()).toMatchObject({ moves: ['e2e4', 'e7e5'], pending: null, notice: 'chess.stale' })
+})
+
+test('a move that got lost on the way is sent again', async () => {
+  await sitAt(0)
+  const match = await follow()
+  await script('silence', { on: true })
+  await script('cut')
+  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  // As often as the request itself is repeated.
+  await script('trouble', { on: 'POST /games/chess/matches/:id/play', status: 503, times: 3 })
+  await match.playOwnMove('e2e4')
+  expect(match.store.getState()).toMatchObject({ moves: ['e2e4'], pending: null, notice: null })
+})
+
+test('a move that the server hasn’t got when the user leaves the board is sent later', async () => {
+  await sitAt(0)
+  const match = await follow()
+  await script('silence', { on: true })
+  await script('cut')
+  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  await script('trouble', { on: 'POST /games/chess/matches/:id/play', drop: 'before', times: 99 })
+  const sent = match.playOwnMove('e2e4')
+  stop()
+  stop = () => {}
+  await sent
+  await script('calm')
+  await sendQueuedWrites()
+  expect((await fetchMatch(id)).board).toMatchObject({ moves: ['e2e4'] })
 })
 
 test('a user who watches their own match has no seat', async () => {

@@ -11,6 +11,7 @@ interface BoardVoiceProps {
   /** The legal moves that the user can make now. */
   moves: readonly number[]
   lastMove?: { from: number; to: number } | null
+  hint?: { from: number; to: number }
   onPlay: (move: number) => void
   /** Called with the focused move, so that the board can highlight it, and with null when the focus leaves. */
   onAim: (move: number | null) => void
@@ -22,7 +23,7 @@ const KINDS = ['k', 'q', 'r', 'b', 'n', 'p'] as const
  * The accessible version of the board, which itself is an image without keyboard support. Describes the pieces, offers the moves as
  * visually hidden buttons, and announces the last move.
  */
-export function BoardVoice({ board, moves, lastMove, onPlay, onAim }: BoardVoiceProps) {
+export function BoardVoice({ board, moves, lastMove, hint, onPlay, onAim }: BoardVoiceProps) {
   const t = useT()
   const list = useList()
   const group = useRef<HTMLFieldSetElement>(null)
@@ -43,14 +44,19 @@ export function BoardVoice({ board, moves, lastMove, onPlay, onAim }: BoardVoice
     })
     return t('chess.said.side', { c: t(`chess.colour.${colour}`), pieces: list(stands) })
   }
+  const said = (piece: string, { from, to }: { from: number; to: number }) =>
+    t('chess.said.move', { piece, from: squareName(from), to: squareName(to) })
   const last = lastMove && {
     c: t(`chess.colour.${colourLetter(board.turn) === 'w' ? 'b' : 'w'}`),
-    move: t('chess.said.move', { piece: pieceOn(lastMove.to), from: squareName(lastMove.from), to: squareName(lastMove.to) }),
+    move: said(pieceOn(lastMove.to), lastMove),
   }
   return (
     <>
       <p role="status" className="sr-only">
         {last && `${t('chess.said.last', last)}${board.inCheck() ? ` ${t('chess.kish')}` : ''}`}
+      </p>
+      <p role="status" className="sr-only">
+        {hint && t('chess.said.hint', { move: said(pieceOn(hint.from), hint) })}
       </p>
       {/* Stays mounted during the opponent's turn, to keep the focus for the next move. */}
       <fieldset ref={group} tabIndex={-1} aria-label={t('chess.said.moves')} className="sr-only">

@@ -275,7 +275,14 @@ export const ChessBoard = memo(function ChessBoard({
         {overlay && <div className="chess-over">{overlay(centreOf)}</div>}
       </div>
       {ariaLabel && (
-        <BoardVoice board={board} moves={live ? [...moves.values()].flat() : []} lastMove={lastMove} onPlay={play} onAim={aim} />
+        <BoardVoice
+          board={board}
+          moves={live ? [...moves.values()].flat() : []}
+          lastMove={lastMove}
+          hint={arrows?.find(({ tone }) => tone === 'hint')}
+          onPlay={play}
+          onAim={aim}
+        />
       )}
       {promotion && (
         <PromotionPicker

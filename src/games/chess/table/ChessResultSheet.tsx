@@ -4,6 +4,7 @@ import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
+import { useMyStyle } from '#/ui/identity/styleStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -11,6 +12,7 @@ import { type EndButton, EndButtons } from '../../platform/end/EndButtons'
 import { EndToy } from '../../platform/end/EndHero'
 import { EndWord } from '../../platform/end/EndWord'
 import type { Rematch } from '../../platform/lobby/useRematch'
+import { victoryConfetti } from '../../platform/style/victoryConfetti'
 import { type ChessEndReason, type ChessOutcome, REASON_KEYS, RESULT_KEYS } from './chessTables'
 
 interface ChessResultSheetProps {
@@ -41,6 +43,7 @@ const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
 export function ChessResultSheet(props: ChessResultSheetProps) {
   const t = useT()
   const num = useNum()
+  const look = useMyStyle()
   // The next game may start while the sheet is closing, so it keeps showing the previous result.
   const [held, hold] = useState(props)
   if (props.open && held !== props) hold(props)
@@ -59,7 +62,7 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
       title={t(RESULT_KEYS[outcome])}
       className="end-sheet"
       header={
-        <PrizeArt tone={won ? 'gold' : 'brand'} confetti={won ? 'pop' : undefined}>
+        <PrizeArt tone={won ? 'gold' : 'brand'} confetti={won ? victoryConfetti(look, 'pop') : undefined}>
           {won ? <EndToy src={TOY_ART.trophy} size={140} /> : <King falling={outcome === 'lose'} />}
         </PrizeArt>
       }

@@ -1,12 +1,11 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { retryUntilAnswered } from '#/core/net/retry'
 import { useDigits, useDir, useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Progress } from '#/ui/kit/Progress'
 import { Sheet } from '#/ui/kit/Sheet'
-import { dropReview, engineReview, useEngine } from '../engine/engineDriver'
+import { dropReview, engineAnswer, engineReview, useEngine } from '../engine/engineDriver'
 import type { ReviewGrade } from '../engine/gradeMove'
 import type { Review, ReviewEntry } from '../engine/reviewGame'
 import { GameLine } from '../rules/gameLine'
@@ -58,14 +57,12 @@ function useReview(start: string, moves: readonly string[]): { review: Review | 
     const tell = (review: Review | null, progress: number) => {
       if (!dropped) setState({ key, review, progress })
     }
-    void retryUntilAnswered(async () => {
-      const reply = dropped || (await ask((done, total) => tell(null, done / total)))
-      if (dropped || reply === true) return true
-      if (!reply) return false
+    const askNow = () => ask((done, total) => tell(null, done / total))
+    void engineAnswer(askNow, () => !dropped).then((reply) => {
+      if (!reply) return
       const review = { moves: reply.moves, accuracy: reply.accuracy }
       reviewCache.set(key, review)
       tell(review, 1)
-      return true
     })
     return () => {
       dropped = true

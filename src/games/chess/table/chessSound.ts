@@ -1,4 +1,4 @@
-import { getAudioOut } from '#/ui/sound/engine'
+import { getAudioOut, isSoundOn } from '#/ui/sound/engine'
 import { useChessStore } from './chessSettingsStore'
 
 let noise: AudioBuffer | null = null
@@ -135,7 +135,8 @@ const LOW_GAP = 850
 let lastLowCueAt = 0
 
 export function playChessSound(name: ChessCue): void {
-  if (!useChessStore.getState().sound) return
+  // Sounds of a hidden page would all be heard when the user returns.
+  if (!useChessStore.getState().sound || !isSoundOn('game') || document.hidden) return
   const audio = getAudioOut()
   if (!audio) return
   if (name === 'low') {

@@ -21,14 +21,15 @@ export const REASON_KEYS: Record<ChessEndReason, TextKey> = {
   aborted: 'chess.reason.aborted',
 }
 
-/** `void` is a game that never started. The last two are for spectators. */
-export type ChessOutcome = 'win' | 'lose' | 'draw' | 'void' | 'whiteWon' | 'blackWon'
+/** `void` is a cancelled game, and `over` one whose result isn't known. The last two are for spectators. */
+export type ChessOutcome = 'win' | 'lose' | 'draw' | 'void' | 'over' | 'whiteWon' | 'blackWon'
 
 export const RESULT_KEYS: Record<ChessOutcome, TextKey> = {
   win: 'chess.result.win',
   lose: 'chess.result.lose',
   draw: 'chess.result.draw',
   void: 'chess.result.void',
+  over: 'chess.result.over',
   whiteWon: 'chess.result.whiteWon',
   blackWon: 'chess.result.blackWon',
 }

@@ -2,6 +2,7 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { serverNow } from '#/core/net/serverClock'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { buildSettings } from '#/lib/buildSettings'
 import { setLocale } from '#/ui/i18n/locale'
@@ -9,12 +10,14 @@ import '#/ui/theme.css'
 import { MatchBegunSheet } from '#/games/tab/MatchBegunSheet'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { watchForMatches } from '../../platform/lobby/matchBegun'
+import { readMatch } from '../../platform/match/gameMatch'
 import { takeHeldMatch } from '../../platform/match/heldMatch'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
 import { useFootballStore } from '../footballStore'
 import { FootballLobby } from './FootballLobby'
+import { FootballVsOverlay } from './FootballVsOverlay'
 
 const { post, signIn } = claimStandIn()
 setLocale('en')
@@ -106,4 +109,17 @@ test('if a friend joins while the user is elsewhere, a sheet leads to the match'
   await button('Go to the game').click()
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
   expect(takeHeldMatch()).toMatchObject({ id: match.id })
+})
+
+test('the countdown also shows for a match that has just begun, but not for one that the user returns to', async () => {
+  const onDone = vi.fn()
+  const show = (started_at: number) => {
+    const match = readMatch({ id: 7, game: 'football', started_at })!
+    return render(<FootballVsOverlay match={match} myId={null} drawn={false} onDone={onDone} />)
+  }
+  await show(serverNow() - 60_000)
+  await vi.waitFor(() => expect(onDone).toHaveBeenCalledOnce())
+  expect(page.getByRole('dialog').query()).toBeNull()
+  await show(serverNow())
+  await expect.element(page.getByRole('dialog')).toBeVisible()
 })

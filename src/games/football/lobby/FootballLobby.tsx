@@ -18,6 +18,7 @@ import { enterMatch } from '../../platform/hub/hubRoutes'
 import { useGamesHub } from '../../platform/hub/hubStore'
 import { useLobbyDock } from '../../platform/lobby/LobbyDock'
 import { LobbySheets } from '../../platform/lobby/LobbySheets'
+import type { LobbySetup } from '../../platform/lobby/lobby'
 import { useLobby } from '../../platform/lobby/useLobby'
 import { GameHeaderCard } from '../../platform/reviews/GameHeaderCard'
 import { stillRunning } from '../../platform/tables'
@@ -30,11 +31,21 @@ import { LOBBY_TABS, LobbyPage, type LobbyTab } from './LobbyPage'
 import { PlayButton } from './PlayButton'
 import { PracticeOfferSheet } from './PracticeOfferSheet'
 import { SettingSheet } from './SettingSheet'
-import { chooseSetting, readSettings, type Setting } from './settings'
+import { chooseSetting, readSettings, type Setting, sendSettings } from './settings'
 
 const KitShop = lazy(async () => ({ default: (await import('./KitShop')).KitShop }))
 const LobbyCups = lazy(async () => ({ default: (await import('./LobbyCups')).LobbyCups }))
 const RankingScreen = lazy(async () => ({ default: (await import('#/competitions/ranking/RankingScreen')).RankingScreen }))
+
+const SETUP: LobbySetup = {
+  game: 'football',
+  toy: '/game/football/ball/classic.webp',
+  ask: async (cupId) => {
+    await sendSettings()
+    return joinFootballQueue(cupId)
+  },
+  save: sendSettings,
+}
 
 /** Where football matches start, against anyone or a friend. */
 export function FootballLobby() {
@@ -42,7 +53,7 @@ export function FootballLobby() {
   const navigate = useNavigate()
   const [asked] = useSearchParams()
   const signedIn = useHasSession()
-  const lobby = useLobby({ game: 'football', toy: '/game/football/ball/classic.webp', ask: joinFootballQueue }, false)
+  const lobby = useLobby(SETUP, false)
   const { mode, cupId, found, drawn } = useStore(lobby.store)
   const [warm, setWarm] = useState(needsWarmup)
   const [tab, setTab] = useState<LobbyTab>(asked.get('tab') === 'shop' ? 'shop' : 'lobby')

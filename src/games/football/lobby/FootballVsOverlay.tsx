@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { serverNow } from '#/core/net/serverClock'
 import { OpponentReel } from '#/games/platform/match/OpponentReel'
 import { ReelFrame } from '#/games/platform/match/ReelFrame'
 import { useMePerson } from '#/people/ownIdentity'
@@ -37,8 +38,18 @@ interface FootballVsOverlayProps {
   onDone: () => void
 }
 
-/** Shows both players and the countdown before a match. */
-export function FootballVsOverlay({ match, myId, drawn, onDone }: FootballVsOverlayProps) {
+/** Shows both players and the countdown before a match. A match that began longer ago than the countdown takes opens at once. */
+export function FootballVsOverlay(props: FootballVsOverlayProps) {
+  const { match, onDone } = props
+  const [runs] = useState(() => !!match.started_at && match.started_at + DONE_MS <= serverNow())
+  const done = useEffectEvent(onDone)
+  useEffect(() => {
+    if (runs) done()
+  }, [runs])
+  return !runs && <Countdown {...props} />
+}
+
+function Countdown({ match, myId, drawn, onDone }: FootballVsOverlayProps) {
   const t = useT()
   const num = useNum()
   const [count, setCount] = useState<number>(COUNT[0][0])

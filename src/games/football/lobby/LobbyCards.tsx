@@ -2,6 +2,7 @@ import { ChevronRight, Hash, Ticket, Users } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useServerBoard } from '#/competitions/ranking/useBoards'
 import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
 import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { IconTile } from '#/ui/kit/IconTile'
@@ -70,6 +71,7 @@ export function RankDoor({ onOpen }: { onOpen: () => void }) {
   const num = useNum()
   const digits = useDigits()
   const board = useServerBoard('football', 'week')
+  const hasAccount = useHasSession()
   const rank = board?.rows.length ? board.me.rank : null
   return (
     <Door
@@ -78,7 +80,9 @@ export function RankDoor({ onOpen }: { onOpen: () => void }) {
       line={
         board && rank !== null
           ? t('football.lobby.rank.line', { rank: digits(rank), n: num(board.me.wins) })
-          : t('football.lobby.rank.none')
+          : board || !hasAccount
+            ? t('football.lobby.rank.none')
+            : '\u00a0'
       }
       end={
         board?.rows.length ? (

@@ -23,7 +23,12 @@ export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {
   useLoad(hasAccount && syncCups, [])
   if (hasAccount && !known) return <CupsAway />
   if (!cups.length)
-    return <EmptyState drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />} title={t('football.lobby.cups.none')} />
+    return (
+      <EmptyState
+        drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}
+        title={t(hasAccount ? 'football.lobby.cups.none' : 'football.lobby.cups.account')}
+      />
+    )
   return (
     <CupCarousel cups={cups} now={now} onOpen={({ id }) => navigate(`/cup/${encodeURIComponent(id)}`)} onPlay={({ id }) => onPlay(id)} />
   )

@@ -7,7 +7,6 @@ import { cupNameKey } from '#/competitions/widgets/cupWords'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useServerNow } from '#/core/net/useNow'
-import { NoTables } from '#/games/platform/hub/NoTables'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -59,7 +58,7 @@ export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
   const toPractice = () => navigate('/football/practice')
   return (
     <>
-      <LobbyStage onOpen={onSetting} />
+      <LobbyStage forCup={cupId !== null} onOpen={onSetting} />
       {cupId !== null && <CupBanner id={cupId} onLeave={() => lobby.playCup(null)} />}
       <RunningMatches />
       <FriendDoors onFriend={() => void lobby.openTable()} onCode={lobby.enterCode} />
@@ -92,7 +91,7 @@ function CupBanner({ id, onLeave }: { id: string; onLeave: () => void }) {
     <Card premium className="flex items-center gap-3 py-2.5 ps-4 pe-2.5">
       <Trophy aria-hidden="true" size={22} className="shrink-0 text-gold" />
       <p className="small min-w-0 flex-1 text-pretty font-medium">
-        {t('football.lobby.cup.banner', { name: cup ? t(cupNameKey(cup.game, cup.kind)) : id })}
+        {t('football.lobby.cup.banner', { name: t(cup ? cupNameKey(cup.game, cup.kind) : 'cup.title') })}
       </p>
       <Button size="sm" onClick={onLeave}>
         {t('football.lobby.cup.leave')}
@@ -115,24 +114,20 @@ function OpenTables({ lobby }: { lobby: GameLobby }) {
   const t = useT()
   const navigate = useNavigate()
   const rooms = useGamesHub((hub) => hub.rooms)
-  const tables = rooms?.filter(({ game }) => game === 'football') ?? []
+  // The user's own table is in the footer.
+  const tables = rooms?.filter(({ game, mine }) => game === 'football' && !mine) ?? []
   const [joining, run] = useOneAtATime<string>()
-  // The tables haven't loaded yet.
-  if (!rooms) return null
+  if (!tables.length) return null
   return (
     <section>
       <SectionHeader title={t('game.rooms')} />
-      {tables.length ? (
-        <RoomsList
-          rooms={tables}
-          joining={joining}
-          onJoin={({ id }) => run(id, () => lobby.join(Number(id)))}
-          onWatch={({ matchId }) => matchId !== undefined && navigate(matchPath('football', matchId, true))}
-          onPerson={({ id }) => navigate(`/u/${id}`)}
-        />
-      ) : (
-        <NoTables onOpen={() => lobby.openTable()} />
-      )}
+      <RoomsList
+        rooms={tables}
+        joining={joining}
+        onJoin={({ id }) => run(id, () => lobby.join(Number(id)))}
+        onWatch={({ matchId }) => matchId !== undefined && navigate(matchPath('football', matchId, true))}
+        onPerson={({ id }) => navigate(`/u/${id}`)}
+      />
     </section>
   )
 }

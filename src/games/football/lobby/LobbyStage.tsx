@@ -12,8 +12,14 @@ import { SETTING_KEYS } from './SettingSheet'
 import { SETTINGS, type Setting } from './settings'
 import './lobby.css'
 
+interface LobbyStageProps {
+  /** The next match counts for a cup, whose matches all have the same length. */
+  forCup: boolean
+  onOpen: (setting: Setting) => void
+}
+
 /** The user's team in its stadium. */
-export function LobbyStage({ onOpen }: { onOpen: (setting: Setting) => void }) {
+export function LobbyStage({ forCup, onOpen }: LobbyStageProps) {
   const t = useT()
   const { kit, formation } = useFootballStore()
   return (
@@ -40,13 +46,15 @@ export function LobbyStage({ onOpen }: { onOpen: (setting: Setting) => void }) {
           </div>
         </div>
       </div>
-      <SettingTiles onOpen={onOpen} />
+      <SettingTiles forCup={forCup} onOpen={onOpen} />
     </section>
   )
 }
 
+const CUP_MINUTES = 2
+
 /** The settings of the next match. A tap changes them. */
-function SettingTiles({ onOpen }: { onOpen: (setting: Setting) => void }) {
+function SettingTiles({ forCup, onOpen }: LobbyStageProps) {
   const t = useT()
   const num = useNum()
   const { kit, formation, minutes } = useFootballStore()
@@ -54,7 +62,10 @@ function SettingTiles({ onOpen }: { onOpen: (setting: Setting) => void }) {
     stadium: { art: <KitArt kind="stadium" id={kit.stadium} size={36} />, value: t(builtKey(kitLabelKey('stadium', kit.stadium))) },
     club: { art: <KitArt kind="club" id={kit.club} size={40} round={false} />, value: t(builtKey(kitLabelKey('club', kit.club))) },
     formation: { art: <FormationArt formation={formation} className="h-9" />, value: t(`football.formation.${formation}`) },
-    minutes: { art: <Timer size={30} className="text-brand" />, value: t('football.lobby.minutes', { n: num(minutes) }) },
+    minutes: {
+      art: <Timer size={30} className="text-brand" />,
+      value: t('football.lobby.minutes', { n: num(forCup ? CUP_MINUTES : minutes) }),
+    },
   }
   return (
     <div className="relative z-1 mt-2.5 grid grid-cols-[repeat(auto-fit,minmax(2.6lh,1fr))] gap-2">

@@ -29,6 +29,16 @@ export const readSettings = sharedRead(async () => {
 /** For the shop and the pitch, which may open without the lobby: reads the settings unless that was done in this run. */
 export const useServerSettings = () => useLoad(useHasSession() && (() => mine().isRead || readSettings()), [])
 
+/**
+ * Sends the choices that the server doesn't have yet, because it uses the settings that it has when a match begins. Returns the length of
+ * the matches, or null if it couldn't be sent.
+ */
+export async function sendSettings(): Promise<string | null> {
+  await choices.send()
+  const isUnsent = choices.waiting().some(({ data }) => data.kind === 'minutes')
+  return isUnsent ? null : String(useFootballStore.getState().minutes)
+}
+
 /** Applies a setting at once. If the server refuses it, returns the text key of an explanation. */
 export async function chooseSetting(setting: Setting, value: string): Promise<TextKey | null> {
   const { setMinutes, setFormation, setKit } = useFootballStore.getState()

@@ -91,7 +91,7 @@ test('a shot by touch reaches the opponent, and their resignation shows as a win
   )
   await theirs(`football/matches/${match.id}/leave`, {})
   await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
-  await expect.element(page.getByText(/left the game/)).toBeVisible()
+  await expect.element(page.getByText(/stopped playing/)).toBeVisible()
   await page.getByRole('button', { name: 'Back' }).click()
   await expect.element(page.getByText('/football/lobby')).toBeVisible()
 })

@@ -14,6 +14,7 @@ import { usePick, useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
 import { playedWith } from '../../platform/lobby/rematch'
 import { useRematch } from '../../platform/lobby/useRematch'
+import { MatchLoading } from '../../platform/match/MatchLoading'
 import { useNetQuality } from '../../platform/match/netQuality'
 import { matchChannel } from '../../platform/match/transport'
 import { otherSide, sideOfSeat } from '../footballState'
@@ -23,7 +24,7 @@ import type { FootballKit } from '../kitCatalogue'
 import { useServerSettings } from '../lobby/settings'
 import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
-import { saveLoadout } from '../stall/loadoutCalls'
+import { choices, saveLoadout } from '../stall/loadoutCalls'
 import { useSchedule } from '../useSchedule'
 import type { FootballSide } from '../world'
 import { directMatch, type MatchDirector } from './directMatch'
@@ -33,7 +34,7 @@ import { FootballScoreboard } from './FootballScoreboard'
 import { type FollowedFootball, followFootball } from './followFootball'
 import { takeFootballPreload } from './footballCalls'
 import { isFinished, mySideIn, playerOf } from './footballView'
-import type { FootballResultRow } from './footballWire'
+import type { FootballPlayer, FootballResultRow } from './footballWire'
 import { MatchHud } from './MatchHud'
 import { MatchMoments } from './MatchMoments'
 import { MatchSheets, type OpenSheet } from './MatchSheets'
@@ -145,7 +146,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const hintSeen = useFootballStore((football) => football.hintSeen)
   const kit = useFootballStore((football) => football.kit)
   const opponent = plays ? toPersonCached(playerOf(view, other)?.user) : null
-  const onBack = () => (plays ? setSheet('leave') : toGames())
+  const onBack = () => (plays && !finished ? setSheet('leave') : toGames())
   useBackClose(runs && sheet === null, onBack)
 
   // Once the end screen shows, it stays, even if there are turns left to play back.
@@ -213,6 +214,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
               }
               code={view.players.length ? code : ''}
               canReport={opponent !== null}
+              canSay={view.phrases.length > 0}
               talk={talk}
               first={first}
               second={second}
@@ -234,6 +236,11 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
             inset={insetStyle(inset)}
           />
         </div>
+        {phase === 'booting' && (
+          <div className="fm flex">
+            <MatchLoading onLeave={toGames} />
+          </div>
+        )}
       </div>
       <MatchSheets
         open={sheet}
@@ -257,10 +264,29 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
 const SHAKE: Keyframe[] = [0, -5, 4, -3, 2, 0].map((x, k) => ({ transform: `translate(${x}px, ${k % 2 ? 2 : 0}px)` }))
 
 /** Each phone shows its own stadium and ball, but both players' discs. */
-function pitchKit(own: Partial<FootballKit>, a: Partial<FootballKit> = {}, b: Partial<FootballKit> = {}): PitchKit {
+function pitchKit(own: FootballKit, a: FootballPlayer['kit'], b: FootballPlayer['kit']): PitchKit {
   const { stadium, ball } = normalizeKit(own)
   const [kitA, kitB] = [normalizeKit(a), normalizeKit(b)]
   return { stadium, ball, discA: kitA.disc, clubA: kitA.club, discB: kitB.disc, clubB: kitB.club }
+}
+
+/**
+ * Returns a function that saves the length of a match for its rematch. The user may have chosen another length for other matches, which is
+ * saved again when the screen closes.
+ */
+function useSavedMinutes(): (minutes: string) => Promise<string | null> {
+  const isChanged = useRef(false)
+  useEffect(
+    () => () => {
+      if (isChanged.current) void choices.tell({ kind: 'minutes', ref: String(useFootballStore.getState().minutes) })
+    },
+    [],
+  )
+  return async (minutes) => {
+    isChanged.current = true
+    const saved = await saveLoadout('minutes', minutes)
+    return saved.ok ? minutes : null
+  }
 }
 
 interface MatchEndProps {
@@ -296,15 +322,14 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
     return person ? { name: pick(person.name), src: person.photos[0], fallback: person.fallback } : { name: '—' }
   }
   const minutes = normalizeMinutes(view.startedAt && view.endsAt && Math.round((view.endsAt - view.startedAt) / MINUTE))
+  const hasHouse = rows.some((row) => row !== me && row.bot)
+  const saveMinutes = useSavedMinutes()
   const again = useRematch({
     game: 'football',
     match: sync.id,
-    others: mySide && !result?.void ? playedWith(players) : [],
+    others: mySide && !result?.void && !hasHouse ? playedWith(players) : [],
     cup,
-    save: () => {
-      useFootballStore.getState().setMinutes(minutes)
-      return saveLoadout('minutes', String(minutes))
-    },
+    save: () => saveMinutes(String(minutes)),
   })
   return (
     <FootballEndScreen

@@ -7,6 +7,8 @@ import { sideColour } from './useMatchTalk'
 interface GoalFlyerProps {
   goal: GoalMoment
   order: readonly [FootballSide, FootballSide]
+  /** The pitch is in landscape, where the sides have the same places in all languages. */
+  wide: boolean
   /** The score's element, where the flight starts, and the common parent. */
   digits: RefObject<HTMLElement | null>
   stage: RefObject<HTMLElement | null>
@@ -23,7 +25,7 @@ function placeIn(stage: HTMLElement, element: HTMLElement) {
 }
 
 /** After a goal, a copy of the score flies to the pitch, counts up and returns. */
-export function GoalFlyer({ goal, order, digits, stage }: GoalFlyerProps) {
+export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
@@ -48,7 +50,7 @@ export function GoalFlyer({ goal, order, digits, stage }: GoalFlyerProps) {
   const { side, before, after, name, coins } = goal
   return (
     <div aria-hidden="true" className="fm-flyer" style={way}>
-      <b className="fm-score">
+      <b className="fm-score" dir={wide ? 'ltr' : undefined}>
         {order.map((one, k) => (
           <span key={one} className="contents">
             {k === 1 && <span className="fm-colon">–</span>}

@@ -24,6 +24,8 @@ interface MatchHudProps {
   code: string
   /** There is an opponent whom the user can report. */
   canReport: boolean
+  /** The match has phrases that the user can send. */
+  canSay: boolean
   talk: MatchTalk
   /** The two bars, above and below the pitch or beside it. */
   first: Ref<HTMLDivElement>
@@ -35,7 +37,8 @@ interface MatchHudProps {
 
 /** Everything around the pitch. */
 export function MatchHud(props: MatchHudProps) {
-  const { wide, small, plays, finished, order, card, board, code, canReport, talk, first, second, onBack, onSheet, onPerson } = props
+  const { wide, small, plays, finished, order, card, board, code, canReport, canSay, talk, first, second, onBack, onSheet, onPerson } =
+    props
   const t = useT()
   const num = useNum()
   const { facesOpen, setFacesOpen } = useFootballStore()
@@ -47,7 +50,7 @@ export function MatchHud(props: MatchHudProps) {
   )
   const settings = <HudButton label={t('football.match.settings')} icon={<Settings size={20} />} onClick={() => onSheet('settings')} />
   const faces = <FacesBar onSend={talk.sendFace} onShop={() => onSheet('shop')} />
-  const line = <TalkLine talk={talk} disabled={finished} onOpen={() => onSheet('say')} />
+  const line = <TalkLine talk={talk} disabled={finished || !canSay} onOpen={() => onSheet('say')} />
 
   /** Reactions that can be folded, to make space for messages. */
   const folding = facesOpen ? (

@@ -54,7 +54,7 @@ export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow
         )}
         {hint && <p className="fm-hint">{t('football.hint.drag')}</p>}
       </div>
-      {goal && <GoalFlyer key={goal.n} goal={goal} order={order} digits={digits} stage={stage} />}
+      {goal && <GoalFlyer key={goal.n} goal={goal} order={order} wide={!bottom} digits={digits} stage={stage} />}
     </>
   )
 }

@@ -49,7 +49,11 @@ export function MatchSheets(props: MatchSheetsProps) {
       </Sheet>
       <SaySheet open={open === 'say'} onClose={close} phrases={phrases} locale={locale} onSend={onSay} />
       <FacesShop open={open === 'shop'} onClose={close} />
-      <PlayerSheet person={person} onClose={() => onPerson(null)} onQuickMessage={finished ? undefined : () => onOpen('say')} />
+      <PlayerSheet
+        person={person}
+        onClose={() => onPerson(null)}
+        onQuickMessage={finished || !phrases.length ? undefined : () => onOpen('say')}
+      />
     </>
   )
 }

@@ -7,6 +7,7 @@ import { type MatchTalk, sideColour } from './useMatchTalk'
 
 interface TalkLineProps {
   talk: MatchTalk
+  /** The user can't send a phrase. */
   disabled: boolean
   onOpen: () => void
 }
@@ -25,7 +26,7 @@ export function TalkLine({ talk: { line }, disabled, onOpen }: TalkLineProps) {
         onOpen()
       }}
     >
-      {line.length === 0 && <span className="fm-said is-empty">{t('football.match.crowd.empty')}</span>}
+      {line.length === 0 && !disabled && <span className="fm-said is-empty">{t('football.match.crowd.empty')}</span>}
       {line.map(({ n, face, name, emoji, text, side }, k) => (
         <span key={n} className="fm-said" style={{ boxShadow: text && side ? `0 0 0 1.5px ${sideColour(side)} inset` : undefined }}>
           <span className="relative">

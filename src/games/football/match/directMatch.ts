@@ -4,6 +4,7 @@ import { pause } from '#/lib/time'
 import { toPersonCached } from '#/people/toPersonCached'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { playSfx } from '#/ui/sound/sfx'
+import { otherSide } from '../footballState'
 import { useFootballStore } from '../footballStore'
 import { normalizeCrowd } from '../kit'
 import { contactSound, endSequence, goalSequence, timedCue } from '../matchSounds'
@@ -97,9 +98,9 @@ export function directMatch(schedule: Schedule) {
         playSfx('turn')
         if (afterShot) haptic('light')
       },
-      end(score) {
+      end(score, leaver) {
         const mine = mySide()
-        const lead = mine && score[mine] - score[mine === 'a' ? 'b' : 'a']
+        const lead = mine && (leaver ? (leaver === mine ? -1 : 1) : score[mine] - score[otherSide(mine)])
         endSequence(schedule, lead === null ? null : lead > 0 ? 'win' : lead < 0 ? 'lose' : 'draw')
       },
       stale: () => tell({ text: 'football.error.stale' }, STALE_MS),

@@ -85,6 +85,15 @@ test.each([
   expect(state()).toMatchObject({ busy: false, bodies: pitch().bodies, view: { version } })
 })
 
+test('a shot that counts isn’t called refused if the server refuses its repetition', async () => {
+  const on = 'POST /games/football/matches/:id/shot'
+  server.standIn.trouble({ on, drop: 'after' })
+  server.standIn.trouble({ on, status: 409 })
+  await shoot()
+  expect(shown).toEqual(['my kick', 'play'])
+  expect(state()).toMatchObject({ busy: false, bodies: pitch().bodies, view: { version: 1 } })
+})
+
 test('if a turn is missing, the whole match is reloaded, and no shot plays', async () => {
   await shoot()
   rezaShoots()

@@ -36,7 +36,8 @@ export interface FootballShow {
   timeout: (turn: FootballTurn) => void
   /** The user's turn begins. */
   turn: (afterShot: boolean) => void
-  end: (score: Record<FootballSide, number>) => void
+  /** `leaver`: the side that has left, or missed too many turns. */
+  end: (score: Record<FootballSide, number>, leaver: FootballSide | null) => void
   /** The user's shot wasn't accepted. */
   stale: () => void
   wait: (ms: number) => Promise<void>
@@ -159,7 +160,7 @@ export function followFootball(
       ...(typeof news.endsAt === 'number' && { endsAt: news.endsAt }),
       ...(news.presence && { presence: news.presence }),
     })
-    if (isOver || kind === 'end' || kind === 'forfeit') show.end(after.score)
+    if (isOver || kind === 'end' || kind === 'forfeit') show.end(after.score, kind === 'forfeit' ? side : null)
     release()
   }
 
@@ -175,13 +176,16 @@ export function followFootball(
   async function shootDisc(disc: number, ix: number, iy: number): Promise<void> {
     const side = mySide()
     if (!followed || !side || get().busy || isFinished(get()) || state.turn !== side) return
+    const before = state
     const { turn: shot } = applyShotLocally(state, side, disc, ix, iy)
     show.kick(true)
     begin()
     shooting = true
-    const counts = await followed.act((version) => footballShot(id, disc, ix, iy, version), show.play(shot))
+    const confirmed = await followed.act((version) => footballShot(id, disc, ix, iy, version), show.play(shot))
     shooting = false
-    if (counts || stopped) return
+    // A shot whose response was lost is refused when it is sent again. The match itself shows whether it counts.
+    const isMissed = state.timeouts[side] > before.timeouts[side]
+    if (stopped || (!isMissed && (confirmed || state.turns > before.turns))) return
     show.still(state.bodies)
     release()
     show.stale()

@@ -24,7 +24,7 @@ export interface FootballTurn extends MatchStep {
 
 export interface FootballPlayer extends MatchPlayer {
   side?: FootballSide
-  kit?: Partial<FootballKit>
+  kit?: Partial<FootballKit> | null
 }
 
 export interface FootballGameMatch extends GameMatch {

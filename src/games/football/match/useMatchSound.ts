@@ -1,27 +1,13 @@
 import { useEffect, useRef } from 'react'
-import { playChant, setTerraceStyle, startCrowdBed, stopCrowdBed } from '#/ui/sound/crowd'
-import { setCrowdEnabled, unlockAudio } from '#/ui/sound/engine'
+import { playChant } from '#/ui/sound/crowd'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
-import { useFootballStore } from '../footballStore'
-import { normalizeCrowd } from '../kit'
+import { useCrowd } from '../useCrowd'
 
 /** The sounds around a match: the crowd while it runs, the kick-off whistle, and occasional chants for players. */
 export function useMatchSound(runs: boolean, plays: boolean, version: number): void {
-  const crowd = useFootballStore((state) => state.crowd)
-  const terrace = useFootballStore(({ kit }) => normalizeCrowd(kit.crowd))
-
-  useEffect(() => {
-    unlockAudio()
-    preloadSoundGroups(['football', 'football-bed'])
-  }, [])
-  useEffect(() => setCrowdEnabled(crowd), [crowd])
-  useEffect(() => setTerraceStyle(terrace), [terrace])
-  useEffect(() => {
-    if (!runs) return
-    startCrowdBed()
-    return () => stopCrowdBed()
-  }, [runs])
+  useEffect(() => preloadSoundGroups(['football', 'football-bed']), [])
+  useCrowd(runs)
 
   const begun = useRef(false)
   useEffect(() => {

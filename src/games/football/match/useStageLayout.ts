@@ -22,7 +22,7 @@ export function useStageLayout(): StageLayout {
   const layout = useFootballStore((state) => state.layout)
   const isLandscape = useMediaQuery('(orientation: landscape)')
   const holdsColumns = useMediaQuery(HOLDS_COLUMNS)
-  const tilt = useTiltSide(layout === 'auto')
+  const tilt = useTiltSide(layout !== 'portrait')
   const wide = layout === 'landscape' || (layout === 'auto' && (tilt !== 'portrait' || holdsColumns))
   const turned = !wide || isLandscape ? 0 : tilt === 'right' ? -90 : 90
   return { wide, turned }

@@ -2,6 +2,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useWalletStore } from '#/rewards/walletStore'
 import { touch } from '#/ui/kit/finger.testing'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
@@ -32,6 +33,14 @@ test('the pull that the coach shows scores, and the next drill begins', async ()
   await finger.lift()
   await expect.element(page.getByText(/^(این بار محکم بزنید|Now hit it hard)$/)).toBeVisible()
   spot.remove()
+})
+
+test('closing the result also claims the reward', async () => {
+  await signIn()
+  const { coins } = useWalletStore.getState()
+  await render(<PracticeEnd open score={{ a: 0, b: 1 }} onBack={() => {}} />)
+  await page.getByRole('button', { name: /^(برگشت به فوتبال|Back to football)$/ }).click()
+  await expect.poll(() => useWalletStore.getState().coins).toBeGreaterThan(coins)
 })
 
 test('the reward shows once the server has sent it', async () => {

@@ -4,15 +4,13 @@ import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
-import { setTerraceStyle, startCrowdBed, stopCrowdBed } from '#/ui/sound/crowd'
-import { setCrowdEnabled, unlockAudio } from '#/ui/sound/engine'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { useFootballStore } from '../footballStore'
-import { normalizeCrowd } from '../kit'
 import { contactSound } from '../matchSounds'
 import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchCanvasHandle } from '../stage/PitchCanvas'
 import { fitView } from '../stage/pitchView'
+import { useCrowd } from '../useCrowd'
 import { CoachOverlay } from './CoachOverlay'
 import { mayShoot, Practice } from './Practice'
 import { PracticeBar } from './PracticeBar'
@@ -29,11 +27,12 @@ export function FootballPractice() {
   const pitch = useRef<PitchCanvasHandle>(null)
   const [practice] = useState(() => new Practice(() => pitch.current))
   const view = useStore(practice.store)
-  const { stadium, ball, disc, club, crowd: terrace } = useFootballStore(({ kit }) => kit)
+  const { stadium, ball, disc, club } = useFootballStore(({ kit }) => kit)
   const { step, state } = view
   const done = step === 'done'
-  usePracticeSound(normalizeCrowd(terrace), done)
+  useCrowd(!done)
 
+  useEffect(() => preloadSoundGroups(['football']), [])
   useEffect(() => practice.open(), [practice])
   useEffect(rehearseShots, [])
 
@@ -77,19 +76,4 @@ export function FootballPractice() {
       <PracticeEnd open={done} score={state.score} onBack={leave} />
     </div>
   )
-}
-
-function usePracticeSound(terrace: ReturnType<typeof normalizeCrowd>, done: boolean): void {
-  const crowd = useFootballStore((settings) => settings.crowd)
-  useEffect(() => {
-    unlockAudio()
-    preloadSoundGroups(['football'])
-  }, [])
-  useEffect(() => setCrowdEnabled(crowd), [crowd])
-  useEffect(() => setTerraceStyle(terrace), [terrace])
-  useEffect(() => {
-    if (done || !crowd) return
-    startCrowdBed()
-    return () => stopCrowdBed()
-  }, [done, crowd])
 }

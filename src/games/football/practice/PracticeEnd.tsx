@@ -30,6 +30,12 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
   const ball = useFootballStore(({ kit }) => kit.ball)
   const outcome = a > b ? 'win' : a < b ? 'lose' : 'draw'
 
+  /** The reward doesn't depend on the button. */
+  function leave() {
+    if (claimed === null && !claiming) void claimPractice()
+    onBack()
+  }
+
   async function claim() {
     setClaiming(true)
     const outcome = await claimPractice()
@@ -43,7 +49,7 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
   return (
     <Sheet
       open={open}
-      onClose={onBack}
+      onClose={leave}
       title={t('football.practice.done.title')}
       header={
         <PrizeArt tone="gold" confetti={outcome === 'win' ? 'pop' : undefined}>
@@ -73,7 +79,7 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
           ) : (
             <p className="grid min-h-13 place-items-center text-balance text-ink-muted">{t(`football.practice.${claimed.why}`)}</p>
           )}
-          <Button variant={claimed === null ? 'ghost' : 'primary'} size="lg" block onClick={onBack}>
+          <Button variant={claimed === null ? 'ghost' : 'primary'} size="lg" block onClick={leave}>
             {t('football.practice.back')}
           </Button>
         </div>

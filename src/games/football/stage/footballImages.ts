@@ -1,4 +1,5 @@
 import { whenBack } from '#/core/net/whenBack'
+import { ensureAssets } from '#/core/updates/assetWorker'
 import { isClub } from '../kit'
 import type { FootballSide } from '../world'
 
@@ -46,24 +47,30 @@ function redCopy(image: HTMLImageElement): HTMLCanvasElement | null {
   return copy
 }
 
-async function load(entry: FootballImageEntry, wanted: Wanted, path: string): Promise<void> {
+async function load(entry: FootballImageEntry, wanted: Wanted, path: string, tries = 0): Promise<void> {
   const image = new Image()
-  image.src = `/game/football/${path}.webp`
+  const src = `/game/football/${path}.webp`
+  // The browser would show the earlier response again.
+  image.src = tries ? `${src}?${tries}` : src
+  const retry = () => {
+    const stop = whenBack(() => {
+      stop()
+      void load(entry, wanted, path, tries + 1)
+    })
+  }
   try {
     await image.decode()
   } catch {
-    entry.state = 'missing'
-    const stop = whenBack(() => {
-      stop()
-      void load(entry, wanted, path)
-    })
-    return
+    if (entry.state !== 'ready') entry.state = 'missing'
+    return retry()
   }
   const { kind, id } = wanted
   if (kind === 'disc') entry.red = redCopy(image)
   entry.img = image
   entry.state = 'ready'
   for (const listener of [...listeners]) listener(`${kind}/${id}`)
+  // After a failed download, the free item's picture takes its place.
+  if (!(await ensureAssets([src]))) retry()
 }
 
 /**

@@ -8,7 +8,7 @@ import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useFootballStore } from '../footballStore'
 import { FOOTBALL_PRICES, type FootballKind } from '../kitCatalogue'
-import { chooseSetting, readSettings } from '../lobby/settings'
+import { chooseSetting, readSettings, sendSettings } from '../lobby/settings'
 import { absorbFootballOwned, buyFootballItem, footballShelves, wearFootballItem } from './footballGoods'
 
 const server = standInForTests()
@@ -73,11 +73,15 @@ test('choices made offline are kept and sent later, unless the item was replaced
   server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 503, times: 99 })
   expect(await chooseSetting('formation', 'attack')).toBeNull()
   expect(await chooseSetting('club', 'madrid')).toBeNull()
+  expect(await sendSettings()).toBe('2')
+  await chooseSetting('minutes', '5')
+  expect(await sendSettings()).toBeNull()
   await readSettings()
   expect(useFootballStore.getState()).toMatchObject({ formation: 'attack', kit: { club: 'madrid' } })
   server.standIn.calm()
   expect(await wearFootballItem('club', { id: 'kivora' })).toEqual({ ok: true })
   await sendQueuedWrites()
+  expect(await sendSettings()).toBe('5')
   expect(gameSettings(world, sara, 'football')).toMatchObject({ formation: 'attack', club: 'kivora' })
 })
 

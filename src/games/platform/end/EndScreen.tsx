@@ -1,9 +1,11 @@
 import { type ReactNode, useEffect, useRef } from 'react'
+import { useMyStyle } from '#/ui/identity/styleStore'
 import { Confetti } from '#/ui/kit/Confetti'
 import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
 import { focusHeading } from '#/ui/kit/focusHeading'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
+import { victoryConfetti } from '../style/victoryConfetti'
 import { CoinsRewardCard } from './CoinsRewardCard'
 import { EndButtons, type EndChoices } from './EndButtons'
 import { EndWord } from './EndWord'
@@ -21,7 +23,7 @@ interface EndScreenProps {
   line?: ReactNode
   coins?: number
   xp?: { before: number; gained: number }
-  /** Replaces the usual confetti; null for none. */
+  /** Replaces the victory effect that the user wears; null for none. */
   confetti?: ConfettiPreset | null
   buttons: EndChoices
   /** Shown between `line` and the rewards: `EndRows`, or other details of the game. */
@@ -38,9 +40,10 @@ const XP_DELAY_MS = 640
 /** The end of a match, as a full screen. */
 export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, buttons, children, label = word, after }: EndScreenProps) {
   const still = useReducedMotion()
+  const look = useMyStyle()
   const screen = useRef<HTMLElement>(null)
   useEffect(() => void focusHeading(screen.current!), [])
-  const thrown = confetti === undefined ? outcome === 'win' && 'cannons' : confetti
+  const thrown = confetti === undefined ? outcome === 'win' && victoryConfetti(look) : confetti
   return (
     <section
       ref={screen}

@@ -39,16 +39,19 @@ export function ActiveMatchesList({ matches, hidden, now, onOpen, onAll, bare = 
   )
 }
 
+/** In a quiz. */
+const QUESTIONS = 6
 const isOpen = (pip: Pip) => pip === 'open'
 
 function MatchRow({ match, now, onOpen }: { match: ActiveMatch; now: number; onOpen: (match: ActiveMatch) => unknown }) {
   const t = useT()
   const num = useNum()
   const { game, opponent, pips, myTurn } = match
+  const answered = pips?.filter((pip) => !isOpen(pip)).length ?? 0
   const status =
-    game === 'quiz'
-      ? t('game.active.quiz', { n: num(Math.min(6, (pips ?? []).filter((pip) => !isOpen(pip)).length + 1)), total: num(6) })
-      : t(myTurn === false ? 'game.active.waiting' : 'game.active.turn')
+    game === 'quiz' && answered < QUESTIONS
+      ? t('game.active.quiz', { n: num(answered + 1), total: num(QUESTIONS) })
+      : t(game === 'quiz' || myTurn === false ? 'game.active.waiting' : 'game.active.turn')
   const isMine = game !== 'quiz' && myTurn !== false
   return (
     <ListRow

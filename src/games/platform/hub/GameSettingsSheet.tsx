@@ -7,6 +7,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
+import { useGameSound } from '../useGameSound'
 
 interface GameSettingsSheetProps {
   open: boolean
@@ -33,10 +34,11 @@ export function GameSettingsSheet({ open, onClose, title, choice, children, note
   )
 }
 
-/** Sound and vibration of the whole app. Switching one on plays a sample. */
+/** The sound of all games, and the app's vibration. Switching one on plays a sample. */
 export function SoundRows() {
   const t = useT()
-  const { sound, haptics, setSound, setHaptics } = useSettingsStore()
+  const [sound, setSound] = useGameSound()
+  const { haptics, setHaptics } = useSettingsStore()
   return (
     <>
       <ListRow

@@ -146,7 +146,9 @@ function FreeSeat({ busy, onJoin }: { busy: boolean; onJoin?: () => unknown }) {
       <span className="grid size-12 place-items-center rounded-full border-2 border-brand/45 border-dashed text-brand">
         {busy ? <Spinner size={18} /> : onJoin && <Plus aria-hidden="true" size={20} />}
       </span>
-      <span className={cn('tiny truncate', onJoin ? 'font-medium text-brand' : 'text-ink-faint')}>{t('game.rooms.free')}</span>
+      <span className={cn('tiny truncate', onJoin ? 'font-medium text-brand' : 'text-ink-faint')}>
+        {t(onJoin ? 'game.rooms.free' : 'game.rooms.empty')}
+      </span>
     </>
   )
   if (!onJoin) return <span className={SEAT}>{circle}</span>

@@ -4,6 +4,8 @@ import { storeTokens } from '#/core/net/tokens'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { useFootballStore } from '#/games/football/footballStore'
 import { buyLudoItem } from '#/games/ludo/ludoStall'
+import { type QuizMatch, quizMatchFromServer } from '#/games/quiz/quizMatch'
+import { useQuizStore } from '#/games/quiz/quizStore'
 import { refreshThreads } from '#/messages/store/sync'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { ApiUser } from '#/people/person'
@@ -28,6 +30,7 @@ import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../r
 import { acceptInvite, declineInvite, joinTable, openMatch, openRoomCode, showInvite } from './hubRoutes'
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
+import { useQuizShown } from './quizShown'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, openTablesOfMine, type RoomWire } from './rooms'
 
@@ -157,6 +160,26 @@ test('the server’s list doesn’t remove private tables until they close', asy
   expect(Object.values(gamesState().roomsWire).filter((one) => one.private)).toMatchObject([{ id: 2 }, { id: own!.id, state: 'open' }])
 })
 
+test('the user’s own table stays even if the server’s list is cut', async () => {
+  const own = await createRoom('monch')
+  server.standIn.trouble({ on: 'GET /games/rooms', status: 200, body: { data: [] } })
+  await refreshRooms()
+  expect([openTablesOfMine(), gamesState().rooms]).toMatchObject([[{ id: own!.id }], [{ id: String(own!.id), mine: true }]])
+})
+
+test('a table that the server no longer knows is closed', async () => {
+  const own = await createRoom('monch')
+  server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 404, body: { error: 'not_found' } })
+  await fetchRoom(own!.id)
+  expect([openTablesOfMine(), gamesState().rooms]).toEqual([[], []])
+})
+
+test('a match that the others have left is still listed', async () => {
+  server.standIn.trouble({ on: 'GET /games/active', status: 200, body: { data: [{ id: 5, game: 'monch', opponent: null }] } })
+  await refreshGamesHub()
+  expect(gamesState().active).toMatchObject([{ id: '5', opponent: { name: { en: 'Computer' } } }])
+})
+
 test('a failed attempt to join a table returns the reason', async () => {
   const full = table()
   const other = server.standIn.world.addUser()
@@ -249,7 +272,7 @@ test('two users who accept each other’s invitations at the same time play one 
   expect(await acceptGameInvite(theirs.id)).toMatchObject({ ok: true, match: { id: match.id } })
 })
 
-test('an answer given in Play also appears in the conversation, unless it failed or a newer invitation is waiting there', async () => {
+test('an answer given in Play also appears in the conversation, unless it failed', async () => {
   const { invite } = await import('../../../../dev/server/routes/invites')
   const { world } = server.standIn
   const chat = chatBetween(world, reza, me)
@@ -265,14 +288,14 @@ test('an answer given in Play also appears in the conversation, unless it failed
   await refreshThreads()
   await declineInvite(older)
   await declineInvite(first)
-  await vi.waitFor(() => expect(answers()).toEqual(['declined']))
+  await vi.waitFor(() => expect(answers()).toEqual(['declined', 'declined']))
 
   const second = ask('football')
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'opponent_offline' } })
   await acceptInvite(second, vi.fn())
-  expect(answers()).toEqual(['declined'])
+  expect(answers()).toEqual(['declined', 'declined'])
   await acceptInvite(second, vi.fn())
-  await vi.waitFor(() => expect(answers()).toEqual(['declined', 'accepted']))
+  await vi.waitFor(() => expect(answers()).toEqual(['declined', 'declined', 'accepted']))
 })
 
 test('an invitation declined without a connection doesn’t appear again', async () => {
@@ -443,6 +466,20 @@ test('if the user leaves before a match has loaded, they are asked instead of ta
   await openMatch(found.id, go)
   expect(go).toHaveBeenCalledExactlyOnceWith(`/ludo?match=${found.id}`)
   vi.unstubAllGlobals()
+})
+
+test.each([
+  ['the user is still waiting for it', (match: QuizMatch | null) => ({ phase: 'result' as const, match })],
+  ['the next opponent is being searched for', () => ({ phase: 'lobby' as const, match: null })],
+])('the result of a quiz opens while %s', async (_, before) => {
+  onTestFinished(() => void vi.stubGlobal('location', undefined))
+  vi.stubGlobal('location', { pathname: '/game' })
+  const { id } = openGameOn(server.standIn, 'quiz', [me, reza])
+  useQuizStore.setState(before(quizMatchFromServer(await fetchMatch(id))))
+  useQuizShown.setState({ shown: true })
+  perform(server.standIn, reza, id, 'quit', {})
+  await openMatch(id, vi.fn())
+  expect(useQuizStore.getState()).toMatchObject({ phase: 'result', match: { id, result: expect.anything() } })
 })
 
 test('of two links to tables, the later one wins, even if the first response arrives last', async () => {

@@ -10,6 +10,7 @@ import { HUB } from '../game'
 import { gamePagePath, matchPath, roomPath, startFromHub } from '../gamePaths'
 import { gameIdOf, gameOf } from '../games'
 import { matchBegun } from '../lobby/matchBegun'
+import { leaveQueue } from '../lobby/queue'
 import type { GameMatch } from '../match/gameMatch'
 import { holdMatch } from '../match/heldMatch'
 import { fetchMatch } from '../match/matchCalls'
@@ -47,12 +48,18 @@ async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
 export const startQuiz = ({ rival, cup }: { rival?: Person; cup?: string } = {}): Promise<void> =>
   withQuiz((quiz) => quiz.start(rival, { cup }))
 
-/** Opens a quiz that has begun. A quiz that is being played stays open, because it follows its matches itself. */
+/**
+ * Opens a quiz that has begun, or its result. A quiz that is being played stays open, because it follows its matches itself. A search for the
+ * next opponent ends.
+ */
 function enterQuiz(match: GameMatch): Promise<void> {
   // The quiz's clock is running, and sheets over the hub wouldn't close by themselves, because no other screen opens.
   if (!useQuizShown.getState().shown) closeOverlaysHere()
   return withQuiz(({ phase, match: shown, adopt }) => {
-    if (phase === 'idle' || (phase === 'result' && shown?.id !== match.id)) adopt(match)
+    const isNews = shown?.id !== match.id || (match.result !== null && !shown.result)
+    const isSearching = phase === 'lobby' && !shown
+    if (isSearching) void leaveQueue(match.game)
+    if (phase === 'idle' || isSearching || (phase === 'result' && isNews)) adopt(match)
   })
 }
 

@@ -52,6 +52,8 @@ interface HubData {
   catalogue: Record<string, number> | null
   catalogueRows: CatalogueRow[] | null
   nearby: Person[] | null
+  /** Whether the last request for them has failed. */
+  nearbyLost: boolean
   nearbyScope: NearbyScope
   history: GameHistoryRow[] | null
   /** Matches that were opened in this run. The list of tables may contain them for a long time. */
@@ -92,6 +94,7 @@ export const useGamesHub = create<HubState>()((set) => ({
   catalogue: null,
   catalogueRows: null,
   nearby: null,
+  nearbyLost: false,
   nearbyScope: 'near',
   history: null,
   opened: [],

@@ -5,7 +5,7 @@ import { currentSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
-import { type ApiUser, toPeople } from '#/people/person'
+import { type ApiUser, EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { readHoldings } from '#/rewards/readHoldings'
 import type { CatalogueRow } from '../gameCatalogue'
@@ -27,13 +27,14 @@ const rowsOf = <Row = Fields>(reply: unknown): Row[] => {
   return rows
 }
 
-export function toActiveMatch(row: Fields): ActiveMatch | null {
-  const opponent = toPersonCached(row.opponent as ApiUser | null)
-  if (!opponent) return null
+/** The opponent in a match that the others have left. */
+const COMPUTER: Person = { ...EMPTY_PERSON, id: 0, name: { fa: 'کامپیوتر', en: 'Computer' } }
+
+export function toActiveMatch(row: Fields): ActiveMatch {
   const pips = itemsOf(row.pips).map((pip): Pip => (pip === 'hit' || pip === 'wrong' ? pip : 'open'))
   return {
     id: String(row.id),
-    opponent,
+    opponent: toPersonCached(row.opponent as ApiUser | null) ?? COMPUTER,
     game: gameIdOf(String(row.game)),
     expiresAt: numberOf(row.expires_at) ?? serverNow() + DAY,
     ...(pips.length > 0 && { pips }),
@@ -89,11 +90,7 @@ async function readHub(): Promise<News> {
   const me = fieldsOf(about)
   const news = {
     me,
-    active: withoutGivenUp(
-      rowsOf(active)
-        .map(toActiveMatch)
-        .filter((match) => match !== null),
-    ),
+    active: withoutGivenUp(rowsOf(active).map(toActiveMatch)),
     ...roomsFrom(readRooms(rowsOf(rooms))),
     invites: withoutDeclined(rowsOf<GameInvite>(invites)).map((invite) => ({ ...invite, game: gameIdOf(invite.game) })),
   }
@@ -123,11 +120,14 @@ export const refreshCatalogue = sharedRead(() =>
 const SCOPES: NearbyScope[] = ['near', 'city', 'everywhere']
 
 export const refreshNearbyPlayers = () =>
-  refresh(async () => {
-    const reply = await read('/around?limit=8&scope=near&peek=1')
-    const scope = textOf(fieldsOf(fieldsOf(reply).meta).scope)
-    return { nearby: toPeople(rowsOf(reply)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere' }
-  })
+  refresh(
+    async () => {
+      const reply = await read('/around?limit=8&scope=near&peek=1')
+      const scope = textOf(fieldsOf(fieldsOf(reply).meta).scope)
+      return { nearby: toPeople(rowsOf(reply)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere', nearbyLost: false }
+    },
+    { failed: true, nearbyLost: true },
+  )
 
 /**
  * A match that ended without this phone may have brought coins or XP, so the balances are read again. Those read at startup already include

@@ -72,7 +72,7 @@ const myId = (): number | null => {
   const id = Number(useSessionStore.getState().userId)
   return Number.isFinite(id) && id > 0 ? id : null
 }
-const sits = ({ players }: RoomWire, id: number | null) => players.some(({ user }) => user.id === id)
+const sits = ({ players }: Pick<RoomWire, 'players'>, id: number | null) => players.some(({ user }) => user.id === id)
 
 function withoutMe(room: RoomWire): RoomWire {
   if (room.state !== 'open') return room
@@ -80,12 +80,12 @@ function withoutMe(room: RoomWire): RoomWire {
   return { ...room, players, state: players.length ? 'open' : 'closed' }
 }
 
-export function toGameRoom({ id, game, players, host_id, state, match_id, live }: RoomWire): GameRoom {
+export function toGameRoom({ id, game, players, state, match_id, live }: RoomWire): GameRoom {
   return {
     id: String(id),
     game,
     players: players.map(({ user }) => toPersonCached(user)).filter((person): person is Person => person !== null),
-    mine: host_id === myId(),
+    mine: sits({ players }, myId()),
     playing: state === 'started' && match_id !== null,
     ...(match_id !== null && { matchId: match_id }),
     ...(live && {
@@ -100,10 +100,14 @@ export function toGameRoom({ id, game, players, host_id, state, match_id, live }
 
 const shownRooms = (rooms: readonly RoomWire[]) => inTheirPlaces(gamesState().rooms ?? [], rooms.map(toGameRoom))
 
-/** What a list from the server changes in the store. It may omit private tables, so they stay until they close. */
+/**
+ * What a list from the server changes in the store. It may omit private tables, so they stay until they close. It may also be cut, so the
+ * user's own table stays.
+ */
 export function roomsFrom(list: RoomWire[]) {
   const listed = new Set(list.map(({ id }) => id))
-  const kept = Object.values(gamesState().roomsWire).filter((room) => room.private && room.state !== 'closed' && !listed.has(room.id))
+  const stays = (room: RoomWire) => (room.private ? room.state !== 'closed' : room.state === 'open' && sits(room, myId()))
+  const kept = Object.values(gamesState().roomsWire).filter((room) => stays(room) && !listed.has(room.id))
   const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list].map((room) => [String(room.id), room]))
   // The user's own matches aren't offered for watching. They are in their own list.
   const isPlayedByMe = (room: RoomWire) => room.state === 'started' && sits(room, myId())
@@ -131,6 +135,12 @@ export function absorbRoom(room: RoomWire): void {
 export function giveUpSeat(roomId: number | string): void {
   const room = gamesState().roomsWire[roomId]
   if (room) absorbRoom(withoutMe(room))
+}
+
+/** The server no longer knows the table. */
+export function noteGone(roomId: number | string): void {
+  const room = gamesState().roomsWire[roomId]
+  if (room) absorbRoom({ ...room, state: 'closed' })
 }
 
 /** Called when a match opens, so that no list opens it again. */

@@ -13,7 +13,8 @@ const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 /** Updates all stores from the user's player record: owned items of the games, and counts for badges. */
 export function takeOwned(me: Fields): void {
   const owned = fieldsOf(me.owned)
-  const list = (kind: string) => ownedIn(owned[kind], kind)
+  // The server leaves out kinds of which the player owns nothing, such as those of a purchase that was never made.
+  const list = (kind: string) => ownedIn(me.owned ? (owned[kind] ?? []) : undefined, kind)
   useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
   const avatars = list('avatar')
   if (avatars) useWalletStore.setState({ avatars })
@@ -21,10 +22,11 @@ export function takeOwned(me: Fields): void {
   if (reactions) useReactionsStore.getState().hydrate(reactions)
   const armoury = LASTLIGHT.flatMap((kind) => {
     const ids = list(kind)
-    return ids ? [[kind, ids] as const] : []
+    return ids?.length ? [[kind, ids] as const] : []
   })
   if (armoury.length) void takeArmoury(Object.fromEntries(armoury))
-  if (FOOTBALL.some(list)) useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
+  if (FOOTBALL.some((kind) => owned[kind]))
+    useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
 
   // Progress made here that the server doesn't know yet is not lost.
   for (const [metric, count] of Object.entries(mapOf(me.metrics, numberOf))) useBadgeStore.getState().raise(metric, count)

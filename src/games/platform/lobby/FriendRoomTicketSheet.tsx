@@ -6,7 +6,7 @@ import { InviteLadder } from '#/rewards/invites/InviteLadder'
 import { roomShareLink } from '#/rewards/invites/inviteLinks'
 import { hydrateInvite, useInviteStore } from '#/rewards/invites/inviteStore'
 import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CurrencyAmount } from '#/ui/identity/CurrencyAmount'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -21,6 +21,8 @@ import './lobby.css'
 interface FriendRoomTicketSheetProps {
   open: boolean
   game: string
+  /** The kind of match, if the game has several. */
+  kind?: string
   /** Null while the table is being created. */
   code: string | null
   /** When the table closes. */
@@ -31,13 +33,12 @@ interface FriendRoomTicketSheetProps {
 }
 
 /** The ticket to a table, with every way to send it to a friend. */
-export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeave }: FriendRoomTicketSheetProps) {
+export function FriendRoomTicketSheet({ open, game, kind, code, until, onClose, onLeave }: FriendRoomTicketSheetProps) {
   const t = useT()
-  const num = useNum()
   const { code: invite, qualified, ladder, ladderTail, minLevel, hydratedAt } = useInviteStore()
   const locale = useLocale()
   const { name: title = 'game.one', seats = 2 } = gameOf(game) ?? {}
-  const name = t(title)
+  const name = kind ? `${t(title)} · ${kind}` : t(title)
   useLoad(open && hydratedAt === null && hydrateInvite, [])
 
   const link = code ? roomShareLink(code, invite) : ''
@@ -67,7 +68,7 @@ export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeav
           </div>
         )}
         <InviteLadder invited={qualified} rewards={ladder} tail={ladderTail} />
-        {minLevel > 0 && <p className="tiny text-balance text-center text-ink-muted">{t('lobby.table.note', { n: num(minLevel) })}</p>}
+        {minLevel > 0 && <p className="tiny text-balance text-center text-ink-muted">{t('lobby.table.note')}</p>}
       </div>
     </Sheet>
   )
@@ -94,7 +95,8 @@ function Ticket({ game, code, until }: { game: string; code: string | null; unti
           </bdi>
         </b>
         <span className="tiny block tabular-nums opacity-80">
-          {until ? t('lobby.table.until', { time: timerText(left, locale) }) : game}
+          {game}
+          {until && <span className="block">{t('lobby.table.until', { time: timerText(left, locale) })}</span>}
         </span>
       </div>
       <div className="lobby-stub">

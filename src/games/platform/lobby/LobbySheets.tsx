@@ -11,6 +11,8 @@ interface LobbySheetsProps {
   lobby: GameLobby
   /** The kind of match that is searched for. */
   hint?: ReactNode
+  /** The kind of match that begins at a friend's table, such as its length. */
+  kind?: string
   /** Something to do during the search. */
   children?: ReactNode
   /** An alternative if no opponent was found. */
@@ -18,7 +20,7 @@ interface LobbySheetsProps {
 }
 
 /** All sheets of a lobby on the way to a match. */
-export function LobbySheets({ lobby, hint, children, instead }: LobbySheetsProps) {
+export function LobbySheets({ lobby, hint, kind, children, instead }: LobbySheetsProps) {
   const { mode, folded, since, cutOff, nobody, table, asked, entering, codeError } = useStore(lobby.store)
   // Open sheets handle the back button themselves.
   useBackClose(mode === 'queue' && folded, lobby.stopSearch)
@@ -42,6 +44,7 @@ export function LobbySheets({ lobby, hint, children, instead }: LobbySheetsProps
       <FriendRoomTicketSheet
         open={mode === 'table' && !folded}
         game={lobby.game}
+        kind={kind}
         code={table?.code ?? null}
         until={table?.until}
         onClose={lobby.fold}

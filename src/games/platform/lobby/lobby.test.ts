@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } fro
 import { storeTokens } from '#/core/net/tokens'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { MINUTE } from '#/lib/time'
+import { useBlocksStore } from '#/people/blocksStore'
 import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
 import { lookForMatch, queuesOf } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
@@ -111,7 +112,7 @@ test('a table for a friend stays open until the friend joins, even while the use
 test('the length of the match can be changed while a table waits for a friend', async () => {
   const settings = gameSettings(server.standIn.world, me, 'chess')
   let tc = 'rapid'
-  const state = open('', { game: 'chess', save: async () => void Object.assign(settings, { tc }) })
+  const state = open('', { game: 'chess', save: async () => Object.assign(settings, { tc }).tc })
   await lobby.openTable()
   tc = 'bullet'
   lobby.lookAnew()
@@ -575,7 +576,8 @@ test('a match that begins elsewhere closes the user’s open tables, but the one
   server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 503, times: 2 })
   matchBegun(match)
   await vi.waitFor(() => expect([friends.state, ludo.state]).toEqual(['closed', 'open']))
-  onTestFinished(playAt(match))
+  const end = playAt(match)
+  onTestFinished(() => end())
   await vi.waitFor(() => expect(ludo.state).toBe('closed'))
 })
 
@@ -589,10 +591,27 @@ test('a match with a day for each move leaves the table for a friend open, and t
   end()
   noteOpened(daily.id)
   // It has less than an hour left.
-  onTestFinished(playAt({ ...daily, deadline_at: Date.now() + MINUTE }))
+  const leave = playAt({ ...daily, deadline_at: Date.now() + MINUTE })
+  onTestFinished(() => leave())
   sitDown(server.standIn, table, reza)
   matchBegun(await fetchMatch(table.match!))
   expect(useMatchBegun.getState().match).toMatchObject({ id: table.match })
+})
+
+test('a match that a blocked person begins with the user neither opens nor is announced', async () => {
+  useBlocksStore.getState().block(reza.id)
+  const [theirs, other] = ['football', 'chess'].map((game) => openRoom(server.standIn, me, game, { isPrivate: true }))
+  await refreshRooms()
+  const opened = vi.fn(() => true)
+  const end = openWhatBegins(opened, null)
+  sitDown(server.standIn, theirs!, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(calls(`/games/matches/${theirs!.match}`, 'GET')).toBeGreaterThan(0))
+  sitDown(server.standIn, other!, server.standIn.world.addUser())
+  await refreshRooms()
+  await vi.waitFor(() => expect(opened).toHaveBeenCalled())
+  end()
+  expect(opened.mock.calls).toMatchObject([[{ id: other!.match }]])
 })
 
 test('a user who returns to a running match leaves no open table behind', async () => {
@@ -626,13 +645,34 @@ test.each([
 
 test.each([
   ['?friend=1', { mode: 'table', folded: false }],
-  ['?again=1', { mode: 'queue', folded: false, table: null }],
+  ['?again=1', { mode: 'queue', folded: false }],
 ])('%s works even if the user already has an open table', async (query, then) => {
   open()
   await lobby.openTable()
   expect(open()()).toMatchObject({ mode: 'table', folded: true })
   expect(open(query)()).toMatchObject(then)
-  await vi.waitFor(() => expect(rooms().filter(({ state }) => state === 'open')).toHaveLength(then.mode === 'table' ? 1 : 0))
+  expect(rooms()).toMatchObject([{ state: 'open' }])
+})
+
+test('a friend’s table stays open during a search, and a match there ends the search', async () => {
+  const state = open()
+  await lobby.openTable()
+  const [room] = rooms()
+  lobby.search()
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
+  lobby.stopSearch()
+  expect(state()).toMatchObject({ mode: 'table', table: { id: room!.id } })
+  lobby.search()
+  sitDown(server.standIn, room!, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(2))
+})
+
+test('no table opens if its settings couldn’t be saved, because a friend would play another kind of match', async () => {
+  const state = open('', { save: async () => null })
+  await lobby.openTable()
+  expect([state().mode, state().notice, rooms()]).toEqual(['idle', 'lobby.table.failed', []])
 })
 
 test('joining a table right after a cancelled search opens the match without asking', async () => {
@@ -698,19 +738,31 @@ describe('in the background', () => {
 
   test.each([
     ['loses the user’s seat, and the user gets a new table on return', false],
-    ['keeps the user’s seat if others were invited to it', true],
+    ['keeps the user’s seat if others were invited to it, even before it had opened', true],
   ])('a public table %s', async (_, calls) => {
     for (const room of roomsOf(server.standIn)) room.state = 'closed'
+    const letGo = server.standIn.hold('POST /games/rooms')
     const state = open('', { game: 'monch2', isPublic: true })
+    await letGo.reached
+    if (calls) lobby.callOthers()
+    await letGo()
     await vi.waitFor(() => expect(state().table).not.toBeNull())
     const [table] = rooms()
-    if (calls) lobby.callOthers()
     show(false)
     if (calls) expect(state().table?.id).toBe(table!.id)
     else await vi.waitFor(() => expect(table!.state).toBe('closed'))
     show(true)
     await vi.waitFor(() => expect(state().table).not.toBeNull())
     expect(state().table!.id === table!.id).toBe(calls)
+  })
+
+  test('a friend’s private table keeps the seat of a user who has joined it by its code', async () => {
+    const state = open('', { game: 'monch', isPublic: true })
+    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    const { id } = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
+    await lobby.join(id)
+    show(false)
+    expect(state().table?.id).toBe(id)
   })
 
   test('a user who returns before the network is told nothing, and no table opens until there is a response', async () => {
@@ -723,6 +775,22 @@ describe('in the background', () => {
     show(true)
     await vi.waitFor(() => expect(calls('/games/rooms', 'GET')).toBeGreaterThan(asked))
     expect([state().notice, calls('/games/rooms', 'POST')]).toEqual([null, made])
+  })
+
+  test('a user who leaves again before there is a response gets a table only on the next return', async () => {
+    const state = open('', { game: 'monch2', isPublic: true })
+    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    show(false)
+    const made = calls('/games/rooms', 'POST')
+    const letGo = server.standIn.hold('GET /games/rooms')
+    show(true)
+    await letGo.reached
+    show(false)
+    await letGo()
+    for (let reads = 0; reads < 3; reads++) await refreshRooms()
+    expect(calls('/games/rooms', 'POST')).toBe(made)
+    show(true)
+    await vi.waitFor(() => expect(state().table).not.toBeNull())
   })
 
   test('a user who was waiting at a table with others gets a seat there again', async () => {

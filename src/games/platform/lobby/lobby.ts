@@ -6,7 +6,8 @@ import { retryUntilAnswered } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
-import { onForeground } from '#/lib/foreground'
+import { isAway, onForeground } from '#/lib/foreground'
+import { idOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
 import { matchPath } from '../gamePaths'
@@ -15,6 +16,7 @@ import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine, type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
+import { saySearchEnded } from '../match/sayOfMatch'
 import { createRoom, fetchRoom, findRoomByCode, type JoinOutcome, joinRoom, leaveRoom } from '../rooms/roomCalls'
 import { isFirstAsk, type LobbyAddress } from './lobbyAddress'
 import { goOnInstead, idBegun, matchBegun, openWhatBegins } from './matchBegun'
@@ -46,7 +48,7 @@ interface LobbyState {
   cutOff: boolean
   /** The search has ended without an opponent. */
   nobody: boolean
-  /** Null while it is being created. */
+  /** Null while it is being created. A friend's table stays open during a search. */
   table: LobbyTable | null
   /** The cup for which the user plays. */
   cupId: string | null
@@ -75,8 +77,8 @@ export interface LobbySetup {
   toy?: string
   /** Requests an opponent. Default: the game's queue. */
   ask?: (cupId: string | null) => Promise<GameMatch | null>
-  /** Saves the user's match settings on the server, which uses them for new tables. */
-  save?: () => Promise<unknown>
+  /** Saves the kind of match that the user wants. The server uses it for new tables. Resolves to null if that has failed. */
+  save?: () => Promise<string | null>
   /** The lobby is a table open to everyone, not only to players with the code. */
   isPublic?: boolean
   /** The players of a cup whose matches begin at public tables. Needed because a table doesn't say for which cup it was opened. */
@@ -164,11 +166,13 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     return setup.isWanted?.(match) ?? true
   }
   function takeMatch(match: GameMatch): boolean {
-    const { found, mode } = get()
+    const { found, mode, table } = get()
     if (match.game !== game || found || (mode === 'idle' && elapsedSince(stoppedAt) < LATE_MS)) return false
-    search?.stop()
+    // If the match comes from elsewhere, such as the friend's table, nobody else should be matched with the user.
+    search?.cancel()
     order++
-    set({ mode: 'idle', folded: false, asked: null, entering: false, found: match, drawn: mode === 'queue' })
+    const isFromTable = !!table && idOf(match.code) === table.code
+    set({ mode: 'idle', folded: false, asked: null, entering: false, found: match, drawn: mode === 'queue' && !isFromTable })
     // For example the shop, which would cover the board.
     closeOverlaysHere()
     return true
@@ -196,21 +200,25 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       found: matchBegun,
       waits: (error) => {
         if (cupId !== null && error instanceof ApiError && error.code?.startsWith('cup')) {
-          set({ mode: 'idle', folded: false, cupId: null, notice: 'lobby.cup.refused' })
+          set({ ...withoutSearch(), cupId: null, notice: 'lobby.cup.refused' })
           return false
         }
         set({ cutOff: error !== undefined })
         if (elapsedSince(get().since) < longestMs) return true
-        set({ mode: 'idle', folded: false, nobody: true })
+        set({ ...withoutSearch(), nobody: true })
         void leaveQueue(game)
         return false
       },
     })
   }
+  /** What the user sees after a search: the table that is open for a friend, if there is one. */
+  const withoutSearch = (): Partial<LobbyState> => ({ mode: get().table ? 'table' : 'idle', folded: get().table !== null })
   function startSearch(): void {
-    if (get().mode === 'queue') return void set({ folded: false })
+    const { mode, table } = get()
+    if (mode === 'queue') return void set({ folded: false })
     if (!mayPlay()) return
-    if (get().mode === 'table') leaveTable()
+    // A friend may be on the way to the table, so it stays until a match begins. Nobody knows a table that has no code yet.
+    if (mode === 'table' && !table?.id) leaveTable()
     set({ mode: 'queue', folded: false, since: serverNow(), cutOff: false })
     if (hasOnlySamples()) callHouse('queue')
     else lookFor()
@@ -220,12 +228,12 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     search?.cancel()
     if (get().mode !== 'queue') return
     stoppedAt = serverNow()
-    set({ mode: 'idle', folded: false })
+    set(withoutSearch())
   }
   /** The user now wants a different match from the one that is searched for. */
   function lookAnew(): void {
     // An open table uses the settings that the server has when another player joins.
-    if (get().mode === 'table') void setup.save?.()
+    if (get().table) void setup.save?.().then((saved) => saved === null && set({ notice: 'lobby.table.unchanged' }))
     if (get().mode !== 'queue' || hasOnlySamples()) return
     search?.stop()
     lookFor()
@@ -248,15 +256,16 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       return callHouse('table')
     }
     const mine = ++order
+    // Others can be invited even before the table exists.
+    called = false
     // The cup may have come with the address, or been deselected since.
     const cupId = isPublic ? get().cupId : null
-    await setup.save?.()
+    const isSaved = (await setup.save?.()) !== null
     const trouble = troubleOr('lobby.table.failed')
-    const room = mine === order ? await createRoom(game, cupId, !isPublic, trouble.hear) : null
+    const room = isSaved && mine === order ? await createRoom(game, cupId, !isPublic, trouble.hear) : null
     if (mine !== order) {
       if (room) void leaveRoom(room.id)
     } else if (room) {
-      called = false
       set({ table: tableOf(room) })
       look()
       if (cupId) void findRivals(cupId)
@@ -276,9 +285,10 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   /** Stops waiting at a table that has closed. Matches that begin there are opened like all others. */
   function look(): void {
     const { mode, table } = get()
-    const room = mode === 'table' && table ? gamesState().roomsWire[table.id] : undefined
+    const room = mode !== 'idle' && table ? gamesState().roomsWire[table.id] : undefined
     if (room?.state === 'open') void joinEarlier(room)
     if (room?.state !== 'closed') return
+    if (mode === 'queue') return void set({ table: null })
     forgetTable()
     set({ notice: 'lobby.code.gone' })
   }
@@ -289,10 +299,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   function followForeground(isForeground: boolean): void {
     const { mode, table } = get()
     if (isForeground && mode === 'queue') set({ since: serverNow() })
-    if (isForeground && leftSeat) {
-      void sitAgain(leftSeat.id)
-      leftSeat = null
-    } else if (!isForeground && isPublic && !called && address.room === null && mode === 'table') {
+    if (isForeground && leftSeat && mode === 'idle') void sitAgain(leftSeat.id)
+    else if (!isForeground && isPublic && !called && address.room === null && mode === 'table') {
       leftSeat = { id: table?.id }
       forgetTable()
       if (table) void leaveRoom(table.id)
@@ -300,18 +308,19 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   }
   /**
    * Returns to the same table if others are still waiting there. Otherwise opens a new one. The network may return later than the user, so
-   * this first waits for a response.
+   * this first waits for a response. If the user has left again by then, it is done on their next return.
    */
   async function sitAgain(id: number | undefined): Promise<void> {
     const mine = ++order
-    const isOff = () => mine !== order || isLeft
+    const isOff = () => mine !== order || isLeft || isAway()
     await retryUntilAnswered(() => isOff() || refreshRooms())
     if (isOff()) return
     const isThere = id !== undefined && gamesState().roomsWire[id]?.state === 'open'
     const outcome = isThere ? await sitDown(id) : null
-    if (outcome?.ok && !outcome.match && mine !== order) void leaveRoom(id!)
-    else if (outcome?.ok) enter(outcome)
-    else if (mine === order) await openTable()
+    if (isOff() && !(outcome?.ok && outcome.match)) return void (outcome?.ok && leaveRoom(id!))
+    leftSeat = null
+    if (outcome?.ok) enter(outcome)
+    else await openTable()
   }
   async function findRivals(cupId: string): Promise<void> {
     const [players] = await Promise.all([setup.cupPlayers?.(cupId), refreshRooms()])
@@ -342,6 +351,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   /** The user waits in one place only. */
   function waitAt(room: RoomWire): void {
     endSearch()
+    // Only people who were invited know a private table.
+    called = room.private
     // Set before leaving the old table. Otherwise the user would be told that it has closed.
     set({ mode: 'table', folded: false, entering: false, table: tableOf(room) })
     for (const { id } of ownTables()) if (id !== room.id) void leaveRoom(id)
@@ -443,7 +454,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const { room, seek: seeks, friend } = address
     const asks = (room !== null || seeks || friend) && isFirstAsk(entry)
     if (get().mode === 'table' && asks && !isPublic) {
-      // The user already has an open table. It is shown, or closed in favour of a search.
+      // The user already has an open table. It is shown, or stays open during a search.
       if (friend) set({ folded: false })
       else startSearch()
     }
@@ -459,6 +470,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     }
     return () => {
       isLeft = true
+      if (get().mode === 'queue' && !hasOnlySamples()) saySearchEnded()
       endSearch()
       clearTimeout(visitor)
       for (const end of endings) end()

@@ -7,6 +7,8 @@ import { whenBack } from '#/core/net/whenBack'
 import { isRealtimeConnected, onChannelReady } from '#/core/realtime/socket'
 import { perUserMemory } from '#/lib/persistedStore'
 import { HOUR, SECOND } from '#/lib/time'
+import { isBlocked } from '#/people/blocked'
+import { isMe } from '#/people/ownIdentity'
 import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { noteOpened, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
@@ -61,8 +63,9 @@ const isOpen = (id: number) => gamesState().opened.includes(id)
 
 /**
  * Registers a place where the user waits for a match or can be taken to one. It opens matches that begin, until the returned function is
- * called. The table where the user waits there stays open if a match begins elsewhere. `running` does the same for matches that existed before, to which the user returns; it should refuse them if the user waits for a
- * certain match. A match at a table that the user has left opens only where `seeks` returns true.
+ * called. `running` opens matches that existed before, to which the user returns; it should refuse them if the user waits for a certain
+ * match. The table where the user waits there stays open if a match begins elsewhere. A match at a table that the user has left opens only
+ * where `seeks` returns true.
  */
 export function openWhatBegins(begun: Opener, table: Place['table'], running: Opener = begun, seeks = () => false): () => void {
   watchForMatches()
@@ -159,19 +162,28 @@ const readMatch = sharedRead(async (id: number): Promise<GameMatch | null> => {
   return match
 })
 
-/** Called when the app learns of a match by itself. A match that the user has declined neither opens nor is announced again. */
-async function heardOf(id: number, told: GameMatch | null = null, runs = false): Promise<void> {
+/** Whether there is nobody else in the match, such as after a block when an earlier invitation is accepted. */
+function hasOnlyBlocked({ players }: GameMatch): boolean {
+  const others = players.flatMap(({ user }) => (user && !isMe(user.id) ? user.id : []))
+  return others.length > 0 && others.every(isBlocked)
+}
+
+/**
+ * Called when the app learns of a match by itself. A match that the user has declined, or that began with a blocked person, neither opens nor
+ * is announced.
+ */
+async function heardOf(id: number, told: GameMatch | null = null, runs = false, isWanted = runs): Promise<void> {
   const { known, taken } = mine()
   if (isOpen(id) || taken.has(id) || isDeclined(id)) return
   const match = told ?? known.get(id) ?? (await readMatch(id))
   // The user may have declined it in the meantime.
-  if (match && !isDeclined(id)) matchBegun(match, runs)
+  if (match && !isDeclined(id) && (isWanted || !hasOnlyBlocked(match))) matchBegun(match, runs)
 }
 
 /** The user asks for this match, so it opens even if they have declined it before. */
 export function idBegun(id: number): Promise<void> {
   noteWanted(id)
-  return heardOf(id)
+  return heardOf(id, null, false, true)
 }
 
 /** Whether the user still has something to play. In a quiz they may have answered everything and only wait for the opponent. */

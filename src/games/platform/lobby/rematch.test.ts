@@ -65,7 +65,7 @@ afterEach(() => {
 })
 
 test('the first player who wants a rematch waits at a private table with the same settings and calls the other one, and the match opens when they join', async () => {
-  const save = vi.fn(async () => {})
+  const save = vi.fn(async () => 'rapid')
   const { now, again } = end({ save })
   again()
   again()
@@ -176,6 +176,17 @@ test('a user who has invited the opponent recently learns at once that no invita
   sitDown(server.standIn, rooms()[0]!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledOnce())
+})
+
+test.each([
+  ['the opponent is invited at once', false, { step: 'waiting', invited: true }],
+  ['the user doesn’t wait for an opponent who can’t be invited either', true, { step: 'over', refused: 'cooldown' }],
+])('if the server doesn’t pass on calls, %s', async (_, isInvited, then) => {
+  if (isInvited) invite(server.standIn, me, reza, 'chess')
+  server.standIn.trouble({ on: 'POST /games/matches/:id/react', status: 422, body: { error: 'validation' }, times: 9 })
+  const { now, again } = end()
+  again()
+  await expect.poll(now).toMatchObject({ ...then, uncalled: true })
 })
 
 test('the user doesn’t wait for an opponent who has blocked them', async () => {

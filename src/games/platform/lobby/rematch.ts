@@ -1,4 +1,5 @@
 import { createStore } from 'zustand'
+import { isRefusal } from '#/core/net/apiClient'
 import { isRealtimeConnected } from '#/core/realtime/socket'
 import { isAway, onForeground } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
@@ -46,6 +47,8 @@ interface RematchState {
   /** Why the opponent can't be invited. The call still reaches them if they are at the end of the match. */
   refused: InviteRefusal | null
   failed: boolean
+  /** The server doesn't pass on the user's calls, so only people who look for the table find it. */
+  uncalled: boolean
 }
 
 export interface RematchSetup {
@@ -53,8 +56,8 @@ export interface RematchSetup {
   /** The match that has ended. The players call each other to the next one through it. */
   match: number | null
   others: readonly Person[]
-  /** Saves the settings of the last match on the server, which uses the host's saved settings for new tables. */
-  save?: () => Promise<unknown>
+  /** Saves the kind of the last match. The server uses the host's for new tables. Resolves to null if that has failed. */
+  save?: () => Promise<string | null>
   enter: (match: GameMatch) => unknown
   /** Continues at a public table, where anyone may take the free seats. Only for games with more than two players. */
   toTable?: (tableId: number) => unknown
@@ -65,7 +68,7 @@ export interface RematchSetup {
  * through the ended match, so that nobody else can join. If two players have opened a table, the newer one is closed.
  */
 export function createRematch({ game, match, others, save, enter, toTable }: RematchSetup) {
-  const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, refused: null, failed: false }))
+  const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, refused: null, failed: false, uncalled: false }))
   const { getState: get, setState: set } = store
   /** Only a single opponent is invited. */
   const invitee = others.length === 1 ? others[0]! : null
@@ -150,12 +153,18 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? table).host_id)
   /** Tells the others where the user is waiting. */
   function callOthers(): void {
-    if (match !== null && own && isHost(own)) void sendMatchReaction(match, toTableCall(own.code)).catch(() => {})
+    if (match === null || get().uncalled || !own || !isHost(own)) return
+    void sendMatchReaction(match, toTableCall(own.code)).catch((error) => {
+      // Some servers don't pass such calls on. A single opponent is invited instead.
+      if (!isRefusal(error) || error.status === 404) return
+      set({ uncalled: true })
+      void invite()
+    })
   }
 
   async function openTable(): Promise<void> {
-    await save?.()
-    const room = await createRoom(game, null, true)
+    const isSaved = (await save?.()) !== null
+    const room = isSaved && (await createRoom(game, null, true))
     if (!room) return stopWaiting({ step: 'idle', failed: true })
     if (!wantsSeat() || own) return void leaveRoom(room.id)
     own = room
@@ -200,7 +209,9 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (!outcome) return
     const refused = outcome.ok ? null : outcome.why
     set({ invited: outcome.ok, refused })
-    if (refused === 'blocked' && get().step === 'waiting') leave('over')
+    // Nothing that the user sends reaches the opponent.
+    const isUnheard = refused === 'blocked' || (refused && get().uncalled)
+    if (isUnheard && get().step === 'waiting') leave('over')
   }
 
   async function again(): Promise<void> {

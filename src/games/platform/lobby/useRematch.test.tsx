@@ -11,7 +11,7 @@ import { useGameInvitesSent } from '../rooms/invitesSentStore'
 import { REMATCH_MS } from './rematch'
 import { useRematch } from './useRematch'
 
-const { signIn } = claimStandIn()
+const { signIn, script } = claimStandIn()
 const reza = toPerson({ id: 7, name: 'Reza' })
 const End = () => <EndButtons {...useRematch({ game: 'chess', match: 1, others: [reza] })} />
 
@@ -24,10 +24,11 @@ afterEach(() => void vi.useRealTimers())
 
 test('a user who has invited the opponent recently isn’t told that the opponent didn’t answer', async () => {
   useGameInvitesSent.setState({ sent: { 7: { personId: 7, game: 'chess', at: Date.now() } } })
+  await script('trouble', { on: 'POST /games/invites', status: 429, body: { error: 'cooldown', retry_after: 3600 } })
   await render(<End />, { wrapper: MemoryRouter })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await page.getByRole('button', { name: 'Play again' }).click()
   await expect.element(page.getByRole('status')).toHaveTextContent('You can’t invite Reza again yet.')
   vi.advanceTimersByTime(REMATCH_MS)
-  await expect.element(page.getByRole('status')).toHaveTextContent('You can send another in an hour.')
+  await expect.element(page.getByRole('status')).toHaveTextContent('once an hour')
 })

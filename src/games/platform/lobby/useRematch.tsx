@@ -24,7 +24,7 @@ interface RematchOptions {
   others: readonly Person[]
   /** Each match of a cup is against a new opponent. */
   cup?: string | number | null
-  save?: () => Promise<unknown>
+  save?: () => Promise<string | null>
   toTable?: (tableId: number) => unknown
   /** Searches for another opponent. Default: in the game's lobby. */
   seek?: () => void
@@ -43,7 +43,7 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
     return enterMatch(begun, (path) => navigate(path, { replace: true }))
   })
   const [rematch] = useState(() => createRematch({ game, match, others, save, toTable, enter: (begun) => enter(begun) }))
-  const { step, by, invited, refused, failed } = useStore(rematch.store)
+  const { step, by, invited, refused, failed, uncalled } = useStore(rematch.store)
   const isBlocked = useBlocksStore(({ ids }) => others.some(({ id }) => ids.includes(id)))
   const isPossible = match !== null && others.length > 0 && cup === null && !isBlocked
   useEffect(() => (isPossible ? rematch.open() : undefined), [isPossible, rematch])
@@ -79,7 +79,8 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
         <span className="lobby-drain" style={{ animationDuration: `${REMATCH_MS}ms` }} />
       </>
     )
-    const note = refused === 'cooldown' ? t('lobby.again.uninvited', names) : null
+    const isUnheard = uncalled && others.length > 1
+    const note = refused === 'cooldown' ? t('lobby.again.uninvited', names) : isUnheard ? t('lobby.again.uncalled') : null
     return { main: button(t('lobby.again.waiting'), () => {}, { icon, disabled: true }), extra: fresh, note }
   }
   if (step === 'asked')

@@ -7,7 +7,7 @@ import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFiel
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { buyAtCounter, ownedNow, type Refusal } from './cosmetics'
-import type { MarketItem, MarketStall, OwnedLists } from './stalls/stall'
+import { coinWorth, type MarketItem, type MarketStall, type OwnedLists } from './stalls/stall'
 
 /** Items of one or more games, sold together at a lower price. */
 export interface GameSet {
@@ -77,9 +77,13 @@ export function resolveSetItems({ items }: GameSet, stalls: readonly MarketStall
   return lines.length === items.length && lines.length ? lines : null
 }
 
-/** What the items that the user doesn't own yet would cost separately. */
-export const worthOfSet = ({ items, sum }: GameSet, lines: readonly SetLine[]): number =>
-  lines.reduce((left, { item }, place) => (item.owned || items[place]!.owned ? left - item.price : left), sum)
+/** What the items that the user doesn't own yet would cost separately, in the set's currency. */
+export function worthOfSet({ items, sum, currency }: GameSet, lines: readonly SetLine[]): number {
+  const missing = lines.filter(({ item }, place) => !(item.owned || items[place]!.owned))
+  if (missing.length === lines.length) return sum
+  const coins = missing.reduce((all, { item }) => all + coinWorth(item), 0)
+  return Math.round(coins / coinWorth({ price: 1, currency }))
+}
 
 /** Buys the whole set, and puts on all its items. */
 export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promise<{ ok: true } | Refusal> {

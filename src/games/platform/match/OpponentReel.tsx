@@ -69,7 +69,8 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
   }, [halted, landing, moves])
 
   const size = { width: REEL_FACE_PX, height: REEL_FACE_PX }
-  if (!faces.length)
+  // A reel that doesn't turn would show a stranger in the opponent's place.
+  if (!faces.length || (!moves && !found))
     return (
       <ReelFrame>
         <span className="reel-window" style={size}>

@@ -1,10 +1,11 @@
 import { isRefusal } from '#/core/net/apiClient'
+import { mayBeDone } from '#/core/net/failure'
 import { serverNow } from '#/core/net/serverClock'
 import { pauseUntilBack } from '#/core/net/whenBack'
 import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
 import { onForeground } from '#/lib/foreground'
-import { pause, SECOND } from '#/lib/time'
+import { SECOND } from '#/lib/time'
 import { noteOpened } from '../hub/rooms'
 import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, type PresenceBySeat, presenceOf } from './gameMatch'
 import { inTime } from './inTime'
@@ -26,6 +27,8 @@ const LONGEST_STEP_MS = 9 * SECOND
 /** After this many failed requests, the match counts as unreachable. */
 const MOST_MISSES = 5
 const MOST_WAITING = 24
+/** A match that is reported as over may still be running in this many responses. */
+const MOST_READS_AT_END = 3
 /** How long after the end of a turn its outcome should have arrived. */
 const OVERDUE_MS = 3 * SECOND
 
@@ -147,11 +150,13 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   let misses = 0
   /** How many times the whole match has been read. */
   let reads = 0
+  /** The server no longer returns the match. */
+  let gone = false
   let settling: Promise<void> | null = null
   let over = false
   let stopped = false
   let stopPresence = () => {}
-  let standUp = () => {}
+  let standUp: ReturnType<typeof playAt> = () => {}
 
   const isAsleep = () => document.hidden && !inBackground
 
@@ -168,7 +173,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     if (waiting.length > mostWaiting && !isAsleep()) tear()
     else if (!match && now > (waiting.at(-1)?.version ?? version)) void resync()
     playOn()
-    if (result && !over) settling ??= settle(result)
+    if (result) void settle(result)
   }
 
   function tear(): void {
@@ -244,18 +249,29 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     if (over) return
     over = true
     stopPresence()
-    standUp()
+    standUp(true)
     show.hear({ result })
   }
 
-  /** The match is over. Reading it whole returns the result, and any steps that were missed at the end. */
-  async function settle(result: MatchResult): Promise<void> {
+  /**
+   * The match is over. Only the whole match says who has won, and contains the steps that were missed at the end, so it is read until there
+   * is a response.
+   */
+  function settle(result: MatchResult | null): Promise<void> {
+    settling ??= readEnd(result).finally(() => {
+      settling = null
+    })
+    return settling
+  }
+  async function readEnd(result: MatchResult | null): Promise<void> {
     while (showing) await showing
-    for (let tries = 0; tries < 3 && !over && !stopped; tries++) {
-      if (tries) await pause(RETRY_MS)
+    const enough = reads + MOST_READS_AT_END
+    const isRead = () => over || stopped || gone || reads >= enough
+    while (!isRead()) {
       await resync()
+      if (!isRead()) await pauseUntilBack(RETRY_MS)
     }
-    if (!stopped) end(result)
+    if (result && !stopped) end(result)
   }
 
   let reading: Promise<void> | null = null
@@ -283,6 +299,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     try {
       match = await inTime(wire.read(id), LONGEST_READ_MS)
     } catch (error) {
+      gone = isRefusal(error)
       if (version >= 0 || stopped || !(isRefusal(error) || ++misses === MOST_MISSES)) return
       stop()
       sayNoMatch(error)
@@ -335,7 +352,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
         if (reads > known) break
       }
       mine.answered = true
-      return !isRefusal(error) && version > mine.version
+      return mayBeDone(error) && version > mine.version
     }
   }
 
@@ -351,8 +368,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   const endings = [
     wire.listen(id, hear),
     onMatchPresence((matchId, presence) => isThis(matchId) && hear({ presence })),
-    // If the event doesn't contain the result, the match does.
-    onMatchSettled((matchId, result) => isThis(matchId) && (result ? hear({ result }) : void resync())),
+    onMatchSettled((matchId, result) => isThis(matchId) && !over && void settle(result)),
     onChannelReady(() => {
       tellWhere()
       void resync()

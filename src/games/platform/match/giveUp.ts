@@ -28,9 +28,9 @@ export function withoutGivenUp(matches: readonly ActiveMatch[]): ActiveMatch[] {
 
 /**
  * Resigns a match: `ask` tells the server. Without a response this fails soon, so that the user isn't held at the table. The user is then
- * told, and the resignation is sent later. `path`: the API path of the same call.
+ * told, and the resignation is sent later. `path`: the API path of the same call. `isLoss`: false before the match has begun.
  */
-export async function giveUp<T>(path: string, ask: () => Promise<T>): Promise<T> {
+export async function giveUp<T>(path: string, ask: () => Promise<T>, isLoss = true): Promise<T> {
   const now = asked().add(path)
   try {
     const left = await inTime(ask(), LONGEST_WAIT_MS)
@@ -41,7 +41,7 @@ export async function giveUp<T>(path: string, ask: () => Promise<T>): Promise<T>
       void leaving.tell(path)
       const { active, set } = gamesState()
       if (active) set({ active: withoutGivenUp(active) })
-      sayLeftLater()
+      if (isLoss) sayLeftLater()
     }
     throw error
   } finally {

@@ -1,7 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { socketRequest } from '#/core/realtime/requests'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { ludoRoll } from '#/games/ludo/ludoCalls'
 import { buildSettings } from '#/lib/buildSettings'
@@ -15,7 +14,7 @@ import type { GameMatch, MatchStep } from './gameMatch'
 import { fetchMatch, matchSince, stepsIn } from './matchCalls'
 import { installMatchEvents, onMatchEvents, onMatchReaction } from './matchEvents'
 import { useNetQuality } from './netQuality'
-import { matchChannel, unwatchMatchChannel, userChannel, watchMatchChannel } from './transport'
+import { matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 
 const { post, script, signIn } = claimStandIn()
 
@@ -109,11 +108,13 @@ test('an action that arrives over both the socket and the API is done once, and 
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   const done = await match.act(async (version) => {
-    await socketRequest(userChannel(), { match_id: id, action: 'roll', version })
-    // Sends the action again, as if the first response had been lost.
-    return answerIn(await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, mayBeLost: true }))
+    await script('silence', { on: true })
+    const roll = ludoRoll(id, version)
+    // The socket's request was carried out, but its response is lost.
+    await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, mayBeLost: true })
+    return answerIn(await roll.finally(() => script('silence', { on: false })))
   })
-  expect(done).toBe(false)
+  expect(done).toBe(true)
   expect((await fetchMatch(id)).version).toBe(1)
   await vi.waitFor(() => expect(seen.steps.length + seen.adopted.length).toBe(2))
 })
@@ -262,6 +263,27 @@ test('if the end of a match is reported without the result, the result is reques
     await script('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
     expect(isResultSeen()).toBe(true)
   })
+})
+
+test('the result is shown only after the whole match has been read, which says who has won', async () => {
+  let isOffline = false
+  const read = vi.fn(async (match: number) => {
+    if (isOffline) throw new TypeError('offline')
+    return fetchMatch(match)
+  })
+  follow(eventWire(read))
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  isOffline = true
+  const before = read.mock.calls.length
+  await theirs(`/games/ludo/matches/${id}/leave`)
+  await vi.waitFor(() => {
+    dispatchEvent(new Event('online'))
+    expect(read.mock.calls.length).toBeGreaterThan(before + 5)
+  })
+  expect(isResultSeen()).toBe(false)
+  isOffline = false
+  await vi.waitFor(() => expect(isResultSeen()).toBe(true))
 })
 
 test('a channel that is connected again ends the slow state', async () => {

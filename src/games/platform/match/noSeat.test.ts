@@ -105,3 +105,11 @@ test('a match that doesn’t exist is requested once, and the user is told', asy
   await fetchMatch(id)
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/424242'))).toHaveLength(1)
 })
+
+test('a match of nard that was called off is closed', async () => {
+  const match = openMatch(server.standIn, 'nard', [me, server.standIn.world.addUser()])
+  match.state = 'void'
+  const { table, open } = joinNardMatch(match.id, false)
+  endings.push(open())
+  await vi.waitFor(() => expect(table.getState().gone).toBe(true))
+})

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { readHoldings } from '#/rewards/readHoldings'
 import { type GameMatch, isSlow } from './gameMatch'
-import { noteXpBefore } from './matchPrize'
+import { forgetXpBefore, noteXpBefore } from './matchPrize'
 
 export interface PlayedMatch {
   id: number | null
@@ -16,14 +16,16 @@ export const usePlayedMatch = create<PlayedMatch>()(() => ({ id: null, slow: fal
  * Marks a match as being played, until the returned function is called because it has ended or the user leaves. The balances are read then.
  * `slow`: whether the user may leave it for another one.
  */
-export function playAt(match: GameMatch, slow = isSlow(match)): () => void {
+export function playAt(match: GameMatch, slow = isSlow(match)): (isOver?: boolean) => void {
   const { id } = match
   usePlayedMatch.setState({ id, slow })
   noteXpBefore(id)
   let isSeated = true
-  return () => {
+  return (isOver = false) => {
     if (usePlayedMatch.getState().id === id) usePlayedMatch.setState({ id: null, slow: false })
-    if (isSeated) readHoldings()
+    if (!isSeated) return
     isSeated = false
+    if (!isOver) forgetXpBefore(id)
+    readHoldings()
   }
 }

@@ -1,18 +1,17 @@
 import { isRefusal } from '#/core/net/apiClient'
-import { loadTexts } from '#/ui/i18n/dictionaries'
-import { getLocale } from '#/ui/i18n/locale'
-import { type TextKey, translate } from '#/ui/i18n/translate'
-import { pushAlert } from '#/ui/kit/alertStore'
+import type { TextKey } from '#/ui/i18n/translate'
+import { sayText } from '#/ui/kit/sayText'
 
-/** Shows a message about a match, on any screen. */
-function say(title: TextKey, body?: TextKey): void {
-  const [locale, ms] = [getLocale(), 5000]
-  const tell = () => pushAlert({ id: 'match', tone: 'warning', ms, title: translate(locale, title), body: body && translate(locale, body) })
-  loadTexts().then(tell, () => {})
-}
+const say = (title: TextKey, body?: TextKey) => sayText({ id: 'match', tone: 'warning', ms: 5000, title, body })
 
 /** The user tried to open a match that can't be shown. */
 export const sayNoMatch = (error: unknown): void => say(isRefusal(error) ? 'game.match.gone' : 'game.match.away')
+
+/** The match has ended without a result. */
+export const sayCalledOff = (): void => say('game.match.void', 'game.match.void.body')
+
+/** The user has left the lobby during a search. */
+export const saySearchEnded = (): void => say('lobby.search.ended')
 
 /** The match counts as resigned, but the server doesn't know yet. */
 export const sayLeftLater = (): void => say('game.match.left', 'game.match.left.later')

@@ -37,20 +37,22 @@ function ask(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknow
   if (!isSafeTwice(frame)) return live.catch(overApi)
   return new Promise((resolve, reject) => {
     let asked = false
-    const askApi = () => {
+    const askApi = (isUnheard = false) => {
       if (asked) return
       asked = true
       overApi().then(resolve, (error) => {
-        if (isRefusal(error)) reject(error)
-        else live.then(resolve, () => reject(error))
+        if (!isRefusal(error)) return live.then(resolve, () => reject(error))
+        // The server may refuse the action only because it has carried it out already.
+        if (isUnheard) error.isRepeated = true
+        reject(error)
       })
     }
     const timer = setTimeout(() => {
       unanswered++
       live.catch(() => {}).finally(() => unanswered--)
-      askApi()
+      askApi(true)
     }, PATIENCE_MS)
-    live.then(resolve, askApi).finally(() => clearTimeout(timer))
+    live.then(resolve, () => askApi()).finally(() => clearTimeout(timer))
   })
 }
 

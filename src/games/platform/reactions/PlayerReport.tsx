@@ -3,6 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { ReasonRow } from '#/safety/reports/ReasonRow'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -31,12 +32,14 @@ export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportPr
   function send(): void {
     haptic('success')
     const key = targetId !== undefined ? `person:${targetId}` : matchId !== undefined ? `table:${matchId}` : null
-    if (key)
+    if (key) {
       useReportQueue.getState().add({
         key,
         reasons: reasons.map((reason) => reason.replace('ludo.report.', '')),
         note: note.trim(),
       })
+      pushAlert({ id: 'report', title: t('ludo.say.reported') })
+    }
     onDone()
   }
 

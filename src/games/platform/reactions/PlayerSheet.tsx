@@ -1,9 +1,10 @@
 import { Ban, Bell, BellOff, Flag, MessageCircle, UserRound } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
+import { useIsBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
-import { blockUser } from '#/safety/blocks/blockUser'
+import { blockUser, unblockUser } from '#/safety/blocks/blockUser'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
@@ -24,11 +25,10 @@ interface PlayerSheetProps {
   name?: string
   onClose: () => void
   onQuickMessage?: () => void
-  onReported?: () => void
 }
 
 /** What the user can do about another player. */
-export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onReported }: PlayerSheetProps) {
+export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: PlayerSheetProps) {
   const t = useT()
   const pick = usePick()
   /** Keeps the content while the sheet closes. */
@@ -36,6 +36,7 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onRep
   if (person && (person !== shown.person || face !== shown.face || name !== shown.name)) setShown({ person, face, name })
   const [toBlock, setToBlock] = useState<Person | null>(null)
   const [toReport, setToReport] = useState<Person | null>(null)
+  const isBlocked = useIsBlocked()
   const thread = useMessages(({ threads }) => shown.person && threadWith(threads, shown.person.id))
   const who = shown.person
   if (!who) return null
@@ -72,6 +73,11 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onRep
         <ListGroup>
           {isHighUserId(who.id) ? (
             report
+          ) : isBlocked(who.id) ? (
+            <>
+              {report}
+              {row(<Ban size={19} />, t('msg.menu.unblock'), () => unblockUser(who.id))}
+            </>
           ) : (
             <>
               {onQuickMessage &&
@@ -80,8 +86,10 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onRep
                 })}
               {row(<UserRound size={19} />, t('ludo.player.viewProfile'), () => openPersonSheet(who))}
               {thread &&
-                row(thread.muted ? <Bell size={19} /> : <BellOff size={19} />, t(thread.muted ? 'msg.menu.unmute' : 'msg.menu.mute'), () =>
-                  useMessages.getState().toggleMute(thread.id),
+                row(
+                  thread.muted ? <Bell size={19} /> : <BellOff size={19} />,
+                  t(thread.muted ? 'ludo.player.unmute' : 'ludo.player.mute'),
+                  () => useMessages.getState().toggleMute(thread.id),
                 )}
               {report}
               {row(<Ban size={19} />, t('msg.menu.block'), () => setToBlock(who), { danger: true })}
@@ -94,21 +102,14 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onRep
         onClose={() => setToBlock(null)}
         onConfirm={() => blockUser(who)}
         title={t('msg.block.title')}
-        text={t('msg.block.body', { name: pick(who.name) })}
+        text={t(thread ? 'msg.block.body' : 'msg.block.player', { name: pick(who.name) })}
         confirm={t('msg.block.cta')}
         cancel={t('ludo.leave.stay')}
         danger
         icon={<Ban size={28} />}
       />
       <Sheet open={toReport !== null} onClose={() => setToReport(null)} title={t('ludo.player.report')} header={null} tone="grouped">
-        <PlayerReport
-          name={pick(who.name)}
-          targetId={who.id}
-          onDone={() => {
-            setToReport(null)
-            onReported?.()
-          }}
-        />
+        <PlayerReport name={pick(who.name)} targetId={who.id} onDone={() => setToReport(null)} />
       </Sheet>
     </>
   )

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useBlocksStore } from '#/people/blocksStore'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -72,12 +73,21 @@ function Seat({ id }: { id: number }) {
 test('a report lists the reasons in the order chosen; a player without a conversation with the user can’t be muted', async () => {
   await render(<Seat id={42} />)
   await expect.element(page.getByRole('button', { name: 'Block' })).toBeVisible()
-  await expect.element(page.getByRole('button', { name: 'Mute' })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: 'Mute your chat' })).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Report player' }).click()
   await page.getByText('Left the game midway').click()
   await page.getByText('Cheating or something odd').click()
   await page.getByRole('button', { name: 'Send' }).click()
   expect(useReportQueue.getState().queue.at(-1)).toMatchObject({ key: 'person:42', reasons: ['afk', 'cheat'], note: '' })
+})
+
+test('a blocked player can be reported and unblocked, but not written to', async () => {
+  useBlocksStore.getState().block(43)
+  await render(<Seat id={43} />)
+  await expect.element(page.getByRole('button', { name: 'Report player' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Block', exact: true })).not.toBeInTheDocument()
+  await page.getByRole('button', { name: 'Unblock' }).click()
+  expect(useBlocksStore.getState().ids).not.toContain(43)
 })
 
 test('built-in players can only be reported', async () => {

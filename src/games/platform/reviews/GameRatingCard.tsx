@@ -2,11 +2,14 @@ import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } fro
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { failureText } from '#/core/net/failure'
+import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { fromServer } from '#/core/net/withoutAccount'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { layerHost } from '#/ui/kit/layerHost'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
@@ -54,6 +57,7 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   const name = t(GAME_NAME_KEYS[game])
   const mine = page?.mine ?? null
   const canRate = page?.canRate === true
+  const hasAccount = useHasSession()
 
   async function close(): Promise<void> {
     if (leaving) return
@@ -84,8 +88,9 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
     try {
       const saved = await saveLast(game, wanted, mine.body)
       onPage({ ...page, mine: saved.mine, summary: saved.summary })
-    } catch {
+    } catch (error) {
       haptic('error')
+      pushAlert({ id: 'games.rate', tone: 'danger', title: t(failureText(error)) })
       onPage(page)
       await read()
     }
@@ -124,7 +129,8 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
             <div className="mt-4 w-full rounded-card bg-fill px-3 py-2.5">
               <p className="small font-bold">{t('games.rate.mine')}</p>
               <StarButtons value={mine?.stars ?? 0} disabled={!canRate} onPick={rate} />
-              {page && !canRate && <p className="tiny text-ink-muted">{t('games.rate.play_first')}</p>}
+              {!hasAccount && <p className="tiny text-ink-muted">{t('failure.account')}</p>}
+              {hasAccount && page && !canRate && <p className="tiny text-ink-muted">{t('games.rate.play_first')}</p>}
             </div>
             <div className="mt-3 grid w-full grid-cols-2 gap-2.5">
               <Button variant="tonal" disabled={!canRate} className="px-2" onClick={() => setStars(mine?.stars ?? 5)}>

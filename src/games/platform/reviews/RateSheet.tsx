@@ -2,6 +2,7 @@ import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { failureText } from '#/core/net/failure'
+import { dropFormDraft, keepFormDraft, useFormDrafts } from '#/lib/formDrafts'
 import { applyWalletSnapshot } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -31,14 +32,15 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   const t = useT()
   const [openWith, setOpenWith] = useState<number | null>(null)
   const [chosen, setChosen] = useState(5)
-  const [text, setText] = useState('')
+  const form = `review:${game}`
+  const published = mine?.body ?? ''
+  const text = useFormDrafts(({ drafts }) => drafts[form]?.text) ?? published
   const [busy, setBusy] = useState<'save' | 'remove' | null>(null)
   const [trouble, setTrouble] = useState<TextKey | null>(null)
   if (stars !== openWith) {
     setOpenWith(stars)
     if (stars !== null) {
       setChosen(stars)
-      setText(mine?.body ?? '')
       setTrouble(null)
     }
   }
@@ -59,6 +61,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   async function save(): Promise<void> {
     const askedAt = performance.now()
     const { mine, summary, ...pay } = await saveGameReview(game, chosen, text)
+    dropFormDraft(form, { text })
     onSaved({ mine, summary }, pay.paid)
     // Needed even if nothing was earned now. An earlier attempt may have earned the coins, and its response been lost.
     applyWalletSnapshot(pay.wallet, askedAt)
@@ -68,6 +71,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
 
   async function remove(): Promise<void> {
     onSaved(await deleteGameReview(game), null)
+    dropFormDraft(form)
     haptic('select')
   }
 
@@ -117,7 +121,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
             placeholder={t('games.rate.hint')}
             error={trouble ? t(trouble) : undefined}
             hint={t('games.rate.fine')}
-            onChange={({ target }) => setText(target.value)}
+            onChange={({ target }) => (target.value === published ? dropFormDraft(form) : keepFormDraft(form, { text: target.value }))}
           />
         </div>
       </div>

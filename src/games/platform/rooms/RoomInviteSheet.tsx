@@ -38,7 +38,7 @@ function Table({ room, onJoin, onClose }: RoomInviteSheetProps & { room: RoomWir
           <Gamepad2 aria-hidden="true" size={18} />
         </span>
       </span>
-      <h2 className="h1 mt-4 text-balance">{t('game.invited.title', { name: host ? pick(host.name) : '' }).trim()}</h2>
+      <h2 className="h1 mt-4 text-balance">{host ? t('game.invited.title', { name: pick(host.name) }) : t('gameInvite.incoming')}</h2>
       <p className="mt-1 text-ink-muted">
         {t('game.invited.sub', { game: t(chatGameNameKey(room.game)), code: localizeDigits(room.code, locale) })}
       </p>

@@ -1,6 +1,6 @@
 import { retryUntilAnswered } from '#/core/net/retry'
 import type { ChatThread } from '#/messages/records'
-import { threadWith, useMessages } from '#/messages/store/messagesStore'
+import { isCapped, threadWith, useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { refreshThreads, syncThread } from '#/messages/store/sync'
 import type { PersonId } from '#/people/person'
@@ -21,9 +21,12 @@ export async function inviteToGame(personId: PersonId, game: GameId): Promise<In
   if (outcome && !outcome.ok) return INVITE_TROUBLE[outcome.why]
   if (isChatBlocked(useMessages.getState().threads, personId)) return null
   const { id } = await openThreadWith(personId)
-  // The invitation has been sent, even if there is no conversation to show it in.
-  if (id !== null)
-    useMessages.getState().send(id, '', { game: { game: gameOf(game)?.linkName ?? game, state: 'invite', inviteId: outcome?.invite.id } })
+  const thread = useMessages.getState().threads.find((one) => one.id === id)
+  // The invitation has been sent, even if there is no conversation to show it in, or no new one can begin today.
+  if (thread && !isCapped(thread))
+    useMessages
+      .getState()
+      .send(thread.id, '', { game: { game: gameOf(game)?.linkName ?? game, state: 'invite', inviteId: outcome?.invite.id } })
   return null
 }
 
@@ -36,6 +39,7 @@ export async function answerInChat({ id, from }: GameInvite, state: 'accepted' |
   // Only the newest messages show whether the card is there and still unanswered.
   if (threadId === undefined) return
   await retryUntilAnswered(() => !thread() || syncThread(threadId))
-  const card = thread()?.messages.findLast(({ game }) => game)?.game
-  if (card?.state === 'invite' && card.inviteId === id) useMessages.getState().send(threadId, '', { game: { game: card.game, state } })
+  // An answer carries the invitation's id, too.
+  const card = thread()?.messages.findLast(({ game }) => game?.inviteId === id)?.game
+  if (card?.state === 'invite') useMessages.getState().send(threadId, '', { game: { game: card.game, state, inviteId: id } })
 }

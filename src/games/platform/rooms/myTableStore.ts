@@ -3,6 +3,9 @@ import { serverNow } from '#/core/net/serverClock'
 import { persisted } from '#/lib/persistedStore'
 import { number, orNull, record, shaped, text } from '#/lib/shapes'
 
+/** Its id in the list of tables. */
+export const OWN_TABLE = 'mine'
+
 interface MyTable {
   table: { game: string; at: number } | null
   open: (game: string) => void

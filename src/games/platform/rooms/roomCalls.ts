@@ -16,7 +16,7 @@ import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, giveUpSeat, leavings, type RoomWire, readRoom } from '../hub/rooms'
+import { absorbRoom, giveUpSeat, leavings, noteGone, type RoomWire, readRoom } from '../hub/rooms'
 import { noteBack, noteLeft } from '../lobby/waitedAtStore'
 import { type GameMatch, readMatch } from '../match/gameMatch'
 import { inTime } from '../match/inTime'
@@ -72,8 +72,17 @@ export async function createRoom(game: string, cupId?: string | null, isPrivate 
   return made?.room ?? null
 }
 
-export const fetchRoom = async (id: number | string, failed?: Failed): Promise<RoomWire | null> =>
-  (await ask(() => `/games/rooms/${wireId(id)}`, {}, failed))?.room ?? null
+export async function fetchRoom(id: number | string, failed?: Failed): Promise<RoomWire | null> {
+  const found = await ask(
+    () => `/games/rooms/${wireId(id)}`,
+    {},
+    (why) => {
+      if (why === 'refused') noteGone(id)
+      failed?.(why)
+    },
+  )
+  return found?.room ?? null
+}
 
 type RoomAccess = 'sit' | 'watch' | 'seated' | 'gone'
 const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']

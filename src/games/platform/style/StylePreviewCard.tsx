@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
+import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -21,7 +22,9 @@ export function StylePreviewCard({ peek }: { peek: StylePeek | null }) {
   const t = useT()
   const look = useTriedStyle(peek)
   const mine = useMyAvatar()
-  const tried = peek?.slot === 'face' && avatarArt(peek.id, 'tile')
+  // A face never replaces a photo.
+  const hasPhoto = useProfileStore(firstProfilePhoto) !== null
+  const tried = !hasPhoto && peek?.slot === 'face' && avatarArt(peek.id, 'tile')
   const face = tried ? { src: tried, fallback: tried } : mine
   const name = useMyName()
   const username = useSessionStore((session) => session.username)

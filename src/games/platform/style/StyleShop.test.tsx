@@ -36,8 +36,10 @@ test('an item can be tried on, rented and taken off', async () => {
   await button('Buy').click()
   await expect.element(page.getByText('Aura · Ember · 7 days left')).toBeVisible()
   await expect.element(button('Renew')).toBeVisible()
+  await expect.element(page.getByText(/^Renewal: \D*\d+.*7 days$/)).toBeVisible()
   await button('Take off Aura Ember').click()
   expect(useStyleStore.getState().worn.aura).toBeUndefined()
+  await expect.element(page.getByText(/Aura · Ember/)).not.toBeInTheDocument()
 })
 
 test('if the server refuses a rental, the item is taken off again and a message appears', async () => {

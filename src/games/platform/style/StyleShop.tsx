@@ -21,7 +21,7 @@ export function StyleShop() {
       <div className="min-h-0 flex-1">
         <ItemPicker
           games={[stall]}
-          head={<WornChips peek={peek} />}
+          head={<WornChips peek={peek} onTakeOff={(slot) => slot === peek?.slot && setPeek(null)} />}
           onPeek={({ id, owned }, shelf) => setPeek({ slot: shelf as StyleSlot, id, owned })}
         />
       </div>

@@ -4,11 +4,16 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { useStyleStore } from '#/ui/identity/styleStore'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Scroller } from '#/ui/kit/Scroller'
-import { daysLeft, STYLE_SLOTS, styleById } from '#/ui/rules/styleCatalogue'
+import { daysLeft, STYLE_SLOTS, type StyleSlot, styleById } from '#/ui/rules/styleCatalogue'
 import { type StylePeek, useTriedStyle } from './useTriedStyle'
 
+interface WornChipsProps {
+  peek: StylePeek | null
+  onTakeOff: (slot: StyleSlot) => unknown
+}
+
 /** What the user wears. A lock marks an item that isn't paid for, a cross takes a worn item off. */
-export function WornChips({ peek }: { peek: StylePeek | null }) {
+export function WornChips({ peek, onTakeOff }: WornChipsProps) {
   const look = useTriedStyle(peek)
   const t = useT()
   const num = useNum()
@@ -36,7 +41,14 @@ export function WornChips({ peek }: { peek: StylePeek | null }) {
     const days = daysLeft(grants[item.id], now)
     const takeOff = worn[slot] === item.id && t('style.takeOffOne', { name: `${t(`style.slot.${slot}`)} ${name}` })
     return (
-      <Chip key={slot} takeOff={takeOff} onTakeOff={() => wear(slot, null)}>
+      <Chip
+        key={slot}
+        takeOff={takeOff}
+        onTakeOff={() => {
+          wear(slot, null)
+          onTakeOff(slot)
+        }}
+      >
         {label}
         {days !== null && ` · ${t('shop.daysLeft', { n: num(days) })}`}
       </Chip>

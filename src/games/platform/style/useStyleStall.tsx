@@ -1,5 +1,5 @@
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
-import { useProfileStore } from '#/people/profileStore'
+import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { AVATARS, avatarAllowed } from '#/ui/identity/avatars'
@@ -16,12 +16,14 @@ export function useStyleStall(): PickableGame {
   const { grants, worn, now, wear, rent } = useStyleStore()
   const { avatars, buyAvatar } = useWalletStore()
   const { avatar, setAvatar } = useProfileStore()
+  const hasPhoto = useProfileStore(firstProfilePhoto) !== null
+  const whereOf = (slot: StyleSlot) => t(slot === 'face' && hasPhoto ? 'style.where.face.photo' : `style.where.${slot}`)
   const wearer = { ...useMyAvatar(), name: useMyName() }
 
   const shelf = (slot: StyleSlot, items: PickableItem[], onTake: PickableShelf['onTake']): PickableShelf => ({
     id: slot,
     label: t(`style.slot.${slot}`),
-    note: t(`style.where.${slot}`),
+    note: whereOf(slot),
     group: t(`style.group.${SLOT_GROUP[slot]}`),
     groupNote: t(`style.group.${SLOT_GROUP[slot]}.sub`),
     items,
@@ -31,7 +33,7 @@ export function useStyleStall(): PickableGame {
     ({ id, price, currency }, place): PickableItem => ({
       id,
       name: t('style.face.n', { n: digits(place + 1) }),
-      hint: t('style.where.face'),
+      hint: whereOf('face'),
       art: <StyleFaceTile id={id} />,
       price,
       currency,
@@ -44,7 +46,7 @@ export function useStyleStall(): PickableGame {
     return {
       id: item.id,
       name: t(`style.item.${item.id}`),
-      hint: t(`style.where.${item.slot}`),
+      hint: whereOf(item.slot),
       art: <StylePreview item={item} wearer={wearer} />,
       price: item.price,
       currency: item.currency,

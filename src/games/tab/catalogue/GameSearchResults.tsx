@@ -5,7 +5,7 @@ import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { SHELF_LABELS } from '../gameShelves'
 import type { NextGame } from '../upcoming/nextGamesStore'
-import { findGames, fitsQuery } from './catalogue'
+import { findGames, fitsQuery, GAME_NAMES } from './catalogue'
 import { ComingGameCard, NardCard, ShelfGameCard } from './ShelfCard'
 
 interface GameSearchResultsProps {
@@ -20,7 +20,7 @@ interface GameSearchResultsProps {
 export function GameSearchResults({ query, entries, soon, onOpen, onNard, onSoon }: GameSearchResultsProps) {
   const t = useT()
   const found = findGames(query, entries, soon, t)
-  const findsNard = fitsQuery(query, t('game.nard'), 'nard', t(SHELF_LABELS.board))
+  const findsNard = fitsQuery(query, ...GAME_NAMES.nard, 'nard', t(SHELF_LABELS.board))
   if (!found.games.length && !found.soon.length && !findsNard)
     return (
       <EmptyState

@@ -4,10 +4,14 @@ import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { HUB } from '#/games/platform/game'
 import { catalogueEntries, featuredGames, GAME_SHELVES, type GameEntry, type GameShelf } from '#/games/platform/gameCatalogue'
 import { quickStart } from '#/games/platform/gamePaths'
+import { GAMES } from '#/games/platform/games'
+import { pointAt } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshCatalogue } from '#/games/platform/hub/refreshHub'
+import { firstTables } from '#/games/platform/tables'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -18,6 +22,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { SHELF_LABELS, SHELF_SUBLABELS, shownUpcoming, upcomingShelf } from '../gameShelves'
+import { useTables } from '../hub/useTables'
 import { NextGameArt } from '../upcoming/NextGameArt'
 import { type NextGame, useNextGamesStore } from '../upcoming/nextGamesStore'
 import { PublishRequestSheet } from '../upcoming/PublishRequestSheet'
@@ -56,9 +61,14 @@ export function GamesCatalogue() {
   const reward = rows ? (rows[0]?.review_coins ?? 0) : USUAL_REWARD
   const open = (game: GameEntry['id']) => navigate(`/games/${game}`)
   const play = (game: GameEntry['id']) => quickStart(game, navigate)
+  const running = firstTables(useTables()).find(({ playing }) => playing)
+  function watch(): void {
+    navigate(HUB)
+    pointAt(`table-${running!.id}`)
+  }
   const toSoon = () => navigate('/game/next')
   const toNard = () => navigate('/nard/lobby')
-  const count = { n: num(entries.length), soon: num(soon.length) }
+  const count = { n: num(GAMES.length), soon: num(soon.length) }
   const searching = query !== null
   return (
     <>
@@ -98,9 +108,9 @@ export function GamesCatalogue() {
           <>
             {/* A new order resets the carousel to its first poster. Otherwise it would follow the poster that was visible before. */}
             <GameCarousel key={String(featured.map(({ id }) => id))} games={featured} onOpen={open} onPlay={play} />
-            {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={open} onWatch={() => navigate('/game')} />}
+            {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={open} onWatch={running && watch} />}
             <FavouriteGames entries={entries} onOpen={open} onPlay={play} />
-            {reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={open} />}
+            {signedIn && reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={open} />}
             {GAME_SHELVES.map((shelf) => (
               <Shelf key={shelf} shelf={shelf} entries={entries} soon={soon} onOpen={open} onNard={toNard} onSoon={toSoon} />
             ))}

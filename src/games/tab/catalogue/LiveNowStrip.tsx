@@ -11,7 +11,8 @@ interface LiveNowStripProps {
   total: number
   entries: readonly GameEntry[]
   onOpen: (game: GameEntry['id']) => void
-  onWatch: () => void
+  /** Leads to a running match. Without one, there is no button. */
+  onWatch?: () => void
 }
 
 /** How many people are playing now, and which games. */
@@ -23,17 +24,19 @@ export function LiveNowStrip({ total, entries, onOpen, onWatch }: LiveNowStripPr
       <header className="flex items-center gap-2">
         <LiveDot />
         <h2 className="small min-w-0 flex-1 font-bold">{t('games.now', { n: num(total) })}</h2>
-        <button
-          type="button"
-          className="hit small inline-flex shrink-0 items-center gap-1 font-bold text-brand"
-          onClick={() => {
-            haptic('select')
-            onWatch()
-          }}
-        >
-          {t('games.now.watch')}
-          <ChevronRight aria-hidden="true" size={16} className="mirror" />
-        </button>
+        {onWatch && (
+          <button
+            type="button"
+            className="hit small inline-flex shrink-0 items-center gap-1 font-bold text-brand"
+            onClick={() => {
+              haptic('select')
+              onWatch()
+            }}
+          >
+            {t('games.now.watch')}
+            <ChevronRight aria-hidden="true" size={16} className="mirror" />
+          </button>
+        )}
       </header>
       <div className="mt-3 grid grid-cols-4 gap-2">
         {liveGames(entries)

@@ -1,11 +1,17 @@
 import { expect, test } from 'vitest'
 import { type CatalogueRow, catalogueEntries, GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
+import { GAMES } from '#/games/platform/games'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import type { Locale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
-import { favouriteGames, findGames, gamesOnShelf, leadingGame } from './catalogue'
+import { favouriteGames, findGames, GAME_NAMES, gamesOnShelf, leadingGame } from './catalogue'
 
-const planned = (fa: string, en: string, votes = 0, players: readonly [number, number] = [2, 2]) => ({ title: { fa, en }, votes, players })
+const planned = (fa: string, en: string, votes = 0, players: readonly [number, number] = [2, 2]) => ({
+  state: 'listed',
+  title: { fa, en },
+  votes,
+  players,
+})
 
 test('favourites are sorted by stars if at least two games are rated, otherwise by players', () => {
   const favourites = (...rows: CatalogueRow[]) => {
@@ -19,18 +25,24 @@ test('favourites are sorted by stars if at least two games are rated, otherwise 
   expect(favourites(rated('quiz', 4.2, 9), { id: 'chess', players: 7 }, { id: 'monch', players: 0 })).toEqual(['players', 'chess', 'quiz'])
 })
 
-test('new games come first on a shelf; in a tie the first game leads the votes, even if there are none', () => {
+test('new games come first on a shelf; of the games that are open for votes, the one with the most leads', () => {
   const shelf = gamesOnShelf(catalogueEntries([{ id: 'monch', live: 90 }]), 'board')
   expect(shelf.map(({ id }) => id)).toEqual(['chess', 'monch'])
   const [hokm, mafia] = [planned('حکم', 'Hokm'), planned('مافیا', 'Mafia')]
-  expect(leadingGame([hokm, mafia])).toEqual({ game: hokm, percent: 0 })
+  expect(leadingGame([hokm, mafia])).toBeNull()
   expect(
     leadingGame([
       { ...hokm, votes: 1 },
       { ...mafia, votes: 2 },
+      { ...mafia, votes: 9, state: 'next' },
     ]),
   ).toMatchObject({ game: { title: mafia.title }, percent: 67 })
   expect(leadingGame([])).toBeNull()
+})
+
+test('the search knows the names of all games', async () => {
+  await loadTexts()
+  for (const { id, name } of GAMES) expect(GAME_NAMES[id]).toEqual([translate('fa', name), translate('en', name)])
 })
 
 test.each<[query: string, locale: Locale, games: string[], soon: string[]]>([
@@ -41,6 +53,8 @@ test.each<[query: string, locale: Locale, games: string[], soon: string[]]>([
   ['تختهنرد', 'en', [], ['Backgammon']],
   ['كوييز', 'fa', ['quiz'], []],
   ['\u200c', 'en', GAME_CATALOGUE.map(({ id }) => id), ['Backgammon', 'Mafia']],
+  ['شطرنج', 'en', ['chess'], []],
+  ['ludo', 'fa', ['monch', 'monch2'], []],
   ['sudoku', 'en', [], []],
 ])('a search for “%s” in %s', async (query, locale, games, soon) => {
   await loadTexts()

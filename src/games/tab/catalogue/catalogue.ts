@@ -1,4 +1,5 @@
-import { GAME_CATALOGUE, GAME_NAME_KEYS, type GameEntry, type GameShelf, gameById } from '#/games/platform/gameCatalogue'
+import { GAME_CATALOGUE, type GameEntry, type GameShelf, gameById } from '#/games/platform/gameCatalogue'
+import type { AnyGameId } from '#/games/platform/games'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
 import { holdsFolded } from '#/ui/text/match'
@@ -6,6 +7,7 @@ import { normalizeGameSearch, SHELF_LABELS, upcomingShelf } from '../gameShelves
 
 /** What sorting and searching need to know about an upcoming game. */
 interface Planned {
+  state: string
   title: Bilingual
   votes: number
   players: readonly [least: number, most: number]
@@ -34,13 +36,24 @@ export const gamesOnShelf = (entries: readonly GameEntry[], shelf: GameShelf): G
     .filter(({ id }) => gameById(id)!.shelf === shelf)
     .sort((a, b) => Number(b.isNew) - Number(a.isNew) || (b.live ?? 0) - (a.live ?? 0))
 
-/** The upcoming game with the most votes, and its share of all votes in percent. */
+/** Of the games that are open for votes, the one with the most, and its share in percent. Null without votes. */
 export function leadingGame<Game extends Planned>(games: readonly Game[]): { game: Game; percent: number } | null {
-  const [first, ...others] = games
-  if (!first) return null
-  const game = others.reduce((best, one) => (one.votes > best.votes ? one : best), first)
-  const all = games.reduce((sum, { votes }) => sum + votes, 0)
-  return { game, percent: all ? Math.round((game.votes / all) * 100) : 0 }
+  const open = games.filter(({ state }) => state === 'listed')
+  const all = open.reduce((sum, { votes }) => sum + votes, 0)
+  if (!all) return null
+  const game = open.reduce((best, one) => (one.votes > best.votes ? one : best))
+  return { game, percent: Math.round((game.votes / all) * 100) }
+}
+
+/** For the search, which finds games in both languages although only the texts of one are loaded. */
+export const GAME_NAMES: Readonly<Record<AnyGameId, readonly [fa: string, en: string]>> = {
+  quiz: ['کوییز', 'Quiz'],
+  monch: ['منچ', 'Ludo'],
+  monch2: ['منچ دو نفره', 'Ludo Duel'],
+  football: ['فوتبال', 'Football'],
+  chess: ['شطرنج', 'Chess'],
+  yahtzee: ['یاتزی', 'Yahtzee'],
+  nard: ['تخته‌نرد', 'Backgammon'],
 }
 
 export function fitsQuery(query: string, ...texts: string[]): boolean {
@@ -58,7 +71,7 @@ export function findGames<Game extends Planned>(
   const fits = (...texts: string[]) => fitsQuery(query, ...texts)
   const shelfOf = (id: GameEntry['id']) => GAME_CATALOGUE.find((game) => game.id === id)!.shelf
   return {
-    games: entries.filter(({ id }) => fits(told(GAME_NAME_KEYS[id]), id, told(SHELF_LABELS[shelfOf(id)]))),
+    games: entries.filter(({ id }) => fits(...GAME_NAMES[id], id, told(SHELF_LABELS[shelfOf(id)]))),
     soon: planned.filter((game) => fits(game.title.fa, game.title.en, told(SHELF_LABELS[upcomingShelf(game)]))),
   }
 }

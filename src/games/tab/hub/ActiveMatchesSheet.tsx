@@ -19,9 +19,11 @@ export function ActiveMatchesSheet({ open, now, onClose, onPlay }: ActiveMatches
     useGamesHub(({ active }) => active),
     useSampleGames(),
   )
+  const running = stillRunning(matches, now)
   return (
     <Sheet open={open} onClose={onClose} title={t('game.active')} tall tone="grouped">
-      <ActiveMatchesList matches={stillRunning(matches, now)} hidden={0} now={now} onOpen={onPlay} bare />
+      <ActiveMatchesList matches={running} hidden={0} now={now} onOpen={onPlay} bare />
+      {!running.length && <p className="py-6 text-center text-ink-muted">{t('game.active.none')}</p>}
     </Sheet>
   )
 }

@@ -64,7 +64,7 @@ export function WeeklyRankCell({ game }: { game: GameId }) {
       className={CELL}
       onClick={() => {
         haptic('select')
-        navigate('/ranking')
+        navigate(`/ranking?game=${game}`)
       }}
     >
       <span className="text-[10px] text-ink-muted">{t('game.rank.short')}</span>

@@ -2,7 +2,7 @@ import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { gameOf } from '#/games/platform/games'
-import { useGameHistory } from '#/games/platform/historyStore'
+import { hasAllSince, useGameHistory } from '#/games/platform/historyStore'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { type GameHistoryRow, useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
@@ -81,7 +81,9 @@ function Record({ games }: { games: readonly GameHistoryRow[] }) {
     <div className="mt-4 mb-3.5 flex items-center gap-3.5 rounded-[26px] bg-gold-soft p-4 shadow-elev-1">
       <ToyArt src={TOY_ART.trophy} size={92} fallback={null} eager className="-mx-1.5 -mt-8 -mb-1" />
       <span className="min-w-0 flex-1">
-        <b className="h1 block">{t('game.history.record', { n: num(wins), of: num(games.length) })}</b>
+        <b className="h1 block">
+          {t(hasAllSince(games, 0) ? 'game.history.record' : 'game.history.record.last', { n: num(wins), of: num(games.length) })}
+        </b>
         <span className="small flex items-center gap-1.5 text-ink-muted">
           <CoinArt size={17} />
           {t('game.history.earned', { n: num(coins) })}

@@ -2,9 +2,10 @@ import { History, Plus, Settings } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useMySeal } from '#/account/useMySeal'
 import { haptic } from '#/core/device/haptics'
+import { serverWeekStart } from '#/core/net/serverDay'
 import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
-import { useGameHistory, weekWins } from '#/games/platform/historyStore'
+import { hasAllSince, useGameHistory, weekWins } from '#/games/platform/historyStore'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { HOUR } from '#/lib/time'
@@ -150,13 +151,15 @@ function Balances({ bare = false }: { bare?: boolean }) {
 function WeekWins() {
   const t = useT()
   const num = useNum()
-  const wins = weekWins(useGameHistory(), useNow(HOUR))
+  const now = useNow(HOUR / 2)
+  const history = useGameHistory()
+  const wins = num(weekWins(history, now))
   const isUnread = useGamesHub(({ history }) => history === null)
   const isKnown = !useHasSession() || !isUnread
   return (
     <span className="tiny ms-auto flex min-h-9 min-w-0 items-center gap-1.5 rounded-full bg-surface px-2.5 shadow-elev-1">
       <ToyArt src={TOY_ART.trophy} size={20} fallback={null} eager />
-      <b className="tabular-nums">{isKnown ? num(wins) : '–'}</b>
+      <b className="tabular-nums">{!isKnown ? '–' : hasAllSince(history, serverWeekStart(now)) ? wins : `${wins}+`}</b>
       <span className="truncate text-ink-muted">{t('game.weekWins')}</span>
     </span>
   )

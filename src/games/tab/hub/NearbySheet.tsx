@@ -54,7 +54,7 @@ export function NearbyPlayerRow({ person, onPlay }: { person: Person; onPlay: (p
     <ListRow
       lead={<PersonFace person={person} presence />}
       title={<PersonName person={person} />}
-      hint={around && t('game.all.match', { n: percent(person.match) })}
+      hint={around && person.match > 0 && t('game.all.match', { n: percent(person.match) })}
       trailing={
         <Button
           variant={person.online ? 'primary' : 'secondary'}

@@ -63,11 +63,11 @@ function NearbyPlayers() {
   const num = useNum()
   const gold = useWalletStore((wallet) => wallet.gold)
   const signedIn = useHasSession()
-  const { nearby, nearbyScope, online, failed } = useGamesHub()
+  const { nearby, nearbyScope, online, nearbyLost } = useGamesHub()
   const people = nearbyPlayers(nearby, useSampleGames())
-  const loading = signedIn && !failed && nearby === null
-  // It isn't known whether there is anyone.
-  if (signedIn && nearby === null && !loading) return null
+  const loading = signedIn && !nearbyLost && nearby === null
+  // Nobody is there, or it isn't known whether there is anyone.
+  if (!loading && !people.length) return null
   const shown = gold ? people : people.slice(0, NEARBY_PREVIEW_COUNT)
   const hidden = people.length - shown.length
   return (

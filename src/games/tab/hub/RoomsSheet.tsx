@@ -1,4 +1,6 @@
 import type { ComponentProps } from 'react'
+import { pickGame } from '#/games/platform/hub/hubSheet'
+import { NoTables } from '#/games/platform/hub/NoTables'
 import { RoomsList } from '#/games/platform/hub/RoomsList'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -15,7 +17,7 @@ export function RoomsSheet({ open, onClose, ...on }: RoomsSheetProps) {
   const rooms = useTables()
   return (
     <Sheet open={open} onClose={onClose} title={t('game.rooms')} tall tone="grouped">
-      {rooms.length > 0 && <RoomsList rooms={rooms} {...on} />}
+      {rooms.length > 0 ? <RoomsList rooms={rooms} {...on} /> : <NoTables onOpen={pickGame} />}
     </Sheet>
   )
 }

@@ -1,4 +1,5 @@
-import { useEffect } from 'react'
+import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import { useServerNow } from '#/core/net/useNow'
 import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
@@ -9,10 +10,13 @@ import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { useOneAtATime } from '#/games/platform/hub/useOneAtATime'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { activeMatches, SHOWN_MATCHES, stillRunning } from '#/games/platform/tables'
+import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { ResumeLudoCard } from './ResumeLudoCard'
+
+const OVERDUE_MS = 5 * SECOND
 
 const all = () => openHubSheet({ kind: 'matches' })
 
@@ -30,11 +34,9 @@ export function RunningGames({ active }: { active: boolean }) {
   const resumable = freshSavedMatch(saved, now)
   const [, run] = useOneAtATime()
 
-  // When a turn's time is up, only the server knows whose turn it is now, or that the match is over.
+  // When a turn's time is up, only the server knows whose turn it is now, or that the match is over. It may need some seconds.
   const overdue = matches.filter(({ expiresAt }) => expiresAt <= now).length
-  useEffect(() => {
-    if (active && overdue) void refreshGamesHub()
-  }, [active, overdue])
+  useLoad(useHasSession() && active && overdue > 0 && refreshGamesHub, [overdue], { every: OVERDUE_MS })
 
   if (!running.length && !resumable) return null
   return (

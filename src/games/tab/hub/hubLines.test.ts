@@ -63,10 +63,12 @@ test('games in development come first, then those that have received the most co
   expect(firstNextGames(games).map(({ id }) => id)).toEqual([1, 3, 2, 0])
 })
 
-test('games that the server doesn’t know yet come before the server’s list', () => {
-  const game = (at: number) => ({ id: String(at), at }) as GameHistoryRow
+test('the server’s list of games is completed with those that it doesn’t know', () => {
+  const game = (at: number) => ({ id: `s${at}`, at }) as GameHistoryRow
   const ids = (local: number[], server: number[] | null) => mergeHistory(local.map(game), server?.map(game) ?? null).map(({ at }) => at)
   expect([ids([9, 5, 2], [6, 5]), ids([9], null), ids([4], [6])]).toEqual([[9, 6, 5], [9], [6]])
   // The phone recorded the same game a moment later than the server.
   expect(mergeHistory([{ ...game(7), id: 's1' }], [{ ...game(6), id: 's1' }])).toHaveLength(1)
+  // Played without an account.
+  expect(mergeHistory([{ ...game(5), id: '5-0' }], [game(6), game(4)]).map(({ at }) => at)).toEqual([6, 5, 4])
 })

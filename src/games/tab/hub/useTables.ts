@@ -1,7 +1,7 @@
 import { elapsedSince } from '#/core/net/serverClock'
 import { useHasSession } from '#/core/net/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
-import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
+import { OWN_TABLE, useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { type GameRoom, gameRooms, ownFirst } from '#/games/platform/tables'
 import { HOUR } from '#/lib/time'
@@ -17,6 +17,6 @@ export function useTables(): readonly GameRoom[] {
   const alone = !useHasSession()
   const own = useMyTableStore(({ table }) => table)
   const mine: GameRoom[] =
-    alone && own && elapsedSince(own.at) < OWN_TABLE_LIFE_MS ? [{ id: 'mine', game: own.game, players: [], mine: true }] : []
+    alone && own && elapsedSince(own.at) < OWN_TABLE_LIFE_MS ? [{ id: OWN_TABLE, game: own.game, players: [], mine: true }] : []
   return [...mine, ...ownFirst(rooms)]
 }

@@ -16,7 +16,7 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { useLast } from '#/ui/kit/useLast'
 import { RatingBars } from './RatingBars'
 import { ReviewRow } from './ReviewRow'
-import type { useGameReviews } from './useGameReviews'
+import { reviewKey, type useGameReviews } from './useGameReviews'
 
 const NAMELESS = { fa: '', en: '' }
 
@@ -84,12 +84,9 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
         ]}
       />
       <ReportSheet
-        target={reported && { key: `game_review:${reported.id}`, name: reported.user?.name ?? NAMELESS, kind: 'post' }}
+        target={reported && { key: reviewKey(reported.id), name: reported.user?.name ?? NAMELESS, kind: 'post' }}
         onClose={() => setReported(null)}
-        onDone={() => {
-          if (reported) told.takeAway(reported.id)
-          setReported(null)
-        }}
+        onDone={() => setReported(null)}
         onBlock={accused ? () => blockUser(accused) : undefined}
       />
     </section>

@@ -1,5 +1,6 @@
 import { Pencil } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
 import type { GameReview, ReviewPage } from '#/games/platform/reviews/gameReviews'
 import { StarButtons, StarRow } from '#/games/platform/reviews/Stars'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -27,7 +28,14 @@ export function RateCard({ name, page, waiting, onRate }: RateCardProps) {
   const { mine = null, canRate = false, reward = null } = page ?? {}
   const coins = reward && !reward.paid ? reward.coins : 0
   const told = { n: num(coins) }
-  const hint = canRate ? (coins > 0 ? t('games.rate.coins.sub', told) : t('games.rate.ask.sub')) : t('games.rate.play_first')
+  const hasAccount = useHasSession()
+  const hint = !hasAccount
+    ? t('failure.account')
+    : canRate
+      ? coins > 0
+        ? t('games.rate.coins.sub', told)
+        : t('games.rate.ask.sub')
+      : t('games.rate.play_first')
   const tooShort = mine !== null && coins > 0 && (mine.body?.trim().length ?? 0) < reward!.min
   return (
     <Card className="p-4">

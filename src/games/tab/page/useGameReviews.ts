@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useOnline } from '#/core/net/reachability'
+import { useEffect, useRef, useState } from 'react'
 import { useTokenStore } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { refreshCatalogue } from '#/games/platform/hub/refreshHub'
 import {
@@ -10,15 +10,18 @@ import {
   type ReviewPage,
   type SavedReview,
 } from '#/games/platform/reviews/gameReviews'
-import { useBlocksStore } from '#/people/blocksStore'
+import { useIsBlocked } from '#/people/blocked'
+import { useReportQueue } from '#/safety/reports/reportQueue'
+
+/** The target of a report about a review. */
+export const reviewKey = (id: number): string => `game_review:${id}`
 
 /** The loaded reviews of a game, and what the user can do with them. */
 export function useGameReviews(game: GameId) {
   const visit = useTokenStore(({ has, visit }) => (has ? visit : null))
-  const online = useOnline()
-  const blocked = useBlocksStore(({ ids }) => ids)
+  const isBlocked = useIsBlocked()
+  const reports = useReportQueue(({ queue }) => queue)
   const [page, setPage] = useState<ReviewPage | null>(null)
-  const [failed, setFailed] = useState(false)
   const [loadingMore, setLoadingMore] = useState(false)
   const voting = useRef(new Set<number>())
 
@@ -26,26 +29,12 @@ export function useGameReviews(game: GameId) {
   const changeReview = (id: number, news: Partial<GameReview>) =>
     change((now) => ({ ...now, reviews: now.reviews.map((review) => (review.id === id ? { ...review, ...news } : review)) }))
 
-  async function load(): Promise<void> {
-    const first = await fetchGameReviews(game).catch(() => null)
-    if (first) setPage(first)
-    setFailed(!first)
-  }
-  const begin = useEffectEvent(() => {
-    void refreshCatalogue()
-    void load()
-  })
-  useEffect(() => {
-    if (visit !== null) begin()
-    // The next user must not see this user's review and stars.
-    return () => setPage(null)
-  }, [visit])
-  const comeBack = useEffectEvent(() => {
-    if (failed && !page) begin()
-  })
-  useEffect(() => {
-    if (online) comeBack()
-  }, [online])
+  const read = async () => setPage(await fetchGameReviews(game))
+  const { failed, again: load } = useLoad(visit !== null && read, [visit])
+  useLoad(visit !== null && refreshCatalogue, [visit])
+  // The next user must not see this user's review and stars.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another user has signed in
+  useEffect(() => () => setPage(null), [visit])
 
   async function loadMore(): Promise<void> {
     const cursor = page?.next
@@ -73,12 +62,11 @@ export function useGameReviews(game: GameId) {
     /** The first page failed to load. */
     lost: failed && !page,
     load,
-    /** Without reviews by people whom the user has blocked. */
-    reviews: page?.reviews.filter(({ user }) => !user || !blocked.includes(user.id)) ?? [],
+    /** Without what the user has reported, and without reviews by people whom they have blocked. */
+    reviews: page?.reviews.filter(({ id, user }) => !isBlocked(user?.id) && !reports.some(({ key }) => key === reviewKey(id))) ?? [],
     loadingMore,
     loadMore,
     toggleHelpful,
-    takeAway: (id: number) => change((now) => ({ ...now, reviews: now.reviews.filter((review) => review.id !== id) })),
     takeOver: (saved: SavedReview, paid: boolean | null) =>
       change((now) => ({ ...now, ...saved, reward: now.reward && { ...now.reward, paid: paid ?? now.reward.paid } })),
   }

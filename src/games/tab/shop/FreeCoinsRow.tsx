@@ -8,6 +8,7 @@ import { ToyArt } from '#/rewards/ToyArt'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { freeCoinsToday, isVideoPaid, readCoins, setFreeCoinsToday } from './freeCoins'
@@ -33,16 +34,18 @@ export function FreeCoinsRow() {
   const left = dailyCap === null ? null : Math.max(0, dailyCap - (watched.on === today ? watched.count : 0))
 
   /** Reads the count again, because other screens count the same videos. */
-  async function grant(coins: Promise<number | null>): Promise<boolean> {
+  async function grant(coins: Promise<number | null>): Promise<boolean | null> {
     const before = freeCoinsToday()
     if (dailyCap !== null && before >= dailyCap) return false
     const isPaid = hasAccount ? await isVideoPaid(await coins) : null
     // Coins that the server has paid arrive with the balances.
     if (isPaid === null) useWalletStore.getState().addCoins(reward)
-    const count = (isPaid === false && dailyCap) || before + 1
+    const count = before + 1
     setFreeCoinsToday(count)
     setWatched({ on: today, count })
-    return isPaid !== false
+    if (isPaid !== false) return true
+    pushAlert({ id: 'free-coins', title: t('store.free.late'), body: t('store.free.late.body') })
+    return null
   }
   async function watch(): Promise<void> {
     setPlaying(true)

@@ -1,9 +1,17 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { recordAdEvent } from '#/rewards/ads/adEvents'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { freeCoinsToday, isVideoPaid, readCoins, setFreeCoinsToday } from './freeCoins'
 
 const server = standInForTests()
+
+test('a video is paid even if its coins arrive some seconds later', async () => {
+  await server.signIn()
+  const before = await readCoins()
+  recordAdEvent('shop.freecoins', 'complete', 'adivery')
+  server.standIn.trouble({ on: 'GET /me/wallet', status: 200, body: { coins: before } })
+  expect(await isVideoPaid(before)).toBe(true)
+})
 
 test('the fourth video of the day pays nothing, on whichever phones the videos were watched', async () => {
   await server.signIn()
@@ -12,6 +20,8 @@ test('the fourth video of the day pays nothing, on whichever phones the videos w
     recordAdEvent('shop.freecoins', 'complete', 'adivery')
     return isVideoPaid(before)
   }
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true, advanceTimeDelta: 500 })
+  onTestFinished(() => void vi.useRealTimers())
   const paid = []
   for (let video = 0; video < 4; video++) paid.push(await watch())
   expect(paid).toEqual([true, true, true, false])

@@ -8,6 +8,7 @@ import { readText, writeText } from '#/lib/storedText'
 import { pause, SECOND } from '#/lib/time'
 import { flushAdEvents } from '#/rewards/ads/adEvents'
 import { isSettling } from '#/rewards/purchases'
+import { syncWallet } from '#/rewards/walletStore'
 
 const KEY = 'kv.ads.freecoins'
 /** The server's count for an account continues, so the account's entry stays when the user signs out. */
@@ -31,13 +32,23 @@ export const readCoins = (): Promise<number | null> =>
   fromServer(null, async () => numberOf(fieldsOf(await apiRequest('/me/wallet')).coins))
 
 const PATIENCE_MS = 6 * SECOND
+/** Pauses before the balance is read again, because the server may pay some seconds later. */
+const PAUSES_MS = [SECOND, 2 * SECOND, 4 * SECOND]
+const LATE_MS = 20 * SECOND
 
 /**
- * Reports a watched video to the server, and returns whether it was paid. False: the day's videos were already watched on another phone.
- * Null: there was no response yet, and the report is repeated until there is one. `before`: the coins before the video.
+ * Reports a watched video to the server, and returns whether it was paid. False: not yet, or the day's videos were already watched on
+ * another phone. Null: there was no response yet, and the report is repeated until there is one. `before`: the coins before the video.
  */
 export async function isVideoPaid(before: number | null): Promise<boolean | null> {
   const isTold = await Promise.race([flushAdEvents(), pause(PATIENCE_MS)])
-  const after = isTold && !isSettling() ? await readCoins() : null
-  return before === null || after === null ? null : after > before
+  if (!isTold || before === null) return null
+  for (const wait of [0, ...PAUSES_MS]) {
+    await pause(wait)
+    const after = isSettling() ? null : await readCoins()
+    if (after === null) return null
+    if (after > before) return true
+  }
+  setTimeout(syncWallet, LATE_MS)
+  return false
 }

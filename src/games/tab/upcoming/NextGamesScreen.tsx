@@ -61,7 +61,7 @@ export function NextGamesScreen() {
           {players.length ? (
             <Shelf games={players} onOpen={setShown} />
           ) : (
-            <p className="small px-1 text-ink-muted">{t('next.section.players.empty')}</p>
+            rows.length > 0 && <p className="small px-1 text-ink-muted">{t('next.section.players.empty')}</p>
           )}
           <Button size="lg" block className="mt-3" icon={<Lightbulb aria-hidden="true" size={20} />} onClick={() => setProposing(true)}>
             {t('next.propose')}

@@ -1,6 +1,8 @@
 import { Lightbulb } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
+import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
@@ -9,14 +11,13 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
 import { USUAL_META, useNextGamesStore } from './nextGamesStore'
 
+const FORM = 'game-idea'
 const TITLE = { least: 2, most: 60 }
 const BODY = { least: 10, most: 600 }
 
 interface Draft {
   open: boolean
   view: 'edit' | 'sent' | 'limit'
-  title: string
-  body: string
   failed: boolean
 }
 
@@ -25,19 +26,22 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
   const t = useT()
   const { meta, busy, propose } = useNextGamesStore()
   const { canPropose } = meta ?? USUAL_META
-  const begin = (): Draft => ({ open, view: canPropose ? 'edit' : 'limit', title: '', body: '', failed: false })
+  const begin = (): Draft => ({ open, view: canPropose ? 'edit' : 'limit', failed: false })
+  const [text, write] = useFormDraft(FORM, { title: '', body: '' })
+  const hasAccount = useHasSession()
   const [draft, setDraft] = useState(begin)
   if (draft.open !== open) setDraft(open ? begin : { ...draft, open })
   const change = (to: Partial<Draft>) => setDraft((now) => ({ ...now, ...to }))
 
   const { view } = draft
-  const [title, body] = [draft.title.trim(), draft.body.trim()]
+  const [title, body] = [text.title.trim(), text.body.trim()]
   const sending = busy === 'propose'
   const complete = title.length >= TITLE.least && body.length >= BODY.least
 
   async function send(): Promise<void> {
     change({ failed: false })
     const outcome = await propose(title, body)
+    if (outcome === 'ok') dropFormDraft(FORM, text)
     haptic(outcome === 'ok' ? 'success' : outcome === 'limit' ? 'warning' : 'error')
     change(outcome === 'error' ? { failed: true } : { view: outcome === 'ok' ? 'sent' : 'limit' })
   }
@@ -50,7 +54,7 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
       tall
       footer={
         view === 'edit' ? (
-          <Button variant="primary" size="lg" block disabled={!complete || busy !== null} loading={sending} onClick={send}>
+          <Button variant="primary" size="lg" block disabled={!complete || !hasAccount || busy !== null} loading={sending} onClick={send}>
             {t('next.propose.send')}
           </Button>
         ) : (
@@ -62,22 +66,24 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
     >
       {view === 'edit' ? (
         <div className="flex flex-col gap-4">
+          {!hasAccount && <p className="text-ink-muted">{t('failure.account')}</p>}
           <Input
             label={t('next.propose.title')}
-            value={draft.title}
+            value={text.title}
             readOnly={sending}
             maxLength={TITLE.most}
-            onChange={({ target }) => change({ title: target.value })}
+            onChange={({ target }) => write({ title: target.value })}
           />
           <TextArea
             label={t('next.propose.body')}
             rows={5}
-            value={draft.body}
+            value={text.body}
             readOnly={sending}
+            minLength={BODY.least}
             maxLength={BODY.most}
             error={draft.failed ? t('games.publish.failed') : undefined}
             hint={t('next.propose.hint')}
-            onChange={({ target }) => change({ body: target.value })}
+            onChange={({ target }) => write({ body: target.value })}
           />
         </div>
       ) : (

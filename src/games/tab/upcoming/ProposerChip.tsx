@@ -1,14 +1,18 @@
 import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
+import { useIsBlocked } from '#/people/blocked'
 import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
 import type { Proposer } from './nextGamesStore'
 
-/** The user who suggested a game, as a link to their profile. */
+/** The user who suggested a game, as a link to their profile. Hidden if the user has blocked them. */
 export function ProposerChip({ proposer: { id, name, username, avatar }, className }: { proposer: Proposer; className?: string }) {
   const t = useT()
   const navigate = useNavigate()
+  const isBlocked = useIsBlocked()
+  const shown = name ?? (username && `@${username}`)
+  if (!shown || isBlocked(id)) return null
   return (
     <button
       type="button"
@@ -19,7 +23,7 @@ export function ProposerChip({ proposer: { id, name, username, avatar }, classNa
       }}
     >
       <Avatar src={avatar} size="xs" />
-      <span className="truncate">{t('next.by', { name: name ?? `@${username}` })}</span>
+      <span className="truncate">{t('next.by', { name: shown })}</span>
     </button>
   )
 }

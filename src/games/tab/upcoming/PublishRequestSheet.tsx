@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -19,9 +20,14 @@ import {
   type PublishKind,
   type PublishRequest,
   publishTrouble,
+  SHORTEST_ABOUT,
   sendPublishRequest,
   wishOf,
 } from './publishRequests'
+
+const FORM = 'publish'
+type Written = Record<'title' | 'url' | 'about', string> & { maker?: string; kind?: PublishKind }
+const NOTHING: Written = { title: '', url: '', about: '' }
 
 const STEPS = ['games.publish.step.1', 'games.publish.step.2', 'games.publish.step.3'] as const
 
@@ -31,19 +37,23 @@ const MARKS = {
   pending: { tone: 'warning', Icon: Clock },
 } as const
 
-/**
- * Lets a user offer a game that they have made to Kivora, and shows the state of their requests. The typed text stays as long as the page
- * below is open.
- */
+/** Lets a user offer a game that they have made to Kivora, and shows the state of their requests. */
 export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const signedIn = useHasSession()
-  const [fields, setFields] = useState({ title: '', maker: '', kind: 'duel' as PublishKind, url: '', about: '' })
+  const [typed, write] = useFormDraft<Written>(FORM, NOTHING)
+  /** Stays for the next request. */
+  const [usual, setUsual] = useState({ maker: typed.maker ?? '', kind: typed.kind ?? 'duel' })
+  const fields = { ...typed, ...usual }
+  function change(to: Partial<Written>): void {
+    const { maker, kind } = { ...usual, ...to }
+    setUsual({ maker, kind })
+    write({ maker, kind, ...to })
+  }
   const [mode, setMode] = useState<'edit' | 'sending' | 'sent'>('edit')
   const [trouble, setTrouble] = useState<TextKey | null>(null)
   const [requests, setRequests] = useState<PublishRequest[]>([])
   const { wish, isLinkWrong } = wishOf(fields)
-  const change = (to: Partial<typeof fields>) => setFields((now) => ({ ...now, ...to }))
 
   useEffect(() => {
     if (!open) return
@@ -65,7 +75,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
       const request = await sendPublishRequest(wish)
       haptic('success')
       setRequests((now) => [request, ...now.filter(({ id }) => id !== request.id)])
-      change({ title: '', url: '', about: '' })
+      dropFormDraft(FORM, typed)
       setMode('sent')
     } catch (error) {
       haptic('error')
@@ -77,7 +87,8 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
   return (
     <Sheet
       open={open}
-      onClose={onClose}
+      // While sending, the sheet stays open to show whether it worked.
+      onClose={() => mode === 'sending' || onClose()}
       title={t('games.publish.sheet')}
       tall
       footer={
@@ -108,7 +119,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
           </div>
         ) : (
           <>
-            <p className="text-ink-muted">{t('games.publish.intro')}</p>
+            <p className="text-ink-muted">{t(signedIn ? 'games.publish.intro' : 'failure.account')}</p>
             <Steps />
             <Input
               label={t('games.publish.f.title')}
@@ -124,9 +135,9 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
             />
             <fieldset className="flex flex-wrap gap-2">
               <legend className="small pb-1.5 text-ink-muted">{t('games.publish.f.kind')}</legend>
-              {PUBLISH_KINDS.map((kind) => (
-                <Chip key={kind} active={kind === fields.kind} onClick={() => change({ kind })}>
-                  {t(`games.publish.kind.${kind}`)}
+              {PUBLISH_KINDS.map((one) => (
+                <Chip key={one} active={one === fields.kind} onClick={() => change({ kind: one })}>
+                  {t(`games.publish.kind.${one}`)}
                 </Chip>
               ))}
             </fieldset>
@@ -137,7 +148,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
               placeholder="https://"
               value={fields.url}
               maxLength={300}
-              invalid={isLinkWrong}
+              error={isLinkWrong ? t('games.publish.link') : undefined}
               onChange={({ target }) => change({ url: target.value })}
             />
             <TextArea
@@ -145,6 +156,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
               placeholder={t('games.publish.f.about.hint')}
               rows={4}
               value={fields.about}
+              minLength={SHORTEST_ABOUT}
               maxLength={1000}
               onChange={({ target }) => change({ about: target.value })}
             />

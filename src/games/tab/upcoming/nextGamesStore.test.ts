@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import * as haptics from '#/core/device/haptics'
 import { apiRequest } from '#/core/net/apiClient'
 import { useWalletStore } from '#/rewards/walletStore'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useNextGamesStore } from './nextGamesStore'
@@ -18,21 +19,34 @@ beforeEach(async () => {
   await store().sync()
 })
 
-test('a vote shows at once and can be withdrawn; a second tap in the meantime does nothing', async () => {
+test('a vote shows at once, and can be withdrawn while it is being sent', async () => {
   const { id, votes } = wanted()
   const given = store().vote(id)
   expect(wanted()).toMatchObject({ votes: votes + 1, mine: { voted: true } })
-  expect(await store().vote(id)).toBe(false)
-  expect(await given).toBe(true)
   expect(await store().vote(id)).toBe(true)
-  expect(wanted()).toMatchObject({ votes, mine: { voted: false } })
+  expect(await given).toBe(true)
+  await store().sync()
+  expect(store().rows.find((game) => game.id === id)).toMatchObject({ votes, mine: { voted: false } })
 })
 
-test('haptics tell the user whether a vote was accepted', async () => {
+test('quick votes for several games all count', async () => {
+  const ids = store()
+    .rows.filter(({ state }) => state === 'listed')
+    .map(({ id }) => id)
+  expect(ids.length).toBeGreaterThan(1)
+  await Promise.all(ids.map((id) => store().vote(id)))
+  await store().sync()
+  expect(store().rows.flatMap(({ id, mine }) => (mine.voted ? id : []))).toEqual(ids)
+})
+
+test('the user feels and reads that a vote was refused', async () => {
   const felt = vi.spyOn(haptics, 'haptic').mockReturnValue(undefined)
   onTestFinished(() => felt.mockRestore())
-  await Promise.all([turnVote(wanted()), turnVote(wanted())])
-  expect(felt.mock.calls).toEqual([['success'], ['error']])
+  await turnVote(wanted())
+  server.standIn.trouble({ on: 'POST /games/next/:id/vote', status: 409 })
+  await turnVote(wanted())
+  expect(felt.mock.calls).toEqual([['success'], ['select'], ['error']])
+  expect(currentAlert()).toMatchObject({ title: expect.any(String) })
 })
 
 test('a refused vote is undone, even if the list can’t be read again', async () => {

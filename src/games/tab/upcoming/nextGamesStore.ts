@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { ApiError, apiRequest, newOperation, type Operation } from '#/core/net/apiClient'
 import { currentSession } from '#/core/net/tokens'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
-import { resetPerUser } from '#/lib/persistedStore'
+import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -59,10 +59,10 @@ interface NextGames {
   /** The first request has finished, successfully or not. */
   loaded: boolean
   failed: boolean
-  /** What is being sent: a vote or coins for the game with this id, or an idea. Only one request at a time. */
+  /** What is being sent: a vote or coins for the game with this id, or an idea. Only votes are also sent at the same time. */
   busy: number | 'propose' | null
   sync: () => Promise<boolean>
-  /** Adds the user's vote, or withdraws it. */
+  /** Adds the user's vote, or withdraws it. Further taps on the same game are sent afterwards. */
   vote: (id: number) => Promise<boolean>
   /** `coins`: the balance is too low. */
   pledge: (id: number, coins: number, deed?: Operation) => Promise<'ok' | 'coins' | 'error'>
@@ -133,6 +133,9 @@ const MOST_IDEAS = 3
 /** The number of the latest request. */
 let sendings = 0
 
+/** The votes that are being sent, by game, with the user's latest choice. */
+const votes = perUserMemory(() => new Map<NextGames['busy'], boolean>())
+
 type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null }
 
 const isAnswer = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
@@ -178,7 +181,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
       if (!rows) throw new Error('the reply holds no list')
       if (visit !== currentSession()) return false
       // Requests sent in the meantime have already updated their own rows. On a slow connection, this list may be older.
-      const isOld = busy !== null || before !== sendings
+      const isOld = busy !== null || votes().size > 0 || before !== sendings
       if (isOld && known.length) set({ failed: false })
       else set({ rows: rows.map(readNextGame), meta: readMeta(meta), loaded: true, failed: false })
       return true
@@ -189,17 +192,31 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   },
 
   vote: async (id) => {
-    const before = get().rows.find((game) => game.id === id)
-    if (hasOnlySamples() || get().busy !== null || !before) return false
-    replaceRow(withVoteTurned(before))
-    const answer = await send(id, `${id}/vote`, {})
-    if (answer?.ok) replaceRow(readNextGame(answer.reply.data))
-    else if (answer) {
-      replaceRow(before)
-      // The vote may have counted although its response was lost.
-      await get().sync()
+    let known = get().rows.find((game) => game.id === id)
+    const sent = votes()
+    const isSending = sent.has(id)
+    const { busy } = get()
+    // Coins or an idea are being sent.
+    if (hasOnlySamples() || !known || (busy !== null && !sent.has(busy))) return false
+    replaceRow(withVoteTurned(known))
+    sent.set(id, !known.mine.voted)
+    if (isSending) return true
+    for (let choice: boolean | undefined; choice !== sent.get(id); ) {
+      choice = sent.get(id)
+      const answer = await send(id, `${id}/vote`, {})
+      if (!answer?.ok) {
+        sent.delete(id)
+        if (!answer) return false
+        replaceRow(known)
+        // The vote may have counted although its response was lost.
+        await get().sync()
+        return false
+      }
+      known = readNextGame(answer.reply.data)
     }
-    return !!answer?.ok
+    sent.delete(id)
+    replaceRow(known)
+    return true
   },
 
   pledge: async (id, coins, deed = newOperation()) => {

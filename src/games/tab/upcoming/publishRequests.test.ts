@@ -8,6 +8,7 @@ const typed = { title: ' Rook ', maker: 'Two Sisters', kind: 'board', url: '', a
 test.each([
   ['an address of only spaces counts as none', { url: '  ' }, { url: null, title: 'Rook', about: 'A quiet game about towers' }, false],
   ['a safe address is accepted', { url: ' https://rook.example/play ' }, { url: 'https://rook.example/play' }, false],
+  ['an address without its scheme is completed', { url: 'rook.example' }, { url: 'https://rook.example' }, false],
   ['an unsafe address is refused', { url: 'http://rook.example' }, null, true],
   ['a host without a dot is refused', { url: 'https://localhost' }, null, true],
   ['19 letters', { about: ` ${'a'.repeat(19)} ` }, null, false],

@@ -47,11 +47,16 @@ export const fetchPublishRequests = async (): Promise<PublishRequest[]> =>
 /** The raw input of the form. */
 type Typed = Record<'title' | 'maker' | 'url' | 'about', string> & Pick<PublishWish, 'kind'>
 
+export const SHORTEST_ABOUT = 20
+
+/** Most people type an address without `https://`. */
+const withScheme = (url: string) => (url && !/^[a-z]+:/i.test(url) ? `https://${url}` : url)
+
 /** Converts the input to a request. `wish` is null until it is complete. */
 export function wishOf({ title, maker, kind, url, about }: Typed): { wish: PublishWish | null; isLinkWrong: boolean } {
-  const wish = { title: title.trim(), maker: maker.trim(), kind, url: url.trim() || null, about: about.trim() }
+  const wish = { title: title.trim(), maker: maker.trim(), kind, url: withScheme(url.trim()) || null, about: about.trim() }
   const isLinkWrong = wish.url !== null && !/^https:\/\/\S+\.\S/.test(wish.url)
-  const complete = wish.title.length >= 2 && wish.maker.length >= 2 && wish.about.length >= 20
+  const complete = wish.title.length >= 2 && wish.maker.length >= 2 && wish.about.length >= SHORTEST_ABOUT
   return { wish: complete && !isLinkWrong ? wish : null, isLinkWrong }
 }
 

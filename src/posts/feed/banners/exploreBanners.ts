@@ -74,5 +74,6 @@ export function useExploreBanners(active: boolean): ExploreBanner[] {
     cta: t('explore.banner.ludo.cta'),
     faces: nearby.slice(0, BANNER_FACES),
   }
-  return gold ? [visitors, ludo] : [ludo]
+  // Without Around, no page lists the visitors.
+  return gold && around ? [visitors, ludo] : [ludo]
 }

@@ -137,10 +137,12 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   // A city limits the results to people who live there, and adds their posts from the feed.
   const lives = (person: Person) => !city || person.cityId === city.id
   const people = search.people.filter(lives)
+  // The server searches everywhere and sends only the first people, so some of the city may be missing.
+  const elsewhere = search.people.filter((person) => !lives(person))
   const fromFeed = city ? posts.filter((post) => lives(post.author) && (!terms.length || matchScore([[pick(post.caption), 1]], terms))) : []
   const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => lives(author))]) : search.posts
   const tags = city ? [] : search.tags
-  const total = people.length + found.length + tags.length
+  const total = people.length + elsewhere.length + found.length + tags.length
   const cities = terms.length && !scope && !isTagQuery ? citiesToOffer(query, posts, !!onReadOn).slice(0, FIRST.cities) : []
 
   const count = (value: number) => `${num(value)}${value >= MANY ? '+' : ''}`
@@ -205,7 +207,10 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   }
   function press(event: KeyboardEvent): void {
     if (event.key === 'Backspace' && !text && scope) clearScope()
-    if (isEnter(event) && isTagQuery && query.length > 1) pickTag(listedTag(search.tags, query))
+    if (!isEnter(event)) return
+    if (isTagQuery && query.length > 1) pickTag(listedTag(search.tags, query))
+    // Closes the keyboard, which covers half of the results.
+    else field.current?.blur()
   }
   const openPost = (index: number) => {
     haptic('select')
@@ -214,7 +219,9 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   const show = (kind: SearchTab) => tab === 'all' || tab === kind
   const first = <Item,>(items: readonly Item[], most: number) => (tab === 'all' && !scope ? items.slice(0, most) : items)
   const link = (kind: SearchTab, all: number, most: number, hasMore = false) =>
-    all > most || hasMore ? { more: t('explore.search.more', { n: num(all) }), onMore: () => setTab(kind) } : {}
+    all > most || hasMore
+      ? { more: hasMore ? t('explore.search.more.all') : t('explore.search.more', { n: num(all) }), onMore: () => setTab(kind) }
+      : {}
 
   const readsOn = city && onReadOn && <InfiniteSentinel margin={LOOK_AHEAD_PX} onMore={onReadOn} />
 
@@ -231,7 +238,9 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
           onDismiss={staff.dismiss}
         />
       )
-    if (!searching) return <SearchStartView posts={posts} onRun={run} onTag={pickTag} onCity={pickCity} />
+    // A single letter only finds hashtags and cities.
+    const isShort = !scope && !isTagQuery && query.length < 2 && !total && !cities.length && !search.loading && !search.failed
+    if (!searching || isShort) return <SearchStartView posts={posts} onRun={run} onTag={pickTag} onCity={pickCity} />
     if (!total && readsOn) return readsOn
     if (!total && (search.loading || search.failed || !cities.length))
       return search.loading ? (
@@ -240,8 +249,8 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
         <OfflineState onRetry={search.retry} />
       ) : (
         <SearchEmptyState
-          query={tag ? `#${tag}` : query || (city ? pick(city.name) : '')}
-          tag={!!tag || isTagQuery}
+          query={query || (tag ? `#${tag}` : city ? pick(city.name) : '')}
+          tag={isTagQuery || (!!tag && !query)}
           narrowed={narrowed}
           onSettings={() => {
             haptic('select')
@@ -264,6 +273,15 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
           <section>
             {tab === 'all' && <SearchSectionHeader title={t('explore.search.people')} {...link('people', people.length, FIRST.people)} />}
             {first(people, FIRST.people).map((person) => (
+              <PersonResultRow key={person.id} person={person} terms={terms} onOpen={onOpenPerson} />
+            ))}
+          </section>
+        )}
+        {show('people') && elsewhere.length > 0 && (
+          <section>
+            <SearchSectionHeader title={t('explore.search.elsewhere')} />
+            <p className="small px-1 pb-2 text-ink-muted">{t('explore.search.elsewhere.sub')}</p>
+            {elsewhere.map((person) => (
               <PersonResultRow key={person.id} person={person} terms={terms} onOpen={onOpenPerson} />
             ))}
           </section>

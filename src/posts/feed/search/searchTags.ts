@@ -41,5 +41,5 @@ const readTrending = sharedRead(async () => {
 
 export function useTrendingTags(enabled = true): readonly FoundTag[] {
   const [known] = useState(() => trending?.tags ?? NO_TAGS)
-  return useLoad(enabled && readTrending, []).data ?? known
+  return useLoad(enabled && readTrending, [], { refreshes: true }).data ?? known
 }

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { useWhenBack } from '#/core/net/useWhenBack'
 import { useIsBlocked } from '#/people/blocked'
 import { type FoundPeople, NOBODY_FOUND, searchPeople } from '#/people/searchPeople'
 import { usePostsNow } from '../../postRecords'
@@ -31,7 +32,7 @@ export function useExploreSearch(query: string, tag: string | null) {
   const [found, setFound] = useState(NOTHING)
   /** The search to which the results belong. If it differs from the current one, a response is pending. */
   const [answered, setAnswered] = useState('')
-  /** All requests have failed, which isn't the same as finding nothing. */
+  /** One of the requests has failed, so there may be more than what was found. */
   const [failed, setFailed] = useState(false)
   const [tries, setTries] = useState(0)
   const latest = useRef('')
@@ -45,7 +46,10 @@ export function useExploreSearch(query: string, tag: string | null) {
     posts: kinds.posts ? found.posts : NOTHING.posts,
     tags: kinds.tags ? found.tags : NOTHING.tags,
   }
-  if (wanted.people !== found.people || wanted.posts !== found.posts || wanted.tags !== found.tags) setFound(wanted)
+  if (wanted.people !== found.people || wanted.posts !== found.posts || wanted.tags !== found.tags) {
+    setFound(wanted)
+    setAnswered('')
+  }
   const posts = useVisible(usePostsNow(wanted.posts.ids))
   const isBlocked = useIsBlocked()
 
@@ -57,7 +61,7 @@ export function useExploreSearch(query: string, tag: string | null) {
     const abort = new AbortController()
     const { signal } = abort
     async function ask<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<boolean> {
-      const answer = asked[kind] ? await call().catch(() => null) : null
+      const answer = asked[kind] ? await call().catch(() => null) : NOTHING[kind]
       if (!signal.aborted) setFound((now) => ({ ...now, [kind]: answer ?? NOTHING[kind] }))
       return answer !== null
     }
@@ -69,7 +73,7 @@ export function useExploreSearch(query: string, tag: string | null) {
       ])
       if (signal.aborted) return
       setAnswered(search)
-      setFailed(!answers.includes(true))
+      setFailed(answers.includes(false))
     }, SEARCH_DEBOUNCE_MS)
     return () => {
       clearTimeout(timer)
@@ -90,6 +94,12 @@ export function useExploreSearch(query: string, tag: string | null) {
     return !!page
   }
 
+  const retry = () => {
+    setAnswered('')
+    setTries(tries + 1)
+  }
+  useWhenBack(!!search && failed, retry)
+
   return {
     people: wanted.people.people.filter(({ id }) => !isBlocked(id)),
     posts,
@@ -97,10 +107,7 @@ export function useExploreSearch(query: string, tag: string | null) {
     tags: wanted.tags,
     loading: !!search && answered !== search,
     failed: !!search && failed,
-    retry: () => {
-      setAnswered('')
-      setTries(tries + 1)
-    },
+    retry,
     more,
   }
 }

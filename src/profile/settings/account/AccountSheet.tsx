@@ -3,10 +3,8 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { UsernameSheet } from '#/account/UsernameSheet'
 import { haptic } from '#/core/device/haptics'
-import type { ChannelOutcome } from '#/core/net/channelApi'
 import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
-import { resyncSession } from '#/core/net/resync'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { hasAccount, needsRecovery, useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { useNavigate } from '#/lib/useNavigate'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
@@ -40,15 +38,6 @@ export function AccountSheet({ open, onClose }: AccountSheetProps) {
   const [child, setChild] = useState<Child | null>(null)
   const back = () => setChild(null)
 
-  function changed(target: SignInIdentity, result: ChannelOutcome & { ok: true }): void {
-    const session = useSessionStore.getState()
-    if (child === 'recovery') session.setRecovery(target)
-    else session.setIdentity(target)
-    // Two accounts were merged, and the data on this phone belongs to the former one.
-    if (result.merged) void resyncSession()
-    back()
-  }
-
   return (
     <>
       <Sheet open={open} aside={!!child} onClose={onClose} title={t('account.title')} tone="grouped">
@@ -58,7 +47,7 @@ export function AccountSheet({ open, onClose }: AccountSheetProps) {
         open={open && (child === 'identity' || child === 'recovery')}
         mode={child === 'recovery' ? 'recovery' : 'identity'}
         onClose={back}
-        onDone={changed}
+        onDone={back}
       />
       <UsernameSheet open={open && child === 'username'} onClose={back} />
     </>
@@ -69,15 +58,17 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
   const t = useT()
   const locale = useLocale()
   const { identity, username, recovery, recoveryAt } = useSessionStore()
-  const byMail = identity?.channel === 'email'
+  const byPhone = identity?.channel === 'phone'
   const address = (one: SignInIdentity) => <bdi dir="ltr">{maskIdentity(one)}</bdi>
   return (
     <div className="flex flex-col gap-5">
       <ListGroup title={t('account.group.identity')}>
         <ListRow
-          icon={byMail ? <Mail size={SIGN} /> : <PhoneIcon size={SIGN} />}
-          title={t(byMail ? 'account.email' : 'account.phone')}
-          hint={identity && address(identity)}
+          icon={byPhone ? <PhoneIcon size={SIGN} /> : <Mail size={SIGN} />}
+          title={t(byPhone ? 'account.phone' : 'account.email')}
+          hint={identity ? address(identity) : t('account.email.none')}
+          wrap
+          badge={!identity && t('account.recovery.cta')}
           value={t('me.edit')}
           onClick={() => onOpen('identity')}
         />
@@ -89,7 +80,7 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
           onClick={() => onOpen('username')}
         />
       </ListGroup>
-      {!byMail && (
+      {byPhone && (
         <ListGroup title={t('account.group.recovery')}>
           <ListRow
             icon={recovery ? <Mail size={SIGN} /> : <MailPlus size={SIGN} />}
@@ -103,7 +94,7 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
         </ListGroup>
       )}
       <VerifyRow onClose={onClose} />
-      <Leave onClose={onClose} />
+      <Leave onClose={onClose} onRecovery={() => onOpen('recovery')} />
     </div>
   )
 }
@@ -149,19 +140,29 @@ async function leave(way: Way, onClose: () => void): Promise<void> {
   await signOut(way === 'forget' ? 'forget' : 'signOut', () => playFarewell(way))
 }
 
-function Leave({ onClose }: { onClose: () => void }) {
+function Leave({ onClose, onRecovery }: { onClose: () => void; onRecovery: () => void }) {
   const t = useT()
   const isKnown = useSessionStore((session) => session.known !== null)
+  const lacksRecovery = useSessionStore(needsRecovery)
   const [way, setWay] = useState<'signOut' | 'forget' | null>(null)
+  const isLost = way === 'forget' && lacksRecovery
   if (way)
     return (
       <ListGroup title={t('account.group.leave')}>
         <SureToLeave
-          warning={t(`account.${way}.warn`)}
+          warning={t(
+            isLost ? 'account.forget.recovery' : way === 'signOut' && !isKnown ? 'account.signOut.warn.password' : `account.${way}.warn`,
+          )}
           confirm={t(`account.${way}.confirm`)}
           onConfirm={() => void leave(way, onClose)}
           onCancel={() => setWay(null)}
-        />
+        >
+          {isLost && (
+            <Button variant="primary" block onClick={onRecovery}>
+              {t('account.recovery.first')}
+            </Button>
+          )}
+        </SureToLeave>
       </ListGroup>
     )
   return (
@@ -170,7 +171,8 @@ function Leave({ onClose }: { onClose: () => void }) {
         icon={<LogOut size={SIGN} className="mirror" />}
         tone="neutral"
         title={t('account.signOut')}
-        hint={t('account.signOut.sub')}
+        hint={t(isKnown ? 'account.signOut.sub' : 'account.signOut.sub.password')}
+        wrap
         chevron={false}
         onClick={() => setWay('signOut')}
       />
@@ -194,9 +196,11 @@ interface SureToLeaveProps {
   confirm: string
   onConfirm: () => void
   onCancel: () => void
+  /** What to do instead. */
+  children?: ReactNode
 }
 
-function SureToLeave({ warning, confirm, onConfirm, onCancel }: SureToLeaveProps) {
+function SureToLeave({ warning, confirm, onConfirm, onCancel, children }: SureToLeaveProps) {
   const t = useT()
   const left = useLeaving()
   const box = useRef<HTMLDivElement>(null)
@@ -208,6 +212,7 @@ function SureToLeave({ warning, confirm, onConfirm, onCancel }: SureToLeaveProps
       <p role="alert" className="text-ink-muted">
         {warning}
       </p>
+      {children}
       <Remaining left={left} />
       <div className="flex gap-2">
         <Button variant="danger" className="flex-1" disabled={!left} onClick={onConfirm}>
@@ -224,6 +229,7 @@ function SureToLeave({ warning, confirm, onConfirm, onCancel }: SureToLeaveProps
 function GuestAccount({ onClose }: { onClose: () => void }) {
   const t = useT()
   const [leaving, setLeaving] = useState(false)
+  const isKept = useSessionStore(hasAccount)
   return (
     <Card className="flex flex-col items-center gap-2 p-5 text-center">
       <IconTile className="size-14 rounded-full">
@@ -233,7 +239,7 @@ function GuestAccount({ onClose }: { onClose: () => void }) {
       <p className="text-balance text-ink-muted">{t('account.guest.body')}</p>
       {leaving ? (
         <SureToLeave
-          warning={t('account.guest.signOut.warn')}
+          warning={t(isKept ? 'account.guest.signOut.warn' : 'account.guest.signOut.warn.lost')}
           confirm={t('account.signOut.confirm')}
           onConfirm={() => void leave('guestOut', onClose)}
           onCancel={() => setLeaving(false)}

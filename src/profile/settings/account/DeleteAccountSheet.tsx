@@ -3,10 +3,12 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { deleteAccount } from '#/core/net/deleteAccount'
 import { failureText, mayBeDone } from '#/core/net/failure'
-import { isGuest, useSessionStore } from '#/core/net/sessionStore'
+import { hasAccount, isGuest, needsRecovery, useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { trackEvent } from '#/lib/analytics'
 import { useProfileStore } from '#/people/profileStore'
+import { Remaining } from '#/safety/leaving/Remaining'
+import { useLeaving } from '#/safety/leaving/useLeaving'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -17,6 +19,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
 import { normalizeText } from '#/ui/text/normalize'
 import { playFarewell } from '../farewell'
+import { IdentityChangeSheet } from './IdentityChangeSheet'
 
 const REASONS = ['found', 'nobody', 'harassment', 'noise', 'privacy', 'price', 'other'] as const
 type Reason = (typeof REASONS)[number]
@@ -34,17 +37,39 @@ function useHandle(): string {
 export function DeleteAccountSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const [busy, setBusy] = useState(false)
+  const [adding, setAdding] = useState(false)
   return (
-    <Sheet open={open} onClose={() => busy || onClose()} title={t('privacy.delete')} tall>
-      <Form busy={busy} onBusy={setBusy} />
-    </Sheet>
+    <>
+      <Sheet open={open} aside={adding} onClose={() => busy || onClose()} title={t('privacy.delete')} tall>
+        <Form busy={busy} onBusy={setBusy} onRecovery={() => setAdding(true)} />
+      </Sheet>
+      <IdentityChangeSheet
+        open={open && adding}
+        mode="recovery"
+        onClose={() => setAdding(false)}
+        onDone={(merged) => {
+          setAdding(false)
+          // The form was about another account.
+          if (merged) onClose()
+        }}
+      />
+    </>
   )
 }
 
-function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void }) {
+interface FormProps {
+  busy: boolean
+  onBusy: (busy: boolean) => void
+  /** Adds a recovery email. */
+  onRecovery: () => void
+}
+
+function Form({ busy, onBusy, onRecovery }: FormProps) {
   const t = useT()
   const handle = useHandle()
   const guest = useSessionStore(isGuest)
+  const lacksRecovery = useSessionStore(needsRecovery)
+  const left = useLeaving()
   const [reason, setReason] = useState<Reason | null>(null)
   const [note, setNote] = useState('')
   const [typed, setTyped] = useState('')
@@ -58,7 +83,8 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
     onBusy(true)
     setTrouble(null)
     try {
-      await deleteAccount(reason, note)
+      // A guest's phone may not have reached the server yet.
+      if (hasAccount()) await deleteAccount(reason, note)
     } catch (error) {
       onBusy(false)
       setTrouble(mayBeDone(error) ? 'del.failed' : failureText(error))
@@ -75,6 +101,14 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
         <TriangleAlert aria-hidden="true" size={20} className="mt-0.5 shrink-0" />
         {t(guest ? 'del.guest.warn' : 'privacy.delete.warn')}
       </p>
+      {lacksRecovery && (
+        <div className="flex flex-col gap-3">
+          <p>{t('del.recovery')}</p>
+          <Button variant="primary" block disabled={busy} onClick={onRecovery}>
+            {t('account.recovery.first')}
+          </Button>
+        </div>
+      )}
       <fieldset disabled={busy}>
         <legend className="h3 pb-2">{t('del.why')}</legend>
         <Card className="divide-y divide-line overflow-hidden">
@@ -130,6 +164,7 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
         />
       </section>
       <div className="flex flex-col gap-2">
+        <Remaining left={left ?? []} />
         <Button variant="primary" tone="danger" size="lg" block loading={busy} disabled={!isExplained || !matches} onClick={remove}>
           {t(busy ? 'del.busy' : 'privacy.delete.confirm')}
         </Button>

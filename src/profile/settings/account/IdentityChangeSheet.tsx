@@ -1,10 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
-import { CODE_ERRORS, needsNewCode } from '#/account/signIn/signInFlow'
+import { CODE_ERRORS, needsNewCode, sendingError } from '#/account/signIn/signInFlow'
 import { haptic } from '#/core/device/haptics'
 import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/core/net/channelApi'
 import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
 import { sendBeforeLeaving } from '#/core/net/leaving'
+import { resyncSession } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { OTP_RESEND_MS } from '#/core/net/signInApi'
 import { normalizeEmail } from '#/core/net/typedIdentity'
 import { useSecondsUntil } from '#/core/net/useNow'
@@ -22,7 +24,8 @@ export type IdentityChange = 'identity' | 'recovery'
 
 interface IdentityChangeProps {
   mode: IdentityChange
-  onDone: (target: SignInIdentity, result: ChannelOutcome & { ok: true }) => void
+  /** `merged`: the address belonged to another account, and the two are one now. */
+  onDone: (merged: boolean) => void
 }
 
 export function IdentityChangeSheet({ open, onClose, ...change }: IdentityChangeProps & { open: boolean; onClose: () => void }) {
@@ -54,10 +57,19 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
   async function send(target: SignInIdentity): Promise<void> {
     setBusy(true)
     setError(null)
-    const { ok } = await requestChannelCode(target)
+    const sent = await requestChannelCode(target)
     setBusy(false)
-    if (ok) setSentTo({ target, resendAt: serverNow() + OTP_RESEND_MS })
-    else setError('auth.error.send')
+    if (sent.ok) setSentTo({ target, resendAt: serverNow() + OTP_RESEND_MS })
+    else setError(sendingError(sent))
+  }
+
+  function finish(target: SignInIdentity, { merged = false }: ChannelOutcome & { ok: true }): void {
+    const { setRecovery, setIdentity } = useSessionStore.getState()
+    // This phone is now signed in to the other account, whose data it lacks.
+    if (merged) void resyncSession()
+    else if (mode === 'recovery') setRecovery(target)
+    else setIdentity(target)
+    onDone(merged)
   }
 
   /** Entering the right code may merge this account into another at once, so the user must confirm before a code is sent. */
@@ -88,7 +100,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
           setError(null)
           setSentTo(null)
         }}
-        onDone={(result) => onDone(sentTo.target, result)}
+        onDone={(result) => finish(sentTo.target, result)}
       />
     )
   return (

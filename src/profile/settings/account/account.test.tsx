@@ -1,6 +1,6 @@
 import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { UsernameSheet } from '#/account/UsernameSheet'
@@ -51,6 +51,27 @@ test('a busy server shows neither as a taken username nor as a wrong code', asyn
   await save.click()
   await expect.element(page.getByText('Wait a moment and try again.', { exact: false })).toBeVisible()
   expect(close).not.toHaveBeenCalled()
+  await script('calm')
+  await save.click()
+  await expect.poll(() => close).toHaveBeenCalledOnce()
+})
+
+test('the Enter key saves a free username, but buys none', async () => {
+  const close = vi.fn()
+  useWalletStore.setState({ diamonds: 500 })
+  const calls = vi.spyOn(window, 'fetch')
+  onTestFinished(() => calls.mockRestore())
+  await render(<UsernameSheet open onClose={close} />)
+  const field = page.getByRole('textbox', { name: 'Username' })
+  await field.fill('nova')
+  await expect.element(page.getByRole('button', { name: 'Buy for 300 gems' })).toBeEnabled()
+  await userEvent.keyboard('{Enter}')
+  await field.fill('free_name')
+  await expect.element(page.getByText('This username is available')).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => close).toHaveBeenCalledOnce()
+  expect(useSessionStore.getState().username).toBe('free_name')
+  expect(calls.mock.calls.filter(([url]) => String(url).endsWith('/me/handle'))).toEqual([])
 })
 
 test('a special username can’t be bought with too few gems', async () => {
@@ -97,6 +118,48 @@ test('adding the email address of another account signs the user in to that acco
   expect(useSessionStore.getState()).toMatchObject({ userId: other, identity: { value: 'other@example.com' } })
   await expect.element(page.getByText('ot•••@example.com')).toBeVisible()
   await expect.poll(() => useDraftsStore.getState().drafts).toMatchObject([{ id: 'along', items: [video] }])
+})
+
+test.each([
+  ['no address', null, 'Sign out', 'Only your username and password bring you back. If you', 'Sign out'],
+  ['only a number', { channel: 'phone', value: '989123456789' }, 'Remove account', 'Add a recovery email first', 'Add a recovery email'],
+] as const)('a user with %s learns before leaving how they can come back', async (_, identity, way, warning, button) => {
+  useSessionStore.setState({ identity, known: identity && { name: '', photo: null, masked: '', identity } })
+  await render(<AccountSheet open onClose={() => {}} />, { wrapper: MemoryRouter })
+  await page.getByRole('button', { name: way }).click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent(warning)
+  await expect.element(page.getByRole('button', { name: button, exact: true })).toBeVisible()
+})
+
+test('a user with only a number is asked for a recovery email before they delete their account, and learns what is lost', async () => {
+  useSessionStore.setState({ identity: { channel: 'phone', value: '989123456789' } })
+  onTestFinished(() => provideWaiting(async () => []))
+  provideWaiting(async () => [{ called: 'leave.drafts', count: () => 2 }])
+  await render(<DeleteAccountSheet open onClose={() => {}} />)
+  await expect.element(page.getByText('2 post drafts')).toBeVisible()
+  await page.getByRole('button', { name: 'Add a recovery email' }).click()
+  await page.getByRole('textbox', { name: 'Email address' }).fill(`${crypto.randomUUID()}@example.com`)
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('dialog', { name: 'Add this email?' }).getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('textbox', { name: 'Verification code' }).fill('123456')
+  await expect.element(page.getByRole('dialog', { name: 'Delete account' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Add a recovery email' })).not.toBeInTheDocument()
+})
+
+test('a guest whose phone hasn’t reached the server learns that leaving deletes everything', async () => {
+  useSessionStore.setState({ ...SIGNED_OUT, guestAt: 1 })
+  await render(
+    <>
+      <AccountSheet open onClose={() => {}} />
+      <FarewellHost />
+    </>,
+    { wrapper: MemoryRouter },
+  )
+  await page.getByRole('button', { name: 'Leave the guest account' }).click()
+  await expect.element(page.getByText('Leaving deletes your coins, gems and progress in games', { exact: false })).toBeVisible()
+  onTestFinished(() => useFarewell.setState({ shown: null }))
+  void playFarewell('guestOut')
+  await expect.element(page.getByText('What you had on this phone is deleted.')).toBeInTheDocument()
 })
 
 test('a guest who deletes their account isn’t promised a way back', async () => {

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { removePassword, type SecurityOutcome, type SecurityState, setPassword } from '#/core/net/securityApi'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -19,6 +20,8 @@ const TITLES: Record<PasswordMode, TextKey> = {
 }
 const ERRORS: Record<(SecurityOutcome & { ok: false })['why'], TextKey> = {
   ...FAILURE_TEXTS,
+  offline: 'security.lost',
+  server: 'security.lost',
   wrong: 'security.password.wrong',
   weak: 'security.password.weak',
   attempts: 'security.attempts',
@@ -49,6 +52,7 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
   const [again, setAgain] = useState('')
   const [error, setError] = useState<TextKey | null>(null)
   const [busy, setBusy] = useState(false)
+  const hasAddress = useSessionStore(({ identity }) => identity !== null)
   const asksCurrent = mode !== 'set'
   const asksNew = mode !== 'remove'
   const ready = (!asksCurrent || current !== '') && (!asksNew || (next.length >= PASSWORD_MIN && again !== ''))
@@ -111,7 +115,7 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
           {t(error)}
         </p>
       )}
-      {asksNew && <p className="small text-ink-muted">{t('security.password.note')}</p>}
+      {asksNew && <p className="small text-ink-muted">{t(hasAddress ? 'security.password.note' : 'security.password.note.alone')}</p>}
       {/* Lets the Enter key of the keyboard submit the form. */}
       <input type="submit" hidden />
       <Button variant="primary" tone={asksNew ? undefined : 'danger'} size="lg" block disabled={!ready} loading={busy} onClick={send}>

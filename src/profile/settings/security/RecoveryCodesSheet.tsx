@@ -14,7 +14,8 @@ export function RecoveryCodesSheet({ codes, onClose }: RecoveryCodesSheetProps) 
   return (
     <Sheet
       open={codes !== null}
-      onClose={onClose}
+      // Only the button closes it, because the earlier codes no longer work.
+      onClose={() => {}}
       title={t('security.recovery.title')}
       footer={
         <Button variant="primary" size="lg" block onClick={onClose}>

@@ -3,7 +3,8 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/net/deviceSessionsApi'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { fetchSecurity, RECOVERY_CODES, SECURITY_NONE, type SecurityState } from '#/core/net/securityApi'
+import { fetchSecurity, RECOVERY_CODES, SECURITY_NONE, type SecurityState, useTotpConfirmation } from '#/core/net/securityApi'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { useAskToLeave } from '#/safety/leaving/useAskToLeave'
 import { localizeDigits } from '#/ui/i18n/format'
@@ -50,7 +51,11 @@ export function SecurityScreen() {
     return read
   }
   const load = () => Promise.all([loadSecurity(), loadDevices()])
-  const begin = useEffectEvent(load)
+  const begin = useEffectEvent(async () => {
+    const [read] = await load()
+    // The app ended before the response with the recovery codes.
+    if (read?.totp && useTotpConfirmation.getState().unanswered) setTotp('new')
+  })
   useEffect(() => void begin(), [])
 
   if (lost && !security)
@@ -107,10 +112,16 @@ export function SecurityScreen() {
 
 function Password({ state, onOpen }: { state: SecurityState | null; onOpen: (mode: PasswordMode) => void }) {
   const t = useT()
+  const hasAddress = useSessionStore(({ identity }) => identity !== null)
   const has = !!state?.password
-  const hint = state && t(has ? 'security.password.set' : state.legacy ? 'security.password.legacy' : 'security.password.none')
+  const says = has ? 'security.password.set' : 'security.password.none'
+  const hint = state && t(!has && state.legacy ? 'security.password.legacy' : hasAddress ? says : `${says}.alone`)
   return (
-    <ListGroup id="password" title={t('security.password')} hint={t('security.password.note')}>
+    <ListGroup
+      id="password"
+      title={t('security.password')}
+      hint={t(hasAddress ? 'security.password.note' : 'security.password.note.alone')}
+    >
       <ListRow icon={<KeyRound size={SIGN} />} tone={has ? 'success' : 'brand'} title={t('security.password')} hint={hint} wrap />
       {/* Until the state has loaded, the user may already have a password. */}
       {state && !has && <ListRow icon={<Plus size={SIGN} />} title={t('security.password.add')} onClick={() => onOpen('set')} />}
@@ -133,6 +144,7 @@ function Totp({ state, onOpen }: { state: SecurityState | null; onOpen: (mode: T
         icon={on ? <ShieldCheck size={SIGN} /> : <ShieldOff size={SIGN} />}
         tone={on ? 'success' : 'brand'}
         title={t('security.totp')}
+        wrap
         // Until the state has loaded, "off" might be wrong.
         hint={state && t(on ? 'security.totp.on' : 'security.totp.off')}
       />

@@ -31,6 +31,11 @@ const ERRORS: Record<Trouble, TextKey> = {
 }
 const CODE_LENGTH = 6
 
+function textOf(trouble: Trouble, mode: TotpMode, lostApp: boolean): TextKey {
+  if (trouble === 'wrong' && lostApp) return 'security.totp.recoveryWrong'
+  return mode === 'new' && (trouble === 'offline' || trouble === 'server') ? 'security.recovery.lost' : ERRORS[trouble]
+}
+
 interface TotpSheetProps {
   /** The sheet is open while this is set. */
   mode: TotpMode | null
@@ -58,7 +63,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
   /** Attempts to load the key for the authenticator app. */
   const [tries, setTries] = useState(0)
   const lacksKey = mode === 'on' && !setup
-  const message = error && t(error === 'wrong' && lostApp ? 'security.totp.recoveryWrong' : ERRORS[error])
+  const message = error && t(textOf(error, mode, lostApp))
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
   useEffect(() => {

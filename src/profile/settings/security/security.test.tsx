@@ -82,6 +82,8 @@ test('an account is protected by a password and an authenticator app, and a reco
     .elements()
     .map((item) => item.textContent!)
   expect(new Set(kept).size).toBe(10)
+  await userEvent.keyboard('{Escape}')
+  await expect.element(codes().first()).toBeVisible()
   await page.getByRole('button', { name: 'I’ve kept them safe' }).click()
   await expect.element(page.getByText('10 of 10 left')).toBeVisible()
   await screen.unmount()

@@ -37,6 +37,10 @@ export const account = {
   'account.phone': { fa: 'شمارهٔ موبایل', en: 'Phone number' },
   'account.email': { fa: 'ایمیل', en: 'Email' },
   'account.username.none': { fa: 'هنوز ندارید', en: 'None yet' },
+  'account.email.none': {
+    fa: 'بدون ایمیل، فقط با نام کاربری و رمز به حسابتان برمی‌گردید.',
+    en: 'Without an email, only your username and password bring you back.',
+  },
   'account.phone.change': { fa: 'تغییر شماره', en: 'Change number' },
   'account.phone.change.body': {
     fa: 'شمارهٔ تازه را بنویسید تا یک کد به آن بفرستیم. از آن پس با همین شماره وارد می‌شوید.',
@@ -65,6 +69,7 @@ export const account = {
   'account.recovery.why': { fa: 'راه برگشت شما، اگر شماره‌تان را از دست بدهید', en: 'Your way back if you lose your number' },
   'account.recovery.at': { fa: 'ثبت‌شده در {d}', en: 'Added on {d}' },
   'account.recovery.cta': { fa: 'افزودن', en: 'Add' },
+  'account.recovery.first': { fa: 'افزودن ایمیل بازیابی', en: 'Add a recovery email' },
   'account.recovery.add': { fa: 'ایمیل بازیابی', en: 'Recovery email' },
   'account.recovery.body': {
     fa: 'اگر روزی شماره‌تان در دسترس نبود، با این ایمیل به حسابتان برمی‌گردید. آن را بنویسید تا یک کد برایش بفرستیم.',
@@ -100,6 +105,11 @@ export const account = {
   'account.group.leave': { fa: 'خروج', en: 'Leaving' },
   'account.signOut': { fa: 'خروج از حساب', en: 'Sign out' },
   'account.signOut.sub': { fa: 'این گوشی شما را به یاد می‌سپارد', en: 'This phone will remember you' },
+  'account.signOut.sub.password': { fa: 'برگشت فقط با نام کاربری و رمز', en: 'Only your username and password bring you back' },
+  'account.signOut.warn.password': {
+    fa: 'از حساب خارج می‌شوید. فقط با نام کاربری و رمز برمی‌گردید؛ اگر مطمئن نیستید یادتان می‌ماند، اول یک ایمیل اضافه کنید.',
+    en: 'You’ll be signed out. Only your username and password bring you back. If you might forget them, add an email first.',
+  },
   'account.signOut.warn': {
     fa: 'از حساب خارج می‌شوید. هر وقت خواستید، با یک کد برمی‌گردید.',
     en: 'You’ll be signed out. A code brings you back whenever you like.',
@@ -110,6 +120,10 @@ export const account = {
   'account.forget.warn': {
     fa: 'از حساب خارج می‌شوید و نام و عکستان از این گوشی پاک می‌شود. برای برگشت باید راه ورودتان را به یاد داشته باشید.',
     en: 'You’ll be signed out, and your name and photo leave this phone. To come back, you’ll need to remember how you sign in.',
+  },
+  'account.forget.recovery': {
+    fa: 'اگر این گوشی شماره‌تان را فراموش کند، دیگر نمی‌توانید با آن کد بگیرید. اول یک ایمیل بازیابی اضافه کنید تا راه برگشت داشته باشید.',
+    en: 'Once this phone forgets your number, you can’t get a code with it. Add a recovery email first, so you can come back.',
   },
   'account.forget.confirm': { fa: 'برداشتن', en: 'Remove' },
 
@@ -123,5 +137,10 @@ export const account = {
   'account.guest.signOut.warn': {
     fa: 'فقط از همین گوشی می‌توانید به این حساب مهمان برگردید.',
     en: 'You can come back to this guest account only from this phone.',
+  },
+  // For guests whose phone hasn't reached the server yet.
+  'account.guest.signOut.warn.lost': {
+    fa: 'حسابتان هنوز ساخته نشده و همه‌چیز فقط روی همین گوشی است. با خروج، سکه‌ها، الماس‌ها و پیشرفتتان در بازی‌ها پاک می‌شود.',
+    en: 'Your account hasn’t been created yet, so everything is only on this phone. Leaving deletes your coins, gems and progress in games.',
   },
 } satisfies Words<'account'>

@@ -57,6 +57,10 @@ export const auth = {
   'auth.cta.continue': CONTINUE,
   'auth.cta.sending': SENDING,
   'auth.error.send': { fa: 'کد فرستاده نشد. دوباره امتحان کنید.', en: 'The code wasn’t sent. Try again.' },
+  'auth.error.wait': {
+    fa: 'الان نمی‌توانیم کد دیگری بفرستیم. چند دقیقهٔ دیگر امتحان کنید.',
+    en: 'We can’t send another code right now. Try again in a few minutes.',
+  },
   'auth.error.offline': {
     fa: 'کیورا به اینترنت وصل نیست. اگر وی‌پی‌ان روشن است، کیورا را به برنامه‌های آن اضافه کنید یا خاموشش کنید.',
     en: 'Kivora isn’t connected to the internet. If a VPN is on, add Kivora to its apps or turn it off.',
@@ -137,6 +141,10 @@ export const auth = {
   'auth.known.guest.note': { fa: 'حسابی که روی همین گوشی ساختید', en: 'The account you made on this phone' },
   'auth.known.guest.cta': { fa: 'ورود به حساب', en: 'Sign in to my account' },
   'auth.known.notme': { fa: 'حساب دیگری دارم', en: 'I have another account' },
+  'auth.known.moved': {
+    fa: 'حساب شما دیگر با این نشانی نیست. نشانی فعلی‌اش را بنویسید، یا برای ساختن حساب تازه همین را دوباره وارد کنید.',
+    en: 'Your account no longer uses this address. Enter its current one, or this one again to start a new account.',
+  },
   'auth.ended': {
     fa: 'از حسابتان در این گوشی خارج شده‌اید. برای ادامه دوباره وارد شوید.',
     en: 'You’ve been signed out on this phone. Sign in again to go on.',
@@ -145,11 +153,17 @@ export const auth = {
   'auth.held.sub': { fa: 'وارد که شدید، از همان‌جا ادامه می‌دهید', en: 'Once you’re in, you go on from there' },
 
   'auth.invite.head': { fa: 'ورود با کد دعوت', en: 'Sign in with an invite code' },
-  'auth.invite.sub': { fa: 'با این کد، شما و دوستتان الماس هدیه می‌گیرید', en: 'With this code, you and your friend both get gems' },
+  'auth.invite.sub': {
+    fa: 'شرط‌هایش را که کامل کنید، شما و دوستتان الماس هدیه می‌گیرید',
+    en: 'You and your friend both get gems once you’ve met its conditions',
+  },
   'auth.invite.have': { fa: 'کد دعوت دارید؟', en: 'Have an invite code?' },
   'auth.invite.label': { fa: 'کد دعوت', en: 'Invite code' },
   'auth.invite.placeholder': { fa: 'SARA', en: 'SARA' },
-  'auth.invite.hint': { fa: 'با کد دعوت، هر دو الماس هدیه می‌گیرید', en: 'With an invite code, you both get gems' },
+  'auth.invite.hint': {
+    fa: 'با کد دعوت، بعد از کامل کردن شرط‌ها هر دو الماس هدیه می‌گیرید',
+    en: 'With an invite code, you both get gems once you’ve met its conditions',
+  },
   'auth.invite.bad': { fa: 'این کد درست نیست', en: 'Wrong code' },
   'auth.invite.hide': CLOSE,
   'auth.invite.change': { fa: 'تغییر کد دعوت', en: 'Change the invite code' },

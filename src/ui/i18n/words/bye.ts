@@ -5,6 +5,7 @@ export const bye = {
   'bye.signOut.body': { fa: 'این گوشی شما را به یاد دارد.', en: 'This phone remembers you.' },
   'bye.guest.title': { fa: 'به امید دیدار', en: 'See you soon' },
   'bye.guest.body': { fa: 'از همین گوشی که بیایید، حسابتان سر جایش است.', en: 'Come back on this phone, and your account is here.' },
+  'bye.guest.lost': { fa: 'هرچه روی این گوشی داشتید پاک شد.', en: 'What you had on this phone is deleted.' },
   'bye.forget.title': { fa: 'خداحافظ', en: 'Goodbye' },
   'bye.forget.body': {
     fa: 'این گوشی دیگر شما را نمی‌شناسد. حسابتان سر جایش است.',

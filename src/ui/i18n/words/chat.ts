@@ -72,6 +72,10 @@ export const chat = {
   'chat.state.failed': NOT_SENT,
   'chat.state.retry': SEND_AGAIN,
   'chat.state.held': { fa: 'در صف ارسال', en: 'Waiting to be sent' },
+  'chat.state.heldMedia': {
+    fa: 'در صف ارسال؛ حساب رایگان هر روز سهم محدودی دارد',
+    en: 'Waiting: a free account can share only so much a day',
+  },
   'chat.reply.to': { fa: 'پاسخ به {name}', en: 'Replying to {name}' },
   'chat.reply.you': { fa: 'پاسخ به پیام خودتان', en: 'Replying to your own message' },
   'chat.reply.voice': { fa: 'پیام صوتی', en: 'Voice note' },
@@ -88,6 +92,10 @@ export const chat = {
   'chat.photo.denied': {
     fa: 'دسترسی به دوربین بسته است. آن را در تنظیمات گوشی باز کنید.',
     en: 'Camera access is off. Turn it on in your phone’s settings.',
+  },
+  'chat.photo.denied.gallery': {
+    fa: 'دسترسی به عکس‌ها بسته است. آن را در تنظیمات گوشی باز کنید.',
+    en: 'Photo access is off. Turn it on in your phone’s settings.',
   },
   'chat.photo.failed': { fa: 'عکس باز نشد. دوباره امتحان کنید.', en: 'The photo couldn’t be loaded. Try again.' },
   'chat.photo.blocked': {

@@ -1,6 +1,7 @@
 import {
   AGREE,
   BACK,
+  CALLED_OFF,
   CANCEL,
   CLOSE_THE_TABLE,
   COMPUTER,
@@ -38,6 +39,7 @@ export const chess = {
   'chess.live': { fa: 'بازگشت به حرکت آخر', en: 'Back to the last move' },
   'chess.watching': { fa: 'در حال تماشا', en: 'Watching' },
   'chess.stale': MOVE_STALE,
+  'chess.sending': { fa: 'حرکتتان هنوز نرسیده است؛ دوباره می‌فرستیم', en: 'Your move hasn’t arrived yet. We’re still sending it.' },
   'chess.offline': NO_CONNECTION,
 
   'chess.level.short': LEVEL,
@@ -89,11 +91,18 @@ export const chess = {
   'chess.colourIs': { fa: 'مهره‌های {c}', en: 'Playing {c}' },
   'chess.resume': { fa: 'ادامهٔ بازی با کامپیوتر', en: 'Continue against the computer' },
   'chess.resume.sub': { fa: 'سطح {level} · حرکت {n}', en: 'Level {level} · move {n}' },
+  'chess.replace.title': { fa: 'بازی تازه شروع شود؟', en: 'Start a new game?' },
+  'chess.replace.body': {
+    fa: 'با اولین حرکت شما، بازی ناتمام (سطح {level}، حرکت {n}) پاک می‌شود.',
+    en: 'Your first move will delete the unfinished one (level {level}, move {n}).',
+  },
+  'chess.replace.no': { fa: 'بازی ناتمام بماند', en: 'Keep the unfinished game' },
   'chess.active.title': { fa: 'بازی‌های در جریان', en: 'Games in progress' },
   'chess.active.yours': YOUR_TURN,
   'chess.active.theirs': { fa: 'نوبت حریف', en: 'Their turn' },
 
   'chess.first.you': { fa: 'اولین حرکت تا {n} ثانیه', en: 'Make your first move within {n} s' },
+  'chess.first.side': { fa: 'منتظر اولین حرکت {c}', en: 'Waiting for {c}’s first move' },
   'chess.first.them': { fa: 'منتظر اولین حرکت حریف', en: 'Waiting for your opponent’s first move' },
 
   'chess.action.resign': { fa: 'تسلیم', en: 'Resign' },
@@ -116,8 +125,8 @@ export const chess = {
   'chess.resign.no': { fa: 'ادامهٔ بازی', en: 'Keep playing' },
   'chess.abort.title': { fa: 'لغو بازی؟', en: 'Cancel the game?' },
   'chess.abort.body': {
-    fa: 'هنوز حرکتی انجام نشده است؛ بازی بدون برنده و بازنده تمام می‌شود.',
-    en: 'Nobody has moved yet, so the game ends without a winner.',
+    fa: 'بازی تازه شروع شده است و بدون برنده و بازنده تمام می‌شود.',
+    en: 'The game has only just begun, so it ends without a winner.',
   },
 
   'chess.draw.offered': { fa: 'پیشنهاد مساوی ارسال شد', en: 'Draw offered' },
@@ -145,12 +154,14 @@ export const chess = {
   'chess.said.takes': { fa: '{piece} از {from} می‌زند به {to}', en: '{piece} {from} takes {to}' },
   'chess.said.becomes': { fa: '{move}، تبدیل به {piece}', en: '{move}, promotes to {piece}' },
   'chess.said.side': { fa: '{c}: {pieces}.', en: '{c}: {pieces}.' },
+  'chess.said.hint': { fa: 'راهنما: {move}', en: 'Hint: {move}' },
   'chess.said.last': { fa: '{c}: {move}.', en: '{c}: {move}.' },
 
   'chess.result.win': YOU_WON,
   'chess.result.lose': YOU_LOST,
   'chess.result.draw': DRAW,
-  'chess.result.void': { fa: 'بازی شروع نشد', en: 'The game didn’t start' },
+  'chess.result.void': CALLED_OFF,
+  'chess.result.over': { fa: 'بازی تمام شد', en: 'Game over' },
   'chess.result.whiteWon': { fa: 'سفید برد', en: 'White won' },
   'chess.result.blackWon': { fa: 'سیاه برد', en: 'Black won' },
   'chess.result.moves': { fa: '{n} حرکت', en: '{n|move|moves}' },
@@ -178,7 +189,7 @@ export const chess = {
     en: 'Out of time, with too few pieces to mate',
   },
   'chess.reason.timeout': { fa: 'یک روز بدون حرکت', en: 'A day without a move' },
-  'chess.reason.aborted': { fa: 'اولین حرکت انجام نشد', en: 'The first move never came' },
+  'chess.reason.aborted': { fa: 'هنوز هر دو بازیکن حرکت نکرده بودند', en: 'It ended before both players had moved' },
 
   // The word shows above one of the following lines, which explains it.
   'chess.mate.word': { fa: 'شاه‌مات', en: 'Checkmate' },

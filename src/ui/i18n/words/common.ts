@@ -3,6 +3,7 @@ import type { Words } from '../words'
 
 export const common = {
   'common.settings': SETTINGS,
+  'common.atLeast': { fa: 'دست‌کم {n} حرف بنویسید', en: 'Write at least {n|character|characters}' },
   'common.digits': { fa: '{n} رقم', en: '{n|digit|digits}' },
   'common.close': CLOSE,
   'common.back': BACK,

@@ -24,8 +24,8 @@ export const complete = {
   'complete.name.go': { fa: 'نوشتن نام', en: 'Add a name' },
   'complete.basics': { fa: 'سن و جنسیت', en: 'Age and gender' },
   'complete.basics.sub': {
-    fa: 'تاریخ تولد پیش خودتان می‌ماند؛ فقط سنتان دیده می‌شود',
-    en: 'Your birthday stays private; only your age is shown',
+    fa: 'دیگران فقط سنتان را می‌بینند؛ دوستانتان از روز تولد باخبر می‌شوند',
+    en: 'Others see only your age; friends are told when it’s your birthday',
   },
   'complete.basics.go': { fa: 'انتخاب تاریخ تولد', en: 'Add your birthday' },
   'complete.photo': { fa: 'عکس شما', en: 'Your photo' },

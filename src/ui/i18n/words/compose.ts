@@ -1,4 +1,4 @@
-import { ALL, CAMERA, GALLERY, INSTAGRAM, KIVORA, PEOPLE, PHOTO_N, POLL, SENDING, TELEGRAM, WHATSAPP } from '../phrases'
+import { ALL, CAMERA, DELETE, GALLERY, INSTAGRAM, KIVORA, PEOPLE, PHOTO_N, POLL, SENDING, TELEGRAM, WHATSAPP } from '../phrases'
 import type { Words } from '../words'
 
 export const compose = {
@@ -17,8 +17,8 @@ export const compose = {
     en: 'Taking a photo needs camera access. You can also pick from the gallery.',
   },
   'compose.cam.blocked.body': {
-    fa: 'دسترسی به دوربین بسته است. آن را در تنظیمات گوشی باز کنید یا از گالری انتخاب کنید.',
-    en: 'Camera access is blocked. Turn it on in your phone’s settings, or pick from the gallery.',
+    fa: 'دسترسی به دوربین بسته است. آن را در تنظیمات گوشی یا مرورگر باز کنید، یا از گالری انتخاب کنید.',
+    en: 'Camera access is blocked. Allow it in the settings of your phone or browser, or pick from the gallery.',
   },
   'compose.cam.none': { fa: 'دوربینی پیدا نشد', en: 'No camera found' },
   'compose.cam.none.body': {
@@ -35,6 +35,7 @@ export const compose = {
   'compose.roll.system': { fa: 'گالری دستگاه', en: 'Device gallery' },
   'compose.roll.empty': { fa: 'گالری خالی است', en: 'The gallery is empty' },
   'compose.roll.none': { fa: 'یک عکس یا ویدیو انتخاب کنید', en: 'Pick a photo or a video' },
+  'compose.roll.onlyPhotos': { fa: 'یک عکس انتخاب کنید', en: 'Pick a photo' },
   'compose.roll.ask': { fa: 'دسترسی به گالری', en: 'Gallery access' },
   'compose.roll.ask.sub': {
     fa: 'با این اجازه، عکس‌های گوشی همین‌جا دیده می‌شوند و با یک لمس انتخاب می‌شوند.',
@@ -74,6 +75,12 @@ export const compose = {
     en: 'Your text is saved. Pick a photo or video to go with it.',
   },
   'compose.draft.delete': { fa: 'حذف پیش‌نویس', en: 'Delete draft' },
+  'compose.draft.deleteWhat': { fa: 'متن و عکس‌های آن هم پاک می‌شود.', en: 'Its text and photos will be gone, too.' },
+  'compose.draft.deleteYes': DELETE,
+  'compose.draft.most': {
+    fa: '{n} پیش‌نویس دارید. اگر این یکی را نگه دارید، قدیمی‌ترین پاک می‌شود.',
+    en: 'You have {n} drafts. If you keep this one, the oldest is deleted.',
+  },
   'compose.draft.keep': { fa: 'نگه داشتن پیش‌نویس', en: 'Keep as a draft' },
   'compose.draft.full': {
     fa: 'پیش‌نویس ذخیره نشد. کمی فضا در گوشی خالی کنید و دوباره امتحان کنید.',
@@ -87,7 +94,8 @@ export const compose = {
   'compose.tag': PEOPLE,
   'compose.tag.sub': { fa: 'چه کسانی در این پست هستند؟', en: 'Who’s in this post?' },
   'compose.tag.search': { fa: 'جستجوی افراد', en: 'Search people' },
-  'compose.tag.none': { fa: 'کسی پیدا نشد', en: 'Nobody found' },
+  'compose.tag.none': { fa: 'نام کسی را جستجو کنید', en: 'Search for someone by name' },
+  'compose.tag.full': { fa: 'در هر پست تا {n} نفر را می‌شود نام برد.', en: 'You can tag up to {n} people.' },
   'compose.place': { fa: 'مکان', en: 'Place' },
   'compose.place.sub': { fa: 'فقط نام شهر، نه جای دقیق شما', en: 'Only the city, never your exact spot' },
   'compose.ask': POLL,
@@ -114,6 +122,7 @@ export const compose = {
     fa: 'این گوشی نمی‌تواند ویدیو را برش بدهد. آن را تنها منتشر کنید تا کامل دیده شود.',
     en: 'This phone can’t cut videos. Publish this one on its own, and it stays whole.',
   },
+  'compose.full': { fa: 'هر پست تا {n} عکس یا ویدیو می‌گیرد.', en: 'A post takes up to {n} photos and videos.' },
   'compose.failed': { fa: 'این فایل باز نشد. یکی دیگر انتخاب کنید.', en: 'This file didn’t open. Pick another one.' },
   'compose.failed.roll': {
     fa: 'این عکس اینجا باز نشد. آن را از «{place}» انتخاب کنید.',
@@ -121,6 +130,11 @@ export const compose = {
   },
   'compose.discard': { fa: 'از انتشار می‌گذرید؟', en: 'Leave without publishing?' },
   'compose.discard.body': { fa: 'چیزی که نوشته‌اید ذخیره نمی‌شود.', en: 'What you wrote won’t be saved.' },
+  'compose.discard.draftStays': {
+    fa: 'تغییرهای شما ذخیره نمی‌شود، ولی پیش‌نویس همان‌طور که بود می‌ماند.',
+    en: 'Your changes won’t be saved, but the draft stays as it was.',
+  },
+  'compose.discard.changes': { fa: 'دور انداختن تغییرها', en: 'Discard changes' },
   'compose.discard.yes': { fa: 'دور انداختن', en: 'Discard' },
   'compose.preview': { fa: 'پیش‌نمایش', en: 'Preview' },
   'compose.preview.open': { fa: 'پیش‌نمایش', en: 'Preview' },

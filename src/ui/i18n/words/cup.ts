@@ -1,4 +1,4 @@
-import { DAYS, GAMES, HOURS, N_GAMES, PRIZES_TO_RANK, SEND, SOON } from '../phrases'
+import { DAYS, GAMES, HOURS, MINUTES, N_GAMES, PRIZES_TO_RANK, SECONDS, SEND, SOON } from '../phrases'
 import type { Words } from '../words'
 
 export const cup = {
@@ -18,6 +18,8 @@ export const cup = {
   'cup.startsIn': { fa: '{time} تا شروع', en: 'Starts in {time}' },
   'cup.time.d': DAYS,
   'cup.time.h': HOURS,
+  'cup.time.m': MINUTES,
+  'cup.time.s': SECONDS,
   'cup.judging': { fa: 'نتیجه‌ها در حال داوری است', en: 'The results are being judged' },
   'cup.over': { fa: 'این جام تمام شده است', en: 'This cup is over' },
   'cup.entrants': { fa: '{n} شرکت‌کننده', en: '{n|player|players}' },
@@ -64,6 +66,7 @@ export const cup = {
     fa: 'رتبهٔ {rank} شدید. جایزه تا رتبهٔ {paid} بود.',
     en: 'You finished at rank {rank}. Prizes went down to rank {paid}.',
   },
+  'cup.mine.placed': { fa: 'رتبهٔ {rank} شدید.', en: 'You finished at rank {rank}.' },
   'cup.mine.unplayed': {
     fa: 'در این جام بازی نکردید و رتبه‌ای ندارید.',
     en: 'You didn’t play in this cup, so you have no rank.',

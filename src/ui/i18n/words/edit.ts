@@ -10,6 +10,7 @@ export const edit = {
   'edit.changes': { fa: '{n} تغییر', en: '{n|change|changes}' },
   'edit.frames': { fa: 'عکس و ویدیو', en: 'Photos and videos' },
   'edit.frames.sub': { fa: 'برای جابه‌جایی، قاب را بکشید.', en: 'Drag a frame to move it.' },
+  'edit.frames.hold': { fa: 'برای جابه‌جایی، انگشت را روی قاب نگه دارید و بعد بکشید.', en: 'Hold a frame, then drag it.' },
   'edit.frames.add': { fa: 'افزودن قاب', en: 'Add a frame' },
   'edit.frames.remove': { fa: 'حذف این قاب', en: 'Remove this frame' },
   'edit.frames.cover': { fa: 'جلد', en: 'Cover' },
@@ -23,8 +24,8 @@ export const edit = {
     en: 'This post’s frames haven’t arrived yet. Open the post once, then try again.',
   },
   'edit.explore.warn': {
-    fa: 'با عوض شدن عکس‌ها، پست دوباره بررسی می‌شود و تا آن وقت در کاوش نیست.',
-    en: 'With new pictures the post is reviewed again, and stays out of Explore until then.',
+    fa: 'با هر تغییر در عکس‌ها، پست دوباره بررسی می‌شود و تا آن وقت در کاوش نیست.',
+    en: 'After any change to its pictures, the post is reviewed again, and stays out of Explore until then.',
   },
   'edit.poll.locked': {
     fa: '{n} نفر رأی {n?داده است|داده‌اند}. گزینه‌ها همان می‌مانند؛ پرسش هنوز ویرایش می‌شود.',
@@ -39,6 +40,10 @@ export const edit = {
   'edit.unsure': {
     fa: 'پاسخی نرسید و شاید ویرایش ثبت شده باشد. دوباره امتحان کنید.',
     en: 'No answer came, so your changes may be saved already. Try again.',
+  },
+  'edit.partly': {
+    fa: 'فقط بخشی از ویرایش ثبت شد. برای بقیه دوباره امتحان کنید.',
+    en: 'Only some of your changes were saved. Try again for the rest.',
   },
   'edit.failed.retry': TRY_AGAIN,
   'edit.failed.poll': {

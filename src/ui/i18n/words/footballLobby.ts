@@ -51,10 +51,14 @@ export const footballLobby = {
   'football.vs.go': { fa: 'شروع!', en: 'Go!' },
   'football.warmup.title': { fa: 'زمین را آماده می‌کنیم', en: 'Getting the pitch ready' },
 
-  'football.lobby.cup.banner': { fa: 'برای {name} بازی می‌کنید', en: 'You’re playing for the {name}' },
+  'football.lobby.cup.banner': {
+    fa: '«بازی در جام» برای {name} حساب می‌شود، ولی بازی با دوستان نه.',
+    en: '“Play for the cup” counts for the {name}. Games with friends don’t.',
+  },
   'football.lobby.cup.play': { fa: 'بازی در جام', en: 'Play for the cup' },
   'football.lobby.cup.leave': { fa: 'بازی معمولی', en: 'Normal game' },
   'football.lobby.cups.none': { fa: 'فعلاً جام فوتبالی در راه نیست', en: 'No football cup right now' },
+  'football.lobby.cups.account': { fa: 'برای جام‌های فوتبال، حساب لازم است', en: 'You need an account for football cups' },
 
   'football.lobby.friend': PLAY_A_FRIEND,
   'football.lobby.friend.sub': { fa: 'میز باز کنید و کدش را بفرستید', en: 'Open a table and send its code' },

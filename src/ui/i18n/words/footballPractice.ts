@@ -34,7 +34,10 @@ export const footballPractice = {
   'football.practice.miss.short': { fa: 'توپ نرسید. بیشتر عقب بکشید.', en: 'It fell short. Pull further back.' },
   'football.practice.miss.wide': { fa: 'به هدف نخورد. جهت را کمی عوض کنید.', en: 'Off target. Turn your pull a little.' },
   'football.practice.miss.again': { fa: 'نزدیک بود! یک بار دیگر.', en: 'So close! Once more.' },
-  'football.practice.miss.own': { fa: 'آن دروازهٔ خودتان بود! به سمت بالا بزنید.', en: 'That was your own goal! Shoot towards the top.' },
+  'football.practice.miss.own': {
+    fa: 'آن دروازهٔ خودتان بود! به سمت دروازهٔ مقابل بزنید.',
+    en: 'That was your own goal! Shoot at the other one.',
+  },
   'football.practice.match.head': { fa: 'حالا یک بازی کامل', en: 'Now a whole match' },
   'football.practice.match.sub': {
     fa: 'یک دقیقه با کامپیوتر. در رتبه‌بندی حساب نمی‌شود.',

@@ -9,10 +9,7 @@ export const gameInvite = {
   'gameInvite.sent.chat': { fa: 'دعوت شما به {game} برای {name} فرستاده شد.', en: 'Your invitation to {game} was sent to {name}.' },
   'gameInvite.sent.body': { fa: '{name} دعوت شما به {game} را می‌بیند.', en: '{name} will see your invitation to {game}.' },
   'gameInvite.sendLink': { fa: 'ارسال لینک دعوت', en: 'Send the invite link' },
-  'gameInvite.cooldown': {
-    fa: 'همین تازگی دعوتش کرده‌اید. یک ساعت بعد می‌توانید دوباره دعوت کنید.',
-    en: 'An invitation was just sent. You can send another in an hour.',
-  },
+  'gameInvite.cooldown': { fa: 'هر کس را ساعتی یک بار می‌توانید دعوت کنید.', en: 'You can invite the same person once an hour.' },
   'gameInvite.incoming': { fa: 'دعوت به بازی', en: 'Game invitation' },
   'gameInvite.incoming.body': { fa: '{name} شما را به {game} دعوت کرده است', en: '{name} invited you to {game}' },
   'gameInvite.accept': ACCEPT,

@@ -26,6 +26,7 @@ export const games = {
   'games.publish.f.maker': { fa: 'سازنده یا استودیو', en: 'Maker or studio' },
   'games.publish.f.kind': { fa: 'نوع بازی', en: 'Kind of game' },
   'games.publish.f.url': { fa: 'لینک نسخهٔ قابل بازی (اختیاری)', en: 'Link to a playable version (optional)' },
+  'games.publish.link': { fa: 'این لینک درست نیست. نمونه: https://example.com', en: 'This link isn’t valid. Example: https://example.com' },
   'games.publish.f.about': { fa: 'توضیح کوتاه', en: 'Short description' },
   'games.publish.f.about.hint': {
     fa: 'چطور بازی می‌شود و چرا جایش در کیوراست؟',

@@ -7,7 +7,7 @@ export const gift = {
   'gift.chosen': { fa: '{gift} برای {name}', en: '{gift} for {name}' },
   'gift.sendThis': { fa: 'ارسال {gift}', en: 'Send the {gift}' },
   'gift.topup': { fa: 'افزایش موجودی', en: 'Top up balance' },
-  'gift.refused': { fa: 'به این شخص نمی‌شود هدیه فرستاد', en: 'A gift cannot be sent to this person' },
+  'gift.refused': { fa: 'به این شخص نمی‌شود هدیه فرستاد', en: 'You can’t send gifts to this person' },
   'gift.sent': { fa: '{gift} برای {name} فرستاده شد', en: '{gift} sent to {name}' },
   'gift.offline': {
     fa: 'برای فرستادن هدیه اینترنت لازم است',
@@ -26,11 +26,12 @@ export const gift = {
   'gift.wishes.granted': { fa: 'آرزوی {name} را برآورده کردید', en: 'You granted {name}’s wish' },
   'gift.wishes.mine': { fa: 'فهرست آرزوهای من', en: 'My wishlist' },
   'gift.wishes.count': { fa: '{a} از {b}', en: '{a} of {b}' },
-  'gift.wishes.hint': { fa: 'هدیه‌هایی که دوست دارید؛ در پروفایلتان دیده می‌شوند', en: 'Gifts you would like — shown on your profile' },
+  'gift.wishes.hint': { fa: 'هرکس برایتان هدیه انتخاب کند، این‌ها را می‌بیند', en: 'Shown to whoever chooses a gift for you' },
   'gift.wishes.explain': {
-    fa: 'تا سه هدیه انتخاب کنید. در پروفایلتان اول از همه می‌آیند و هرکدام که به دستتان برسد، از فهرست بیرون می‌رود.',
-    en: 'Choose up to three. They come first on your profile, and each one leaves the list once someone sends it.',
+    fa: 'تا سه هدیه انتخاب کنید. هرکس بخواهد برایتان هدیه بفرستد، اول این‌ها را می‌بیند و هرکدام که به دستتان برسد، از فهرست بیرون می‌رود.',
+    en: 'Choose up to three. Whoever picks a gift for you sees them first, and each one leaves the list once someone sends it.',
   },
+  'gift.wishes.failed': { fa: 'فهرست آرزوها ذخیره نشد. دوباره امتحان کنید.', en: 'Your wishlist wasn’t saved. Try again.' },
   'gift.wishes.save': { fa: 'ذخیره ({a} از {b})', en: 'Save ({a} of {b})' },
 
   'gift.tab.got': { fa: 'دریافتی · {n}', en: 'Received · {n}' },

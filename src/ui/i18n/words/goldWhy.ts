@@ -21,8 +21,8 @@ export const goldWhy = {
   },
   'gold.why.passed': { fa: 'برگشت به آدم‌هایی که رد کردید', en: 'Back to the people you passed' },
   'gold.why.passed.line': {
-    fa: 'عضوهای طلایی فهرست ردشده‌ها را می‌بینند و می‌توانند نظرشان را عوض کنند.',
-    en: 'Gold members see everyone they passed, and can change their mind.',
+    fa: 'عضوهای طلایی ۲۰۰ نفر آخری را که روی این گوشی رد کرده‌اند می‌بینند و می‌توانند نظرشان را عوض کنند.',
+    en: 'Gold members see the last 200 people they passed on this phone, and can change their mind.',
   },
   'gold.why.adRest': { fa: 'بازی بدون تبلیغ، با طلایی', en: 'Games without ads, with Gold' },
   'gold.why.adRest.line': {
@@ -36,8 +36,8 @@ export const goldWhy = {
   },
   'gold.why.players': { fa: 'بازی با هر کسی که بخواهید، با طلایی', en: 'Play whoever you like, with Gold' },
   'gold.why.players.line': {
-    fa: 'عضوهای طلایی همهٔ بازیکن‌های نزدیک را می‌بینند و خودشان حریف را انتخاب می‌کنند.',
-    en: 'Gold members see every player nearby, and choose whom to invite.',
+    fa: 'عضوهای طلایی بازیکن‌های بیشتری را در نزدیکی می‌بینند و خودشان حریف را انتخاب می‌کنند.',
+    en: 'Gold members see more players nearby, and choose whom to invite.',
   },
   'gold.features.cta': SEE_GOLD,
 } satisfies Words<'gold'>

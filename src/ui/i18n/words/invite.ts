@@ -30,8 +30,8 @@ export const invite = {
 
   'invite.pending.title': { fa: 'در راه', en: 'On the way' },
   'invite.pending.lead': {
-    fa: '{n} نفر با کد شما {n?آمده است و هنوز شرط‌ها را کامل نکرده است|آمده‌اند و هنوز شرط‌ها را کامل نکرده‌اند}. همان لحظه که کامل {n?کند|کنند}، جایزه می‌رسد.',
-    en: '{n|friend has|friends have} joined with your code but not finished the steps yet. The reward lands the moment they do.',
+    fa: '{n} نفر با کد شما {n?آمده است|آمده‌اند}. وقتی شرط‌ها کامل و بررسی شود، جایزه می‌رسد.',
+    en: '{n|friend has|friends have} joined with your code. The reward comes once the steps are finished and checked.',
   },
   'invite.pending.someone': { fa: 'یک نفر', en: 'Someone' },
   'invite.pending.more': { fa: 'و {n} نفر دیگر', en: 'and {n} more' },
@@ -73,15 +73,24 @@ export const invite = {
     fa: 'وقتی مرحله‌های زیر کامل شود، الماس‌ها می‌رسند.',
     en: 'The gems arrive once the steps below are done.',
   },
-  'invite.mine.err.bad': { fa: 'این کد درست نیست', en: 'That is not the shape of a code' },
+  'invite.alone': {
+    fa: 'بعد از ورود به حساب، کد دعوت خودتان را اینجا می‌بینید.',
+    en: 'Your own invite code appears here once you’ve signed in.',
+  },
+  'invite.mine.kept': {
+    fa: 'کد {code} نگه داشته شده است و با اولین اتصال ثبت می‌شود.',
+    en: 'The code {code} is kept, and counts as soon as you’re connected.',
+  },
+  'invite.mine.err.bad': { fa: 'این کد درست نیست', en: 'That doesn’t look like a code' },
+  'invite.mine.err.already': { fa: 'قبلاً با کد دیگری آمده‌اید و همان می‌ماند', en: 'You’ve already joined with another code, and it stays' },
   'invite.mine.err.unknown': { fa: 'چنین کدی نیست', en: 'No such code' },
-  'invite.mine.err.self': { fa: 'این کد خودتان است', en: 'That is your own code' },
+  'invite.mine.err.self': { fa: 'این کد خودتان است', en: 'That’s your own code' },
   'invite.mine.err.window': {
     fa: 'مهلت وارد کردن کد برای این حساب تمام شده',
     en: 'The window for entering a code on this account has closed',
   },
   'invite.mine.err.device': { fa: 'این گوشی قبلاً با یک دعوت آمده', en: 'This phone has already arrived with an invite' },
-  'invite.mine.err.offline': { fa: 'وصل نشدیم؛ دوباره امتحان کنید', en: 'We could not reach the server — try again' },
+  'invite.mine.err.offline': { fa: 'وصل نشدیم؛ دوباره امتحان کنید', en: 'Couldn’t connect. Try again.' },
   'invite.mine.state': { fa: 'دعوت شما', en: 'Your invite' },
   'invite.mine.waiting': { fa: 'منتظر کامل شدن شرط‌ها', en: 'Waiting on the conditions' },
   'invite.mine.paid': { fa: 'جایزه داده شد', en: 'Reward paid' },

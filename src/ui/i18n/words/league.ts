@@ -38,12 +38,13 @@ export const league = {
     fa: 'برد {w} امتیاز دارد و هر بازی دیگر {p}. هر روز پشت‌سرهم {s} امتیاز به همهٔ بازی‌هایتان اضافه می‌کند.',
     en: 'A win earns {w} points, any other game {p}. Each day in a row adds {s} to every game.',
   },
-  'league.rule.cut': {
-    fa: 'آخر هفته {up} نفر اول یک پله بالا می‌روند و {down} نفر آخر یک پله پایین.',
-    en: 'At the end of the week the first {up} go up a tier, the last {down} go down one.',
-  },
+  'league.rule.up': { fa: 'آخر هفته {n} نفر اول یک پله بالا می‌روند.', en: 'At the end of the week, the first {n} go up a tier.' },
+  'league.rule.down': { fa: 'آخر هفته {n} نفر آخر یک پله پایین می‌روند.', en: 'At the end of the week, the last {n} go down a tier.' },
   'league.rule.prize': { fa: 'هفت نفر اول آخر هفته جایزه می‌گیرند.', en: 'The first seven win a prize at the end of the week.' },
-  'league.rule.week': { fa: 'هفتهٔ تازه شنبه ساعت ۰۰:۰۰ شروع می‌شود.', en: 'A new week begins on Saturday at 00:00.' },
+  'league.rule.week': {
+    fa: 'هفتهٔ تازه شنبه ساعت ۰۰:۰۰ به وقت تهران شروع می‌شود.',
+    en: 'A new week begins on Saturday at 00:00, Tehran time.',
+  },
   'league.prizes': { fa: 'جایزه‌های لیگ {tier}', en: '{tier} league prizes' },
   'league.prizes.sub': { fa: 'برای هفت نفر اول', en: 'For the first seven' },
   'league.gold': GOLD_DAYS,

@@ -23,7 +23,7 @@ export const level = {
   },
   'level.way.need': { fa: '{count} تا سطح {n}', en: '{count} to level {n}' },
   'level.way.game': { fa: 'بازی کنید', en: 'Play a game' },
-  'level.way.game.each': { fa: 'هر بازی {n} امتیاز', en: '{n|point|points} per game' },
+  'level.way.game.each': { fa: 'هر بازی تا {n} امتیاز', en: 'Up to {n|point|points} per game' },
   'level.way.game.one': { fa: 'یک بازی', en: 'One game' },
   'level.way.game.many': N_GAMES,
   'level.way.mission': { fa: 'یک مأموریت را تمام کنید', en: 'Finish a mission' },
@@ -63,11 +63,11 @@ export const level = {
   'level.share.saved': { fa: 'کارت در گالری ذخیره شد', en: 'Card saved to the gallery' },
   'level.share.notInstalled': {
     fa: '{app} نصب نیست، پس فهرست برنامه‌ها باز شد',
-    en: '{app} is not installed, so the app list opened',
+    en: '{app} isn’t installed, so the app list opened',
   },
   'level.share.linkOnly': {
     fa: 'لینک دعوت کپی شد. این نسخهٔ برنامه نمی‌تواند عکس را بفرستد.',
-    en: 'Invite link copied. This version of the app cannot send the picture.',
+    en: 'Invite link copied. This version of the app can’t send the picture.',
   },
   'level.share.failed': { fa: 'کارت فرستاده نشد', en: 'The card was not sent' },
 

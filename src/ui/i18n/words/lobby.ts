@@ -1,4 +1,4 @@
-import { CLOSE_THE_TABLE, ENTER_A_CODE, LOOK_AGAIN, PLAY_AGAIN, TABLE_CODE, THE_TABLE_IS_FULL } from '../phrases'
+import { CLOSE_THE_TABLE, ENTER_A_CODE, GOES_ON_ONLINE, LOOK_AGAIN, PLAY_AGAIN, TABLE_CODE, THE_TABLE_IS_FULL } from '../phrases'
 import type { Words } from '../words'
 
 /** Finding an opponent, for all games. */
@@ -6,8 +6,9 @@ export const lobby = {
   'lobby.offline': { fa: 'برای بازی آنلاین، حساب و اینترنت لازم است', en: 'To play online, you need an account and a connection' },
 
   'lobby.search.title': { fa: 'دنبال حریف می‌گردیم', en: 'Looking for an opponent' },
-  'lobby.search.cutOff': { fa: 'اتصال قطع است؛ با برگشتنش ادامه می‌دهیم', en: 'No connection. We’ll go on as soon as it’s back.' },
+  'lobby.search.cutOff': GOES_ON_ONLINE,
   'lobby.search.fold': { fa: 'کوچک کردن', en: 'Minimise' },
+  'lobby.search.ended': { fa: 'دیگر دنبال حریف نمی‌گردیم', en: 'We’ve stopped looking for an opponent' },
   'lobby.search.stop': { fa: 'لغو جستجو', en: 'Stop looking' },
   'lobby.search.none': { fa: 'الان حریفی پیدا نشد', en: 'Nobody is free right now' },
   'lobby.search.none.hint': { fa: 'کمی بعد دوباره بگردید، یا دوستی را صدا کنید.', en: 'Look again in a while, or call a friend.' },
@@ -29,9 +30,13 @@ export const lobby = {
   'lobby.table.leave': CLOSE_THE_TABLE,
   'lobby.table.pill': { fa: 'میز {code}', en: 'Table {code}' },
   'lobby.table.failed': { fa: 'میز باز نشد؛ دوباره امتحان کنید', en: 'The table didn’t open. Try again.' },
+  'lobby.table.unchanged': {
+    fa: 'این تغییر برای میزی که باز است ذخیره نشد',
+    en: 'Your open table still has the earlier setting',
+  },
   'lobby.table.note': {
-    fa: 'جایزهٔ دعوت وقتی می‌رسد که دوست تازه عکس بگذارد و به سطح {n} برسد.',
-    en: 'Your invitation reward comes once your new friend has a photo and reaches level {n}.',
+    fa: 'جایزهٔ دعوت وقتی می‌رسد که دوست تازه شرط‌های دعوت را کامل کند.',
+    en: 'Your invitation reward comes once your new friend has met its conditions.',
   },
   'lobby.invite.text': {
     fa: 'بیا در کیورا با من {game} بازی کن! کد میز: {code}',
@@ -53,6 +58,10 @@ export const lobby = {
   'lobby.again': PLAY_AGAIN,
   'lobby.again.asks': { fa: '{name} یک بازی دیگر می‌خواهد', en: '{name} wants another game' },
   'lobby.again.waiting': { fa: 'در انتظار…', en: 'Waiting…' },
+  'lobby.again.uncalled': {
+    fa: 'بقیه خبر نمی‌شوند. میزتان کمی بعد برای همه باز می‌شود.',
+    en: 'The others aren’t told. Your table opens to everyone in a moment.',
+  },
   'lobby.again.uninvited': {
     fa: 'فعلاً نمی‌توانید {name} را دوباره دعوت کنید. اگر هنوز اینجا باشد، خبردار می‌شود.',
     en: 'You can’t invite {name} again yet. They’ll hear from you if they’re still here.',

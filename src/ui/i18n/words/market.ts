@@ -8,7 +8,7 @@ export const market = {
   'market.all': { fa: 'همهٔ چیزهای {game}', en: 'All {game} items' },
   'market.loadout': { fa: 'چیدمان شما', en: 'Your setup' },
   'market.hint.ludo.dice': { fa: 'تاس شما سر همهٔ میزهای منچ.', en: 'Your die at every Ludo table.' },
-  'market.hint.ludo.pawns': { fa: 'مهره‌هایی که سر هر میز می‌بینید.', en: 'Your pawns at every Ludo table.' },
+  'market.hint.ludo.pawns': { fa: 'شکل همهٔ مهره‌ها، روی گوشی خودتان.', en: 'How all pawns look, on your own phone.' },
   'market.hint.ludo.boards': { fa: 'صفحه‌ای که روی آن بازی می‌کنید.', en: 'The board you play on.' },
   'market.equipped': { fa: 'در بازی شماست', en: 'In use' },
   'market.have': OWNED,
@@ -44,5 +44,9 @@ export const market = {
   'market.set.buy.coin': { fa: 'خرید ست · {n} سکه', en: 'Buy the set · {n|coin|coins}' },
   'market.set.buy.gem': { fa: 'خرید ست · {n} الماس', en: 'Buy the set · {n|gem|gems}' },
   'market.set.done': { fa: 'ست را خریدید', en: 'Set bought' },
+  'market.set.kept': {
+    fa: 'همه‌اش مال شماست، اما هنوز با همهٔ آن بازی نمی‌کنید؛ هر کدام را از قفسه‌اش بردارید.',
+    en: 'It’s all yours, but not all of it is in use yet. Put it on from its shelf.',
+  },
   'market.set.doneBody': { fa: 'از حالا با همهٔ این‌ها بازی می‌کنید.', en: 'Everything in the set is now in use.' },
 } satisfies Words<'market'>

@@ -7,5 +7,5 @@ export const mirror = {
   'mirror.later': LATER,
   'mirror.cta.sub': { fa: 'اول دستهٔ افراد نزدیک', en: 'First among people nearby' },
   'mirror.cta.gift': { fa: '+ {span} هدیه', en: '+ {span} free' },
-  'mirror.gift.say': { fa: '{span} هدیه، فقط از همین کارت', en: '{span} free, only from this card' },
+  'mirror.gift.say': { fa: '{span} هدیه', en: '{span} free' },
 } satisfies Words<'mirror'>

@@ -1,4 +1,4 @@
-import { NEW, SEND_AGAIN, START, WATCH } from '../phrases'
+import { IN_REVIEW, NEW, SEND_AGAIN, START, WATCH } from '../phrases'
 import type { Words } from '../words'
 
 export const missions = {
@@ -10,6 +10,11 @@ export const missions = {
     en: 'You’re offline. Claim your rewards once you’re back.',
   },
   'missions.today.head': { fa: 'مأموریت‌های امروز', en: 'Today’s missions' },
+  'missions.today.until': { fa: 'جایزه‌های امروز را تا ساعت {time} دریافت کنید.', en: 'Claim today’s rewards before {time}.' },
+  'missions.alone': {
+    fa: 'مأموریت‌های امروز بعد از ورود به حساب شمرده می‌شوند.',
+    en: 'Today’s missions start to count once you’ve signed in.',
+  },
   'missions.today.left': { fa: '{n} مأموریت مانده', en: '{n} to go' },
   'missions.cooldown': { fa: 'هر چند وقت', en: 'Now and then' },
   'missions.group.count': { fa: '{n} مأموریت', en: '{n} in all' },
@@ -29,6 +34,7 @@ export const missions = {
     en: 'The chest isn’t here yet. Tap again: you won’t lose what’s inside.',
   },
   'missions.claim.failed': { fa: 'جایزه اضافه نشد. دوباره امتحان کنید.', en: 'The reward wasn’t added. Try again.' },
+  'missions.claim.gone': { fa: 'این جایزه قبلاً دریافت شده یا وقتش گذشته است.', en: 'This reward was already claimed, or its day is over.' },
   'missions.taken.full': { fa: 'جایزه دریافت شد', en: 'Reward claimed' },
   'missions.taken': { fa: 'دریافت شد', en: 'Claimed' },
   'missions.done': { fa: 'انجام شد', en: 'Done' },
@@ -47,6 +53,7 @@ export const missions = {
   'missions.once.total': { fa: 'یک بار در عمر حساب · روی هم باقی مانده', en: 'Once per account · still to earn' },
   'missions.once.allDone': { fa: 'همهٔ مأموریت‌های یک‌باره انجام شد', en: 'Every one-time mission is done' },
   'missions.review.title': { fa: 'نظر خود را دربارهٔ کیورا بنویسید', en: 'Write a review of Kivora' },
+  'missions.review.sent': IN_REVIEW,
   'missions.review.note': { fa: 'برای هر فروشگاه یک بار', en: 'Once for each store' },
 
   'missions.sheet.reward': { fa: 'جایزه', en: 'Reward' },
@@ -75,6 +82,8 @@ export const missions = {
     fa: 'این حساب تلگرام روی یک حساب کیورا دیگر است.',
     en: 'This Telegram account belongs to another Kivora account.',
   },
+  'missions.telegram.ready': { fa: 'حالا در تلگرام تأیید کنید', en: 'Now confirm in Telegram' },
+  'missions.telegram.open': { fa: 'باز کردن تلگرام', en: 'Open Telegram' },
   'missions.member.cancelled': { fa: 'وصل شدن تلگرام کامل نشد. دوباره بزنید.', en: 'Telegram wasn’t linked. Tap again.' },
   'missions.linked.step1': { fa: 'از همین دکمه وارد شوید', en: 'Go there with this button' },
   'missions.linked.step2': { fa: 'جایزه خودکار اضافه می‌شود', en: 'The reward is added by itself' },

@@ -1,4 +1,4 @@
-import { ACCEPT, ALL, ARCHIVE, BLOCK, DELETE, IN_TUNE, MINUTES, PLAY, SEND, TODAY, VIEW_PROFILE } from '../phrases'
+import { ACCEPT, ALL, ARCHIVE, BLOCK, DELETE, IN_TUNE, MINUTES, NEW, PLAY, SEND, TODAY, VIEW_PROFILE } from '../phrases'
 import type { Words } from '../words'
 
 export const msg = {
@@ -8,6 +8,10 @@ export const msg = {
   },
   'msg.cap.left': { fa: 'امروز با {n} نفر دیگر هم می‌توانید شروع کنید', en: 'You can start a chat with {n|more person|more people} today' },
   'msg.cap.watch': { fa: 'تماشای ویدیو برای یکی بیشتر', en: 'Watch a video for one more' },
+  'msg.cap.late': {
+    fa: 'ویدیوی شما هنوز ثبت نشده. خودمان دوباره امتحان می‌کنیم.',
+    en: 'Your video isn’t counted yet. We’ll keep trying.',
+  },
   'msg.cap.blocked': { fa: 'فردا دوباره می‌توانید گفتگوی تازه شروع کنید', en: 'You can start new chats again tomorrow' },
   'msg.composer.placeholder': { fa: 'پیام…', en: 'Message…' },
   'msg.composer.send': SEND,
@@ -23,6 +27,7 @@ export const msg = {
     fa: '{name} دیگر نمی‌تواند به شما پیام بدهد و این گفتگو بسته می‌شود.',
     en: '{name} won’t be able to message you any more, and this chat closes.',
   },
+  'msg.block.player': { fa: '{name} دیگر نمی‌تواند به شما پیام بدهد.', en: '{name} won’t be able to message you any more.' },
   'msg.block.cta': BLOCK,
   'msg.day.today': TODAY,
   'msg.day.yesterday': { fa: 'دیروز', en: 'Yesterday' },
@@ -47,6 +52,10 @@ export const msg = {
   'msg.search.results': { fa: 'نتیجه‌ها', en: 'Results' },
   'msg.search.count': { fa: '{n} مورد پیدا شد', en: '{n} found' },
   'msg.search.none': { fa: 'چیزی پیدا نشد', en: 'Nothing matched' },
+  'msg.search.none.sub': {
+    fa: 'فقط پیام‌هایی را گشتیم که روی این گوشی هستند.',
+    en: 'Only the messages on this phone were searched.',
+  },
   'msg.settings': { fa: 'تنظیمات گفتگو', en: 'Chat settings' },
   'msg.requests.title': { fa: 'درخواست‌های پیام', en: 'Message requests' },
   'msg.requests.sub': { fa: '{n} درخواست تازه', en: '{n} new' },
@@ -59,6 +68,7 @@ export const msg = {
   'msg.requests.decline': { fa: 'رد کردن', en: 'Decline' },
   'msg.fresh.title': { fa: 'هنوز شروع نشده', en: 'Not started yet' },
   'msg.fresh.hint': { fa: '{n} نفر تازه', en: '{n} new' },
+  'msg.fresh.new': NEW,
   'msg.fresh.open': { fa: 'گفتگو با {name}، {p} هم‌سلیقه', en: 'Chat with {name} — {p} in tune' },
   'msg.fresh.play': PLAY,
   'msg.fresh.both': { fa: 'هر دو: {x}', en: 'Both into {x}' },
@@ -90,8 +100,12 @@ export const msg = {
   'msg.pick.mute': { fa: 'بی‌صدا', en: 'Mute' },
   'msg.pick.unmute': { fa: 'باصدا', en: 'Unmute' },
   'msg.pick.delete': DELETE,
-  'msg.pick.deleteBody': { fa: '{n} گفتگو فقط از فهرست شما حذف می‌شود.', en: '{n|chat|chats} will go from your list only.' },
+  'msg.pick.deleteBody': {
+    fa: '{n} گفتگو با همهٔ پیام‌ها، پیش‌نویس‌ها و پیام‌های فرستاده‌نشده برای شما حذف می‌شود. طرف مقابل نسخهٔ خودش را دارد.',
+    en: '{n|chat|chats} will be deleted for you, with all messages, drafts and anything unsent. The other person keeps their copy.',
+  },
   'msg.invite.title': { fa: 'دوستانتان را بیاورید', en: 'Bring your friends' },
   'msg.invite.sub': { fa: '{n} نفر دیگر تا {reward}', en: '{n} more to get {reward}' },
+  'msg.invite.noNumber': { fa: 'این مخاطب شمارهٔ تلفن ندارد.', en: 'This contact has no phone number.' },
   'msg.invite.failed': { fa: 'پیامک باز نشد. دوباره امتحان کنید.', en: 'The text message didn’t open. Please try again.' },
 } satisfies Words<'msg'>

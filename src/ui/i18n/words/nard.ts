@@ -1,12 +1,25 @@
-import { AGREE, CANCEL, COMPUTER, MOVE_STALE, PLAY_AGAIN, SOUND, THEIR_TURN, YOU, YOUR_TURN } from '../phrases'
+import {
+  AGREE,
+  CANCEL,
+  COMPUTER,
+  GOES_ON_ONLINE,
+  MOVE_STALE,
+  PLAY_A_FRIEND,
+  PLAY_AGAIN,
+  SOUND,
+  THEIR_TURN,
+  YOU,
+  YOUR_TURN,
+} from '../phrases'
 import type { Words } from '../words'
 
 export const nard = {
   'nard.stale': MOVE_STALE,
-  'nard.error': { fa: 'اتصال برقرار نشد؛ دوباره تلاش کنید', en: 'No connection. Please try again' },
+  'nard.error': GOES_ON_ONLINE,
   'nard.lobby.length': { fa: 'طول مسابقه', en: 'Match length' },
   'nard.lobby.online': { fa: 'بازی آنلاین', en: 'Play online' },
   'nard.lobby.online.hint': { fa: 'حریف هم‌سطح پیدا می‌شود', en: 'Against someone at your level' },
+  'nard.lobby.friend': PLAY_A_FRIEND,
   'nard.lobby.practice': { fa: 'تمرین با کامپیوتر', en: 'Practise against the computer' },
   'nard.lobby.practice.hint': {
     fa: 'نتیجهٔ بازی تمرینی ثبت نمی‌شود و سکه‌ای جابه‌جا نمی‌شود.',
@@ -37,6 +50,10 @@ export const nard = {
   'nard.double.body': {
     fa: 'با قبول، ارزش این دست {n} امتیاز می‌شود و دبل بعدی با شماست. با واگذاری، {m} امتیاز به {name} می‌رسد.',
     en: 'Accept, and this game is worth {n|point|points} and the next double is yours. Give it up, and {name} gets {m|point|points}.',
+  },
+  'nard.double.last': {
+    fa: 'با قبول، ارزش این دست {n} امتیاز می‌شود. با واگذاری، {m} امتیاز به {name} می‌رسد.',
+    en: 'Accept, and this game is worth {n|point|points}. Give it up, and {name} gets {m|point|points}.',
   },
   'nard.double.wait': { fa: 'منتظر جواب {name}', en: 'Waiting for {name}’s answer' },
   'nard.take': AGREE,

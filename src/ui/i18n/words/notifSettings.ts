@@ -5,8 +5,8 @@ export const notifSettings = {
   'notifSettings.title': NOTIFICATIONS,
   'notifSettings.subtitle': { fa: 'انتخاب کنید از چه چیزهایی خبرتان کنیم.', en: 'Choose what we tell you about.' },
   'notifSettings.subtitle.web': {
-    fa: 'انتخاب کنید در این مرورگر از چه چیزهایی خبرتان کنیم.',
-    en: 'Choose what we tell you about in this browser.',
+    fa: 'انتخاب کنید از چه چیزهایی خبرتان کنیم؛ در این مرورگر و در گوشی.',
+    en: 'Choose what we tell you about, here and on your phone.',
   },
 
   'notifSettings.blocked.title': { fa: 'اعلان‌های کیورا بسته است', en: 'Kivora’s notifications are blocked' },
@@ -26,17 +26,13 @@ export const notifSettings = {
     fa: 'وقتی برنامه بسته است، از پیام‌ها و نوبت‌هایتان باخبر نمی‌شوید.',
     en: 'While the app is closed, you won’t hear about messages and turns.',
   },
-  'notifSettings.off.body.web': {
-    fa: 'وقتی این صفحه بسته است، از پیام‌ها و نوبت‌هایتان باخبر نمی‌شوید.',
-    en: 'While this page is closed, you won’t hear about messages and turns.',
-  },
   'notifSettings.off.cta': { fa: 'روشن کردن اعلان‌ها', en: 'Turn on notifications' },
 
   'notifSettings.locked': { fa: 'برای امنیت حسابتان همیشه روشن است', en: 'Always on, to keep your account safe' },
   'notifSettings.quiet.title': { fa: 'ساعت‌های سکوت', en: 'Quiet hours' },
   'notifSettings.quiet.range': { fa: 'از {from} تا {to}', en: 'From {from} to {to}' },
   'notifSettings.quiet.body': {
-    fa: 'در این ساعت‌ها فقط خبرهای مهم صدا دارند، مثل پیام، آشنایی و نوبت بازی.',
-    en: 'During these hours only what matters makes a sound, such as messages, matches and your turn.',
+    fa: 'وقتی برنامه باز است، در این ساعت‌ها فقط خبرهای مهم صدا و لرزش دارند، مثل پیام، آشنایی و نوبت بازی. وقتی بسته است، تنظیمات گوشی تعیین می‌کند.',
+    en: 'While the app is open, only what matters makes a sound or vibrates during these hours, such as messages, matches and your turn. While it’s closed, your phone’s own settings decide.',
   },
 } satisfies Words<'notifSettings'>

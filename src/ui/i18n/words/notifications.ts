@@ -10,7 +10,6 @@ import {
   PLAY,
   POSTS_TITLE,
   REPLY,
-  TODAY,
   TRY_AGAIN,
 } from '../phrases'
 import type { Words } from '../words'
@@ -34,19 +33,19 @@ export const notifications = {
   'notifications.filter.rewards': { fa: 'جایزه‌ها', en: 'Rewards' },
   'notifications.filter.system': { fa: 'سیستم', en: 'System' },
 
-  'notifications.today': TODAY,
+  'notifications.today': { fa: '۲۴ ساعت گذشته', en: 'Last 24 hours' },
   'notifications.earlier': { fa: 'این هفته', en: 'This week' },
   'notifications.older': { fa: 'قدیمی‌تر', en: 'Older' },
   'notifications.sum.views': { fa: '{n} بازدید امروز', en: '{n} viewed you today' },
   'notifications.sum.matches': { fa: '{n} آشنایی', en: '{n} matched' },
-  'notifications.sum.turns': { fa: '{n} نوبت', en: '{n} to play' },
+  'notifications.sum.turns': { fa: '{n} در بازی‌ها', en: '{n} in games' },
   'notifications.sum.messages': { fa: '{n} پیام', en: '{n} in chats' },
 
   'notifications.act.follow': { fa: 'دنبال کردن', en: 'Follow' },
   'notifications.act.following': { fa: 'دنبال می‌کنید', en: 'Following' },
   'notifications.act.accept': ACCEPT,
   'notifications.act.decline': { fa: 'رد', en: 'Decline' },
-  'notifications.act.claim': { fa: 'دریافت', en: 'Claim' },
+  'notifications.act.claim': { fa: 'کیف پول', en: 'Wallet' },
   'notifications.act.play': PLAY,
   'notifications.act.reply': REPLY,
   'notifications.act.seen': { fa: 'دیدم', en: 'Seen' },

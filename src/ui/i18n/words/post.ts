@@ -17,6 +17,14 @@ export const post = {
   'post.mine.comments.off': { fa: 'بستن نظرها', en: 'Close comments' },
   'post.mine.comments.on': { fa: 'باز کردن نظرها', en: 'Open comments' },
   'post.mine.comments.sub': { fa: 'نظرهای نوشته‌شده پاک نمی‌شوند.', en: 'The ones already written stay.' },
+  'post.mine.archive.promoted': {
+    fa: 'زمان ارتقا در بایگانی هم می‌گذرد: {n} باقی مانده.',
+    en: 'The time of its promotion keeps running: {n} left.',
+  },
+  'post.mine.delete.promoted': {
+    fa: '{n} از زمان ارتقای آن هم از دست می‌رود.',
+    en: 'So will the remaining {n} of its promotion.',
+  },
   'post.mine.delete': { fa: 'حذف پست', en: 'Delete post' },
   'post.gone': { fa: 'این پست دیگر در دسترس نیست', en: 'This post is no longer available' },
   'post.mine.delete.body': { fa: 'این پست حذف می‌شود و بازگشتی ندارد.', en: 'This post will be gone for good.' },

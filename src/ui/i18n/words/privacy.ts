@@ -16,7 +16,7 @@ export const privacy = {
   'privacy.showAge': { fa: 'نمایش سن', en: 'Show my age' },
   'privacy.showAge.sub': { fa: 'فقط سن، نه تاریخ تولد', en: 'Only your age, never your date of birth' },
   'privacy.showBirthday': { fa: 'تبریک تولد', en: 'Birthday wishes' },
-  'privacy.showBirthday.sub': { fa: 'دوستانتان روز تولد شما را می‌بینند', en: 'Friends see it on the day' },
+  'privacy.showBirthday.sub': { fa: 'دوستانتان از روز تولد شما باخبر می‌شوند', en: 'Friends are told when it’s your birthday' },
   'privacy.showOnline': { fa: 'نمایش آنلاین بودن', en: 'Show when I’m online' },
   'privacy.showOnline.sub': { fa: 'چراغ آنلاین و آخرین بازدید، با هم', en: 'Your online dot and last visit' },
   'privacy.showCity': { fa: 'نمایش شهر', en: 'Show my city' },
@@ -38,16 +38,31 @@ export const privacy = {
   'privacy.messageFrom.liked.hint': { fa: 'فقط کسانی که شما لایک کرده‌اید', en: 'Only people you’ve liked' },
 
   'privacy.found': { fa: 'پیدا شدن', en: 'Being found' },
-  'privacy.paused': { fa: 'پنهان کردن پروفایل', en: 'Hide my profile' },
-  'privacy.paused.sub': { fa: 'کارتتان به کسی نشان داده نمی‌شود؛ گفتگوها می‌مانند', en: 'Nobody is shown your card; your chats stay' },
-  'privacy.paused.on': { fa: 'پروفایلتان پنهان است', en: 'Your profile is hidden' },
-  'privacy.paused.on.sub': { fa: 'کسی کارتتان را نمی‌بیند؛ گفتگوها ادامه دارند', en: 'Nobody sees your card; your chats go on' },
+  'privacy.paused': { fa: 'پنهان کردن کارت', en: 'Hide my card' },
+  'privacy.paused.sub': {
+    fa: 'کارتتان در «اطراف» نمی‌آید؛ پروفایل، پست‌ها و گفتگوهایتان باز می‌مانند',
+    en: 'Your card isn’t shown in Around. Your profile, posts and chats stay open.',
+  },
+  'privacy.paused.on': { fa: 'کارتتان پنهان است', en: 'Your card is hidden' },
+  'privacy.paused.on.sub': {
+    fa: 'در «اطراف» کسی شما را نمی‌بیند؛ پروفایل، پست‌ها و گفتگوهایتان باز می‌مانند',
+    en: 'Nobody sees you in Around. Your profile, posts and chats stay open.',
+  },
   'privacy.invisible': { fa: 'بازدید ناشناس', en: 'Browse invisibly' },
   'privacy.invisible.sub': {
-    fa: 'پروفایل‌ها را می‌بینید و نامتان در بازدیدها نمی‌آید',
-    en: 'You look at profiles and don’t show among the visitors',
+    fa: 'پروفایل‌ها و پست‌ها را می‌بینید و نامتان در بازدیدها نمی‌آید',
+    en: 'You look at profiles and posts, and don’t show among the visitors',
+  },
+  'privacy.invisible.over': { fa: 'بازدید ناشناس تمام شد', en: 'You no longer browse invisibly' },
+  'privacy.invisible.over.sub': {
+    fa: 'عضویت طلایی‌تان تمام شده است و نامتان دوباره در بازدیدها می‌آید.',
+    en: 'Your Gold has ended, so you show among the visitors again.',
   },
   'privacy.invisible.gold': { fa: 'فقط برای عضوهای طلایی', en: 'For Gold members' },
+  'privacy.refused': {
+    fa: 'حساب شما فعلاً اجازهٔ این تغییر را ندارد. تنظیم مثل قبل ماند.',
+    en: 'Your account can’t change this right now. The setting is as before.',
+  },
   'privacy.web': { fa: 'صفحهٔ من در وب', en: 'My page on the web' },
   'privacy.web.sub': { fa: 'هر کس لینکش را داشته باشد، صفحهٔ شما را می‌بیند', en: 'Anyone with the link can see your page' },
   'privacy.web.off.sub': { fa: 'پروفایلتان فقط در خود برنامه دیده می‌شود', en: 'Your profile shows only inside the app' },
@@ -71,8 +86,8 @@ export const privacy = {
   'privacy.delete': { fa: 'حذف حساب', en: 'Delete account' },
   'privacy.delete.hint': { fa: 'تا ۷ روز می‌توانید برگردید', en: 'You have 7 days to come back' },
   'privacy.delete.warn': {
-    fa: 'پروفایلتان همان لحظه پنهان می‌شود. اگر تا ۷ روز دوباره وارد شوید، همه‌چیز برمی‌گردد؛ بعد از آن گفتگوها، پست‌ها، سکه‌ها و الماس‌هایتان پاک می‌شوند. اگر فقط استراحت می‌خواهید، پروفایلتان را پنهان کنید.',
-    en: 'Your profile is hidden at once. Sign in within 7 days and everything is back; after that, your chats, posts, coins and gems are gone. If you only need a break, hide your profile instead.',
+    fa: 'پروفایلتان همان لحظه پنهان می‌شود. اگر تا ۷ روز دوباره وارد شوید، همه‌چیز برمی‌گردد؛ بعد از آن گفتگوها، پست‌ها، سکه‌ها و الماس‌هایتان پاک می‌شوند. اگر فقط استراحت می‌خواهید، کارتتان را پنهان کنید تا در «اطراف» دیده نشوید.',
+    en: 'Your profile is hidden at once. Sign in within 7 days and everything is back; after that, your chats, posts, coins and gems are gone. If you only need a break, hide your card instead, and nobody sees you in Around.',
   },
   'privacy.delete.confirm': { fa: 'حذف حساب', en: 'Delete my account' },
   'privacy.contact': {

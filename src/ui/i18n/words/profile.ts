@@ -42,8 +42,8 @@ export const profile = {
   'profile.gifts.sub': { fa: 'هدیه‌هایی که گرفته است', en: 'What they’ve been given' },
   'profile.gifts.count': { fa: '{n} تا از این', en: '{n} of these' },
   'profile.gifts.send': { fa: 'ارسال هدیه', en: 'Send a gift' },
-  'profile.peers': { fa: 'آدم‌های شبیه او', en: 'Similar people' },
-  'profile.peers.sub': { fa: 'شبیه {name} و نزدیک شما', en: 'Similar to {name} and near you' },
+  'profile.peers': { fa: 'آدم‌های دیگر', en: 'More people' },
+  'profile.peers.sub': { fa: 'شاید با این‌ها هم آشنا شوید', en: 'You may like to meet them too' },
 
   'profile.changePhoto': { fa: 'عوض کردن عکس', en: 'Change photo' },
   'profile.about': { fa: 'دربارهٔ شما', en: 'About you' },
@@ -66,10 +66,7 @@ export const profile = {
   'profile.foot': { fa: 'هر تغییری خودش ذخیره می‌شود.', en: 'Changes are saved as you make them.' },
   'profile.sync.saving': { fa: 'در حال ذخیره…', en: 'Saving…' },
   'profile.sync.saved': { fa: 'ذخیره شد', en: 'Saved' },
-  'profile.sync.rejected': {
-    fa: 'یک مورد پذیرفته نشد؛ دلیلش زیر همان ردیف نوشته شده است.',
-    en: 'One change wasn’t accepted: the reason is below it.',
-  },
+  'profile.sync.rejected': { fa: 'یکی از تغییرها پذیرفته نشد.', en: 'One of your changes wasn’t accepted.' },
   'profile.sync.offline': {
     fa: 'هنوز ذخیره نشده است. خودمان دوباره امتحان می‌کنیم.',
     en: 'Not saved yet. We’ll keep trying.',

@@ -44,7 +44,7 @@ export const promote = {
     en: 'This post isn’t in Explore yet. Your hours start when it’s approved; if it isn’t, or takes longer than {h|hour|hours}, you get them back.',
   },
   'promote.pending.title': { fa: '{n} در انتظار تأیید', en: '{n} waiting for approval' },
-  'promote.pending.deadline': { fa: 'مهلت بررسی', en: 'Reviewed' },
+  'promote.pending.deadline': { fa: 'مهلت بررسی', en: 'Under review' },
   'promote.request.sent': { fa: 'درخواست ارتقا ثبت شد؛ بعد از تأیید شروع می‌شود', en: 'Request sent. It starts once it’s approved.' },
   'promote.credit.have': { fa: 'اعتبار ارتقا: {n}', en: 'Promotion credit: {n}' },
   'promote.credit.pay': { fa: 'از اعتبار ارتقای شما کم می‌شود', en: 'Paid from your credit' },

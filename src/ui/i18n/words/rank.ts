@@ -36,7 +36,7 @@ export const rank = {
   'rank.move.since': { fa: 'از صبح تا حالا', en: 'since this morning' },
   'rank.you': YOU,
   'rank.toNext': { fa: '{n} برد تا رتبهٔ {rank}', en: '{n} more to reach #{rank}' },
-  'rank.leading': { fa: 'شما نفر اول هستید', en: 'You are in first place' },
+  'rank.leading': { fa: 'شما نفر اول هستید', en: 'You’re in first place' },
   'rank.person.profile': VIEW_PROFILE,
   'rank.person.invite': { fa: 'دعوت به بازی', en: 'Invite to a game' },
 
@@ -68,7 +68,8 @@ export const rank = {
   'rank.hist.sum.best': { fa: 'بهترین رتبه', en: 'best rank' },
   'rank.hist.sum.first': { fa: 'قهرمانی', en: '{n?title|titles}' },
   'rank.hist.paid': { fa: 'در {n} دوره از {of} دوره جایزه گرفتید', en: 'Paid in {n} of {of} periods' },
-  'rank.hist.dry': { fa: 'هنوز جایزه‌ای نگرفته‌اید', en: 'No prize yet' },
+  'rank.hist.dry.week': { fa: 'در {n} هفتهٔ گذشته از {game} جایزه‌ای نگرفته‌اید', en: '{game}: no prize in the last {n} weeks' },
+  'rank.hist.dry.month': { fa: 'در {n} ماه گذشته از {game} جایزه‌ای نگرفته‌اید', en: '{game}: no prize in the last {n} months' },
   'rank.hist.dry.sub': { fa: 'جایزه به {n} نفر اول می‌رسد.', en: 'Prizes go to the top {n}.' },
   'rank.hist.dry.main': { fa: 'جایزه‌های اصلی به {n} نفر اول می‌رسد.', en: 'The main prizes go to the top {n}.' },
   'rank.hist.rest': {

@@ -15,7 +15,7 @@ export const report = {
   'report.detail': { fa: 'توضیح بیشتر', en: 'More details' },
   'report.detail.need': { fa: 'بنویسید چه شده…', en: 'Tell us what happened…' },
   'report.send': { fa: 'ارسال گزارش', en: 'Send report' },
-  'report.less': { fa: 'نمایش کمتر از این دست', en: 'Show less like this' },
+  'report.less': { fa: 'پنهان کردن این پست', en: 'Hide this post' },
   'report.block': { fa: 'مسدود کردن {name}', en: 'Block {name}' },
   'report.note': { fa: 'هر گزارش را یک نفر می‌خواند، معمولاً تا چند ساعت دیگر.', en: 'A person reads every report, usually within hours.' },
   'report.done': { fa: 'گزارش ثبت شد', en: 'Report recorded' },

@@ -17,6 +17,7 @@ export const sanction = {
   'sanction.scope.gift': { fa: 'ارسال هدیه', en: 'Sending gifts' },
   'sanction.scope.support': { fa: 'نوشتن به پشتیبانی', en: 'Writing to support' },
   'sanction.scope.ranked': { fa: 'بازی در رتبه‌بندی', en: 'Playing ranked games' },
+  'sanction.scope.other': { fa: 'یکی از بخش‌های کیورا', en: 'A part of Kivora' },
   'sanction.scope.all': { fa: 'استفاده از کیورا', en: 'Using Kivora' },
 
   'sanction.reason.harass': INSULTS_OR_HARASSMENT,

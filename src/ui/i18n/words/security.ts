@@ -6,6 +6,16 @@ export const security = {
   'security.password.none': { fa: 'رمز ندارید و با کد وارد می‌شوید', en: 'None. You sign in with a code.' },
   'security.password.set': { fa: 'هم با رمز وارد می‌شوید، هم با کد', en: 'You can sign in with it or with a code' },
   'security.password.legacy': { fa: 'رمز نسخهٔ قبلی هنوز کار می‌کند', en: 'Your password from the previous version still works' },
+  // For accounts without an email address or phone number, to which no code can be sent.
+  'security.password.none.alone': {
+    fa: 'رمز ندارید و حسابتان فقط روی همین گوشی باز می‌شود',
+    en: 'None. Your account opens only on this phone.',
+  },
+  'security.password.set.alone': { fa: 'با نام کاربری و رمز وارد می‌شوید', en: 'You sign in with it and your username' },
+  'security.password.note.alone': {
+    fa: 'رمز اختیاری است. برای روزی که فراموشش کنید، یک ایمیل هم اضافه کنید تا بتوانید کد بگیرید.',
+    en: 'A password is optional. In case you forget it, add an email too, so that you can get a code.',
+  },
   'security.password.add': { fa: 'گذاشتن رمز', en: 'Set a password' },
   'security.password.change': { fa: 'تغییر رمز', en: 'Change password' },
   'security.password.save': { fa: 'ثبت رمز', en: 'Save password' },
@@ -35,12 +45,19 @@ export const security = {
     fa: 'رمز اختیاری است. اگر فراموشش کنید، با کد وارد می‌شوید.',
     en: 'A password is optional. If you forget it, sign in with a code.',
   },
+  'security.lost': {
+    fa: 'پاسخی نرسید و شاید تغییر انجام شده باشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
+    en: 'No answer came, so the change may have been made. Check your connection and try again.',
+  },
   'security.password.saved': { fa: 'رمزتان ثبت شد', en: 'Password saved' },
   'security.password.removed': { fa: 'رمزتان حذف شد', en: 'Password removed' },
 
   'security.totp': { fa: 'ورود دومرحله‌ای', en: 'Two-step sign-in' },
   'security.totp.off': { fa: 'خاموش است', en: 'Off' },
-  'security.totp.on': { fa: 'با کد برنامهٔ رمزساز روشن است', en: 'On, with your authenticator app' },
+  'security.totp.on': {
+    fa: 'روشن است. برای ورود با رمز روی گوشی تازه، کد برنامهٔ رمزساز هم لازم است.',
+    en: 'On. On a new phone, your password also needs a code from your authenticator app.',
+  },
   'security.totp.enable': { fa: 'روشن کردن', en: 'Turn on' },
   'security.totp.disable': { fa: 'خاموش کردن', en: 'Turn off' },
   'security.totp.scan': {
@@ -59,8 +76,8 @@ export const security = {
     en: 'Your account can open the admin panel, so two-step sign-in has to stay on.',
   },
   'security.totp.recoveryHint': {
-    fa: 'همراهش ده کد بازیابی می‌گیرید. اگر برنامهٔ رمزساز را از دست بدهید، با یکی از آن‌ها ورود دومرحله‌ای را خاموش می‌کنید.',
-    en: 'It comes with ten recovery codes. If you lose the authenticator app, use one of them to turn this off.',
+    fa: 'این کد فقط همراه رمز خواسته می‌شود، نه وقتی با کد ایمیل وارد می‌شوید. ده کد بازیابی هم می‌گیرید تا اگر برنامهٔ رمزساز را از دست دادید، با یکی از آن‌ها ورود دومرحله‌ای را خاموش کنید.',
+    en: 'It protects signing in with a password, not with a code sent by email. It comes with ten recovery codes. If you lose the authenticator app, use one of them to turn this off.',
   },
   'security.totp.useRecovery': { fa: 'کد بازیابی دارم', en: 'Use a recovery code' },
   'security.totp.useApp': { fa: 'برنامهٔ رمزساز دارم', en: 'Use the authenticator app' },
@@ -75,6 +92,10 @@ export const security = {
   'security.recovery.low': { fa: 'فقط {n} کد مانده؛ کدهای تازه بسازید', en: 'Only {n} left. Make new ones.' },
   'security.recovery.none': { fa: 'کدی نمانده؛ کدهای تازه بسازید', en: 'None left. Make new ones.' },
   'security.recovery.new': { fa: 'ساختن کدهای تازه', en: 'Make new codes' },
+  'security.recovery.lost': {
+    fa: 'پاسخی نرسید و شاید کدهای قبلی دیگر کار نکنند. دوباره امتحان کنید تا کدهای تازه را ببینید.',
+    en: 'No answer came, so your earlier codes may no longer work. Try again to see the new ones.',
+  },
   'security.recovery.made': { fa: 'کدهای تازه ساخته شد', en: 'New codes made' },
   'security.recovery.title': { fa: 'کدهای بازیابی شما', en: 'Your recovery codes' },
   'security.recovery.intro': {

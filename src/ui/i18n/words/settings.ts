@@ -18,7 +18,7 @@ export const settings = {
   'settings.status.past': { fa: 'الان محدودیتی ندارید', en: 'No restrictions now' },
   'settings.row.privacy': { fa: 'حریم خصوصی', en: 'Privacy' },
   'settings.privacy.hint': { fa: 'پیام از: {who}', en: 'Messages from: {who}' },
-  'settings.privacy.paused': { fa: 'پروفایلتان پنهان است', en: 'Your profile is hidden' },
+  'settings.privacy.paused': { fa: 'کارتتان پنهان است', en: 'Your card is hidden' },
   'settings.row.security': { fa: 'امنیت', en: 'Security' },
   'settings.security.hint': { fa: 'رمز، ورود دومرحله‌ای و دستگاه‌ها', en: 'Password, two-step sign-in, devices' },
   'settings.row.location': LOCATION,

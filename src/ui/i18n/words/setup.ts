@@ -11,6 +11,7 @@ export const setup = {
   },
   'setup.name.label': NAME,
   'setup.name.placeholder': { fa: 'مثلاً نیلوفر یا آرش', en: 'Niloufar or Arash, say' },
+  'setup.name.short': { fa: 'دست‌کم ۲ حرف بنویسید', en: 'Use at least 2 letters' },
   'setup.name.visibility': { fa: 'نام و معرفی شما را همه می‌بینند.', en: 'Everyone can see your name and intro.' },
   'setup.bio.label': { fa: 'معرفی کوتاه (اختیاری)', en: 'Short intro (optional)' },
   'setup.bio.placeholder': { fa: 'چه چیزی حالتان را خوب می‌کند؟', en: 'What makes your day?' },
@@ -28,8 +29,8 @@ export const setup = {
   'setup.basics.pick': { fa: 'تاریخ تولدتان را انتخاب کنید', en: 'Choose your date of birth' },
   'setup.basics.age': { fa: '{n} ساله', en: '{n|year|years} old' },
   'setup.basics.visibility': {
-    fa: 'تاریخ را کسی نمی‌بیند؛ روی کارت فقط سن می‌آید.',
-    en: 'Nobody sees the date. Your card says only your age.',
+    fa: 'دیگران فقط سنتان را می‌بینند و دوستانتان از روز تولدتان باخبر می‌شوند.',
+    en: 'Others see only your age. Friends are told when it’s your birthday.',
   },
   'setup.gender.label': GENDER,
   'setup.gender.woman': { fa: 'زن', en: 'Woman' },
@@ -148,8 +149,8 @@ export const setup = {
   'setup.verify.policy': { fa: 'قواعد تأیید عکس', en: 'How photo verification works' },
   'setup.verify.noCamera': { fa: 'اینجا دوربینی نیست. می‌توانید از این قدم بگذرید.', en: 'There’s no camera here. You can skip this step.' },
   'setup.verify.busyCamera': {
-    fa: 'دوربین باز نشد. شاید برنامهٔ دیگری از آن استفاده می‌کند.',
-    en: 'The camera didn’t open. Another app may be using it.',
+    fa: 'دوربین باز نشد. شاید دستگاهتان دوربین ندارد یا برنامهٔ دیگری از آن استفاده می‌کند.',
+    en: 'The camera didn’t open. There may be none, or another app is using it.',
   },
   'setup.verify.denied': {
     fa: 'کیورا اجازهٔ دوربین ندارد. می‌توانید در تنظیمات گوشی اجازه بدهید.',

@@ -8,6 +8,7 @@ export const shop = {
   'shop.inUse': { fa: 'روی شماست', en: 'In use' },
   'shop.owned': OWNED,
   'shop.free': { fa: 'رایگان', en: 'Free' },
+  'shop.renewal': { fa: 'تمدید:', en: 'Renewal:' },
   'shop.renew': { fa: 'تمدید', en: 'Renew' },
   'shop.daysLeft': { fa: '{n} روز مانده', en: '{n|day|days} left' },
   'shop.rentDays': { fa: '· {n} روز', en: '· {n|day|days}' },

@@ -6,5 +6,10 @@ export const store = {
   'store.free.sub': { fa: 'یک ویدیو ببینید · امروز {n} تا مانده', en: 'Watch a video · {n} left today' },
   'store.free.sub.unlimited': { fa: 'یک ویدیو ببینید', en: 'Watch a video' },
   'store.free.done': { fa: 'سکه‌های رایگان امروز تمام شد', en: 'Today’s free coins are gone' },
+  'store.free.late': { fa: 'سکه‌های ویدیو هنوز نرسیده‌اند', en: 'Your coins aren’t here yet' },
+  'store.free.late.body': {
+    fa: 'اگر سهم امروزتان تمام نشده باشد، کمی بعد به موجودی‌تان اضافه می‌شوند.',
+    en: 'They’ll arrive in a while, unless you’ve already had today’s share.',
+  },
   'store.free.tomorrow': { fa: 'فردا دوباره هست', en: 'Back tomorrow' },
 } satisfies Words<'store'>

@@ -21,11 +21,12 @@ export const style = {
   'style.slot.bubble': { fa: 'حباب پیام', en: 'Message bubble' },
 
   'style.where.face': { fa: 'فقط خودتان می‌بینید', en: 'Only you see it' },
+  'style.where.face.photo': { fa: 'فقط خودتان، پشت عکستان، می‌بینید', en: 'Only you see it, on the back of your photo' },
   'style.where.aura': { fa: 'دور عکس شما، همه‌جا', en: 'Around your photo, everywhere' },
   'style.where.name': { fa: 'هر جا نام شما نوشته می‌شود', en: 'Wherever your name is' },
-  'style.where.entrance': { fa: 'وقتی سر میز می‌نشینید', en: 'When you join a table' },
-  'style.where.victory': { fa: 'وقتی برنده می‌شوید', en: 'When you win' },
-  'style.where.bubble': { fa: 'روی پیام‌های شما در گفتگو', en: 'On your messages' },
+  'style.where.entrance': { fa: 'وقتی سر میز منچ یا کوییز می‌نشینید', en: 'When you join a Ludo table or a quiz' },
+  'style.where.victory': { fa: 'وقتی در بازی‌ها برنده می‌شوید', en: 'When you win a game' },
+  'style.where.bubble': { fa: 'روی پیام‌های شما؛ فقط خودتان می‌بینید', en: 'On your messages. Only you see it.' },
 
   'style.group.always': { fa: 'همیشه دیده می‌شود', en: 'Always visible' },
   'style.group.always.sub': {

@@ -109,8 +109,8 @@ export const support = {
   },
   'support.faq.delete.q': { fa: 'چطور حسابم را حذف کنم؟', en: 'How do I delete my account?' },
   'support.faq.delete.a': {
-    fa: 'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید. حساب همان لحظه پنهان می‌شود و تا ۷ روز فرصت برگشت دارید. بعد از آن داده‌ها پاک می‌شود، سکه و الماس و طلایی هم همین‌طور. حساب مهمان برگشتی ندارد. اگر فقط استراحت می‌خواهید، همان‌جا پروفایلتان را موقتاً پنهان کنید.',
-    en: 'Go to Settings → Privacy → Delete account. It’s hidden at once, and you have 7 days to come back. Then your data is erased, and with it your coins, gems and Gold. A guest account can’t be brought back. If you only need a break, you can hide your profile on the same page.',
+    fa: 'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید. حساب همان لحظه پنهان می‌شود و تا ۷ روز فرصت برگشت دارید. بعد از آن داده‌ها پاک می‌شود، سکه و الماس و طلایی هم همین‌طور. حساب مهمان برگشتی ندارد. اگر فقط استراحت می‌خواهید، همان‌جا کارتتان را پنهان کنید تا در «اطراف» دیده نشوید.',
+    en: 'Go to Settings → Privacy → Delete account. It’s hidden at once, and you have 7 days to come back. Then your data is erased, and with it your coins, gems and Gold. A guest account can’t be brought back. If you only need a break, you can hide your card on the same page, and nobody sees you in Around.',
   },
   'support.faq.delete.hits': {
     fa: 'حذف پاک کردن دیلیت اکانت حساب بستن برای همیشه استراحت',
@@ -192,8 +192,8 @@ export const support = {
   },
   'support.faq.notif.q': { fa: 'چرا اعلان نمی‌گیرم؟', en: 'Why don’t I get notifications?' },
   'support.faq.notif.a': {
-    fa: 'در «تنظیمات ← اعلان‌ها» ببینید آن دسته روشن است و ساعت سکوت فعال نیست. بعد در تنظیمات گوشی به کیورا اجازهٔ اعلان بدهید و آن را از حالت ذخیرهٔ باتری بیرون بیاورید.',
-    en: 'See in Settings → Notifications that the kind you miss is on and quiet hours are off. Then let Kivora notify you in your phone’s own settings, and take it out of battery saving.',
+    fa: 'در «تنظیمات ← اعلان‌ها» ببینید آن دسته روشن است. ساعت سکوت فقط صدا و لرزش برنامهٔ باز را کم می‌کند. بعد در تنظیمات گوشی به کیورا اجازهٔ اعلان بدهید و آن را از حالت ذخیرهٔ باتری بیرون بیاورید.',
+    en: 'See in Settings → Notifications that the kind you miss is on. Quiet hours only silence the open app. Then let Kivora notify you in your phone’s own settings, and take it out of battery saving.',
   },
   'support.faq.notif.hits': {
     fa: 'اعلان نوتیف نوتیفیکیشن نمی‌آید صدا باتری دیر می‌رسد خاموش',

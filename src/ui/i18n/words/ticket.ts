@@ -1,4 +1,4 @@
-import { SEND_AGAIN } from '../phrases'
+import { DELETE, EDIT, SEND_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const ticket = {
@@ -58,6 +58,10 @@ export const ticket = {
 
   'ticket.send.failed': { fa: 'فرستاده نشد', en: 'Not sent' },
   'ticket.send.retry': SEND_AGAIN,
+  'ticket.draft.edit': EDIT,
+  'ticket.draft.delete': { fa: 'این درخواست حذف شود؟', en: 'Delete this request?' },
+  'ticket.draft.deleteSub': { fa: 'هنوز فرستاده نشده است و متنش از بین می‌رود.', en: 'It hasn’t been sent, and its text will be gone.' },
+  'ticket.draft.deleteYes': DELETE,
   'ticket.limit': {
     fa: 'هم‌زمان تا {n} درخواست باز می‌توانید داشته باشید',
     en: 'You can have up to {n|open request|open requests} at a time',
@@ -68,10 +72,9 @@ export const ticket = {
     fa: 'پشت سر هم فرستادید؛ کمی بعد دوباره امتحان کنید',
     en: 'That was a lot at once: try again in a little while',
   },
-  'ticket.send.offline': { fa: 'به اینترنت وصل نیستید', en: 'You’re offline' },
-  'ticket.send.server': {
-    fa: 'مشکلی از سمت ماست؛ کمی بعد دوباره امتحان کنید',
-    en: 'Something went wrong on our side: try again in a little while',
+  'ticket.send.refused': {
+    fa: 'پذیرفته نشد. متن را تغییر دهید و دوباره بفرستید.',
+    en: 'It wasn’t accepted. Change the text and send it again.',
   },
 
   'ticket.report.staff': { fa: 'گزارش این پاسخ', en: 'Report this answer' },

@@ -6,7 +6,7 @@ export const views = {
   'views.live.title': { fa: 'یک نفر پروفایلتان را دید', en: 'Someone viewed your profile' },
   'views.live.named': { fa: '{name} پروفایلتان را دید', en: '{name} viewed your profile' },
   'views.live.body': { fa: 'همین حالا', en: 'Just now' },
-  'views.live.cta': { fa: 'ببینید چه کسی بود', en: 'See who it was' },
+  'views.live.cta': { fa: 'دیدن بازدیدها', en: 'See your views' },
   'views.live.cta.named': { fa: 'بازدیدها', en: 'Views' },
   'views.title': { fa: 'بازدیدهای پست', en: 'Post views' },
   'views.total': { fa: 'کل بازدید', en: 'All views' },
@@ -14,5 +14,6 @@ export const views = {
   'views.who': { fa: 'بازدیدکنندگان', en: 'Who viewed it' },
   'views.locked': { fa: 'با عضویت طلایی می‌بینید چه کسانی پست شما را دیده‌اند.', en: 'With Gold you can see who viewed your post.' },
   'views.none': { fa: 'هنوز بازدیدی ثبت نشده است', en: 'No views yet' },
+  'views.unnamed': { fa: 'نام این بازدیدکننده‌ها را نمی‌توانیم نشان دهیم', en: 'We can’t show who these viewers are' },
   'views.onlyYou': { fa: 'فعلاً فقط بازدید خودتان ثبت شده است', en: 'So far it’s only you' },
 } satisfies Words<'views'>

@@ -35,6 +35,11 @@ export const wallet = {
     en: 'This goes one way: coins are earned in games and don’t turn back into gems.',
   },
   'wallet.swap.do': { fa: 'تبدیل {n} الماس', en: 'Swap {n|gem|gems}' },
+  'wallet.lost': {
+    fa: 'برای یکی از خریدهای آفلاین جوابی نرسید. موجودی‌تان نشان می‌دهد انجام شده است یا نه.',
+    en: 'We never got an answer to a purchase you made offline. Your balance shows whether it was made.',
+  },
+  'wallet.prizes': { fa: 'جایزه‌ها و کدهای تخفیف', en: 'Prizes and discount codes' },
   'wallet.batch': { fa: 'کارت‌های اطراف', en: 'Cards around you' },
   'wallet.batch.unlimited': { fa: 'کارت نامحدود', en: 'Unlimited cards' },
   'wallet.batch.left': { fa: '{n} کارت باقی مانده', en: '{n|card|cards} left' },

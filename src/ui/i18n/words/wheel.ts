@@ -31,6 +31,18 @@ export const wheel = {
     en: 'The server didn’t answer. Nothing was taken from your wallet, so try again.',
   },
   'wheel.tomorrow': { fa: 'چرخش‌های امروز تمام شد؛ فردا منتظرتان هستیم.', en: 'That’s all for today. Come back tomorrow.' },
+  'wheel.err.made': {
+    fa: 'چرخید، ولی این نسخهٔ برنامه جایزه‌اش را نمی‌شناسد. در کیف پولتان ببینیدش.',
+    en: 'You won a prize that this version of the app doesn’t know. Look for it in your wallet.',
+  },
+  'wheel.err.price': {
+    fa: 'قیمت چرخش عوض شده است. دوباره ببینید و بزنید.',
+    en: 'The price of a spin has changed. Check it, then tap again.',
+  },
+  'wheel.video.none': {
+    fa: 'ویدیوهای امروز تمام شد. با الماس هنوز می‌توانید بچرخانید.',
+    en: 'No more videos today. You can still spin for gems.',
+  },
   'wheel.video': { fa: 'یک چرخش دیگر با تماشای ویدیو', en: 'Watch a video for another spin' },
   'wheel.video.earned': { fa: 'چرخش جایزه‌تان آماده است', en: 'Take the spin you’ve earned' },
   'wheel.odds': { fa: 'شانس‌ها', en: 'Odds' },

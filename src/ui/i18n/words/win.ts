@@ -12,7 +12,7 @@ export const win = {
   'win.gift.gold.messages.sub': { fa: 'در حالت رایگان، روزی ۵ نفر', en: 'Free plan: 5 people a day' },
   'win.gift.cta': START,
   'win.gift.coins.title': { fa: '{n} سکه، هدیهٔ خوش‌آمد', en: '{n|coin|coins}, a welcome gift' },
-  'win.gift.coins.sub': { fa: 'برای بازی‌ها و گردونه', en: 'For games and the wheel' },
+  'win.gift.coins.sub': { fa: 'برای بازی‌ها و فروشگاهشان', en: 'For games and their shop' },
   'win.coins.title': { fa: '{n} سکه اضافه شد', en: '{n|coin|coins} added' },
   'win.coins.sub': { fa: 'موجودی الماس: {n}', en: 'You have {n|gem|gems}' },
   'win.coins.cta': { fa: 'بازی کنید', en: 'Play' },

@@ -1,4 +1,4 @@
-import { AUTO, BACK, CANCEL, PLAY, PLAY_A_FRIEND, PLAY_AGAIN, THEY_WON, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import { AUTO, BACK, CANCEL, GOES_ON_ONLINE, PLAY, PLAY_A_FRIEND, PLAY_AGAIN, THEY_WON, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 export const yz = {
@@ -55,6 +55,7 @@ export const yz = {
     fa: 'راهنما روشن است: تاس‌های پیشنهادی و بهترین خانه مشخص می‌شوند.',
     en: 'The coach is on: it marks which dice to hold and the best box.',
   },
+  'yz.cutOff': GOES_ON_ONLINE,
   'yz.watching': { fa: 'برگهٔ {name} را می‌بینید', en: 'Watching {name}’s card' },
   'yz.rival.rolling': { fa: 'در حال بازی', en: 'Playing' },
   'yz.rival.ahead': { fa: 'دور {n}', en: 'Round {n}' },

@@ -147,6 +147,14 @@ function PickerBar({ picked: { item }, short, busy, onTake }: PickerBarProps) {
   const now = useNow(HOUR, until ?? null)
   const rental = owned && (days !== undefined || until !== undefined)
   const missing = short ? missingFor(item) : 0
+  const cost = (
+    <>
+      <b className="inline-flex items-center gap-1 text-ink">
+        <CurrencySum currency={currency} value={price} size={15} />
+      </b>
+      {days !== undefined && t('shop.rentDays', { n: num(days) })}
+    </>
+  )
 
   return (
     <footer className="shrink-0 rounded-t-sheet bg-surface px-5 pt-3 pb-[calc(12px+var(--kv-safe-bottom))] shadow-elev-sheet">
@@ -159,23 +167,21 @@ function PickerBar({ picked: { item }, short, busy, onTake }: PickerBarProps) {
           <b className="h3 block truncate">{name}</b>
           {hint && <span className="tiny block truncate text-ink-muted">{hint}</span>}
           <span className="small flex items-center gap-1 text-ink-muted">
-            {owned && until !== undefined ? (
-              t('shop.daysLeft', { n: num(daysLeft(until, now) ?? 0) })
-            ) : equipped ? (
-              t('shop.inUse')
-            ) : owned ? (
-              t('shop.owned')
-            ) : price === 0 ? (
-              t('shop.free')
-            ) : (
-              <>
-                <b className="inline-flex items-center gap-1 text-ink">
-                  <CurrencySum currency={currency} value={price} size={15} />
-                </b>
-                {days !== undefined && t('shop.rentDays', { n: num(days) })}
-              </>
-            )}
+            {owned && until !== undefined
+              ? t('shop.daysLeft', { n: num(daysLeft(until, now) ?? 0) })
+              : equipped
+                ? t('shop.inUse')
+                : owned
+                  ? t('shop.owned')
+                  : price === 0
+                    ? t('shop.free')
+                    : cost}
           </span>
+          {rental && (
+            <span className="small flex flex-wrap items-center gap-x-1 text-ink-muted">
+              {t('shop.renewal')} {cost}
+            </span>
+          )}
         </span>
         {/* After the purchase, “Renew” replaces “Buy”, and a second tap would pay again. */}
         <span data-pays={`${owned} ${equipped} ${until}`} className="flex shrink-0 gap-3">

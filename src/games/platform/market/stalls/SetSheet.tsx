@@ -66,7 +66,9 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   return (
     <Sheet open onClose={onClose} title={name} header={null} footer={footer && <Counter phase={phase}>{footer}</Counter>}>
       {done ? (
-        <Bought title={t('market.set.done')}>{t('market.set.doneBody')}</Bought>
+        <Bought title={t('market.set.done')}>
+          {t(lines.every(({ item }) => item.equipped) ? 'market.set.doneBody' : 'market.set.kept')}
+        </Bought>
       ) : (
         <>
           <h2 className="h1">{name}</h2>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { featuredPicks, type MarketItem, type MarketShelf, stallOwnedCount } from './stall'
+import { type GameSet, worthOfSet } from '../gameSets'
+import { featuredPicks, type MarketItem, type MarketShelf, type MarketStall, stallOwnedCount } from './stall'
 
 const item = (name: string, price: number, more: Partial<MarketItem> = {}): MarketItem => ({
   id: `${name}-${price}`,
@@ -36,6 +37,17 @@ test.each<[string, MarketShelf[], string[]]>([
   ['nothing if there is nothing left to buy and nothing worn', [shelf('a', [item('old', 5, { owned: true })])], []],
 ])('a stall shows %s', (_, shelves, names) => {
   expect(featuredPicks({ shelves }).map((pick) => pick.item.name)).toEqual(names)
+})
+
+test('what is missing from a set is valued in the set’s currency, even if its items have different ones', () => {
+  const lines = [item('ruby', 50, { currency: 'gem' }), item('ivory', 600)].map((one) => ({
+    stall: {} as MarketStall,
+    shelf: '',
+    item: one,
+  }))
+  const set = (...owned: boolean[]) =>
+    ({ sum: 70, price: 60, currency: 'gem', items: owned.map((own) => ({ kind: '', ref: '', owned: own })) }) as GameSet
+  expect([set(false, false), set(true, false), set(false, true)].map((one) => worthOfSet(one, lines))).toEqual([70, 20, 50])
 })
 
 test('owned items are counted across all shelves', () => {

@@ -1,0 +1,32 @@
+import { readFileSync } from 'node:fs'
+import { vi } from 'vitest'
+import { givePhones, startPhone } from './phones'
+
+/** Every module that listens to a store, as if the user had opened every part of the app. */
+const LISTENERS = Object.entries(import.meta.glob(['/src/**/*.ts', '!/src/**/*.{test,bench,testing}.ts'])).flatMap(([file, load]) =>
+  /\bsync(Settings|Rows)\(|\buse\w+\.subscribe\(/.test(readFileSync(`.${file}`, 'utf8')) ? load : [],
+)
+
+/** What the whole app needs in Node, besides phones. */
+export function giveWholeApps(): void {
+  givePhones()
+  vi.stubGlobal('location', new URL('http://localhost/'))
+  Object.assign(document, { querySelectorAll: () => [] })
+  Object.assign(navigator, { locks: { request: (_: string, _how: object, run: () => unknown) => run() } })
+  vi.spyOn(console, 'warn').mockReturnValue()
+}
+
+/** Starts the whole app without its screens, on a phone of its own. */
+export async function openWholeApp(origin: string, stored?: Map<string, string>, onLine = true) {
+  const phone = startPhone(stored)
+  phone.setOnLine(onLine)
+  await phone.on(async () => {
+    const { buildSettings } = await import('#/lib/buildSettings')
+    Object.assign(buildSettings, { apiRoot: `${origin}/v1`, realtimeOrigin: origin })
+    for (const load of LISTENERS) await load()
+    const { keepSessionInSync, syncSession } = await import('#/core/shell/sessionSync')
+    keepSessionInSync()
+    await syncSession()
+  })
+  return phone
+}

@@ -1,0 +1,29 @@
+import { openAppSettings } from '#/core/device/appSettings'
+import { isNative } from '#/core/device/nativeShell'
+import type { PermissionKind, usePermission } from '#/core/device/permissions'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+
+interface PermissionButtonProps {
+  kind: PermissionKind
+  /** What the permission is called on the screen. */
+  title: string
+  permission: ReturnType<typeof usePermission>
+}
+
+/**
+ * Asks for a permission, or opens the phone's settings if it is blocked. Browsers have no settings to open, and ask for the camera only when
+ * it is used.
+ */
+export function PermissionButton({ kind, title, permission: { state, request } }: PermissionButtonProps) {
+  const t = useT()
+  const isBlocked = state === 'blocked'
+  if (state === 'granted' || state === 'unavailable') return null
+  if (!isNative && (isBlocked || kind !== 'microphone')) return null
+  const deed = t(isBlocked ? 'common.settings' : 'cset.perm.allow')
+  return (
+    <Button size="sm" aria-label={`${deed}: ${title}`} onClick={() => void (isBlocked ? openAppSettings() : request())}>
+      {deed}
+    </Button>
+  )
+}

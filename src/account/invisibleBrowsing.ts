@@ -1,0 +1,33 @@
+import { create } from 'zustand'
+import { whenFree } from '#/core/interruptions/turns'
+import { persisted } from '#/lib/persistedStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { sayText } from '#/ui/kit/sayText'
+import { usePrivacyStore } from './privacyStore'
+
+const NOTICE_MS = 8000
+
+/** Whether the user browsed invisibly at the last change. Stored, because Gold may end while the app is closed. */
+export const useInvisibleBrowsing = create(persisted((): { was: boolean } => ({ was: false }), { name: 'kv.invisible', whose: 'account' }))
+
+const sayEnd = () =>
+  sayText({ id: 'invisible', title: 'privacy.invisible.over', body: 'privacy.invisible.over.sub', tone: 'gold', ms: NOTICE_MS })
+
+function follow(): void {
+  const { invisible } = usePrivacyStore.getState()
+  const is = invisible && useWalletStore.getState().gold
+  if (is === useInvisibleBrowsing.getState().was) return
+  useInvisibleBrowsing.setState({ was: is })
+  if (invisible && !is) whenFree(sayEnd)
+}
+
+let watching = false
+
+/** Tells the user when browsing invisibly ends with their Gold. The setting itself stays on. */
+export function watchInvisibleBrowsing(): void {
+  follow()
+  if (watching) return
+  watching = true
+  usePrivacyStore.subscribe(follow)
+  useWalletStore.subscribe(follow)
+}

@@ -1,0 +1,75 @@
+import { phoneText } from '#/lib/persistedStore'
+import { fieldsOf, textOf } from '#/lib/readFields'
+import { readText, removeText, writeText } from '#/lib/storedText'
+import { SECOND } from '#/lib/time'
+import { ApiError, anyReply, apiRequest, newOperation, WITHOUT_ACCOUNT } from './apiClient'
+import { getDeviceId } from './deviceId'
+import { removeDevice } from './deviceSessionsApi'
+import { signedInAs, useSessionStore } from './sessionStore'
+import { sharedRead } from './sharedRead'
+import { getAccessToken, getRefreshToken, hasSession, type TokenPair } from './tokens'
+
+/** The tokens of an account that was removed from this phone, until the server knows. */
+const OPEN = phoneText('kv.forgetting')
+/** A user who signs in waits for this. */
+const PATIENCE_MS = 6 * SECOND
+
+interface Open extends TokenPair {
+  userId: string | null
+}
+
+/** Removes this phone from the account's devices, which also ends its session. False: the server hasn't answered. */
+export async function forgetPhone(): Promise<boolean> {
+  return !hasSession() || (await removeDevice((await getDeviceId()).id, { keepalive: true })).ok
+}
+
+/** Lets a later start finish `forgetPhone`. */
+export async function forgetPhoneLater(): Promise<void> {
+  const { userId } = useSessionStore.getState()
+  writeText(OPEN, JSON.stringify({ userId, token: await getAccessToken(), refresh_token: await getRefreshToken() }))
+}
+
+function readOpen(): Open | null {
+  try {
+    const { userId, token, refresh_token } = fieldsOf(JSON.parse(readText(OPEN) ?? 'null'))
+    return textOf(token) ? { userId: textOf(userId), token: token as string, refresh_token: textOf(refresh_token) } : null
+  } catch {
+    return null
+  }
+}
+
+const isOver = (error: unknown) => error instanceof ApiError && [401, 403, 404].includes(error.status)
+
+async function endSession({ token }: TokenPair): Promise<void> {
+  const path = `/auth/devices/${encodeURIComponent((await getDeviceId()).id)}`
+  const headers = { Authorization: `Bearer ${token}` }
+  await apiRequest(path, { method: 'DELETE', once: newOperation(), isAnswer: anyReply, wait: PATIENCE_MS, headers })
+}
+
+async function renewed({ userId, refresh_token }: Open): Promise<TokenPair> {
+  const isAnswer = (reply: unknown) => !!textOf(fieldsOf(reply).token)
+  const options = { json: { refresh_token }, headers: WITHOUT_ACCOUNT, wait: PATIENCE_MS }
+  const pair = (await apiRequest('/auth/refresh', { method: 'POST', once: 'ever', isAnswer, ...options })) as TokenPair
+  writeText(OPEN, JSON.stringify({ ...pair, userId }))
+  return pair
+}
+
+/**
+ * Finishes removing this phone from an account that the user left without a network. Must end before a sign-in, which may be to the same
+ * account. Never fails.
+ */
+export const finishForgetting = sharedRead(async (): Promise<void> => {
+  const open = readOpen()
+  if (!open) return
+  // The user has signed in to the account again, so this phone stays among its devices.
+  if (open.userId && open.userId === signedInAs()) return removeText(OPEN)
+  try {
+    await endSession(open).catch(async (error) => {
+      if (error instanceof ApiError && error.status === 401 && open.refresh_token) return endSession(await renewed(open))
+      throw error
+    })
+    removeText(OPEN)
+  } catch (error) {
+    if (isOver(error)) removeText(OPEN)
+  }
+})

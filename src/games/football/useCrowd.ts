@@ -1,0 +1,21 @@
+import { useEffect } from 'react'
+import { useSettingsStore } from '#/account/settingsStore'
+import { setTerraceStyle, startCrowdBed, stopCrowdBed } from '#/ui/sound/crowd'
+import { setCrowdEnabled, unlockAudio } from '#/ui/sound/engine'
+import { useFootballStore } from './footballStore'
+import { normalizeCrowd } from './kit'
+
+/** The user's crowd, which is heard while `runs`. It returns when the user switches it or the sound on again. */
+export function useCrowd(runs: boolean): void {
+  const crowd = useFootballStore((settings) => settings.crowd)
+  const terrace = useFootballStore(({ kit }) => normalizeCrowd(kit.crowd))
+  const isOn = useSettingsStore(({ sound, soundChannels }) => sound && soundChannels.game) && crowd
+  useEffect(() => unlockAudio(), [])
+  useEffect(() => setCrowdEnabled(crowd), [crowd])
+  useEffect(() => setTerraceStyle(terrace), [terrace])
+  useEffect(() => {
+    if (!runs || !isOn) return
+    startCrowdBed()
+    return () => stopCrowdBed()
+  }, [runs, isOn])
+}

@@ -1,0 +1,25 @@
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+
+interface PlayerButtonProps {
+  name: string
+  className?: string
+  onClick: () => void
+}
+
+/** Covers a player's card, whose texts stay readable for screen readers. Opens `PlayerSheet`. */
+export function PlayerButton({ name, className, onClick }: PlayerButtonProps) {
+  const t = useT()
+  return (
+    <button
+      type="button"
+      aria-label={t('ludo.player.openActions', { name })}
+      className={cn('absolute inset-0', className)}
+      onClick={() => {
+        haptic('select')
+        onClick()
+      }}
+    />
+  )
+}

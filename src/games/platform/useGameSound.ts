@@ -1,0 +1,13 @@
+import { useSettingsStore } from '#/account/settingsStore'
+
+/** Whether games are audible, and a function that switches this. The rest of the app stays as loud as it is. */
+export function useGameSound(): [isOn: boolean, setOn: (on: boolean) => void] {
+  const { sound, soundChannels, setSound, setSoundChannel } = useSettingsStore()
+  return [
+    sound && soundChannels.game,
+    (on) => {
+      setSoundChannel('game', on)
+      if (on) setSound(true)
+    },
+  ]
+}

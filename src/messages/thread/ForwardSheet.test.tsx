@@ -1,0 +1,56 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { SUPPORT_PERSON } from '#/messages/officialPeople'
+import type { ChatThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { EMPTY_PERSON } from '#/people/person'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { ForwardSheet } from './ForwardSheet'
+import '#/ui/theme.css'
+
+const { signIn } = claimStandIn()
+
+const words = (text: string) => ({ fa: text, en: text })
+const thread = (id: number, more: Partial<ChatThread>): ChatThread => ({
+  id,
+  person: EMPTY_PERSON,
+  connected: true,
+  priority: false,
+  request: false,
+  muted: false,
+  archived: false,
+  unread: 0,
+  messages: [{ id: `${id}00`, mine: false, text: words('Hello'), at: 1 }],
+  ...more,
+})
+
+beforeEach(async () => {
+  setLocale('en')
+  await signIn()
+})
+
+test('a message goes to the chosen conversation, even if support’s has the id of a person', async () => {
+  const message = { id: '100', mine: true, text: words('Only for support'), at: 1 }
+  useMessages.setState({
+    inbox: 'ready',
+    threads: [
+      thread(1, { messages: [message] }),
+      thread(5, { person: { ...EMPTY_PERSON, id: 12, name: words('Sara') } }),
+      thread(12, { person: { ...SUPPORT_PERSON, id: 12 }, support: true }),
+    ],
+  })
+  await render(
+    <MemoryRouter>
+      <ForwardSheet message={message} from={1} onClose={() => {}} />
+    </MemoryRouter>,
+  )
+  await expect.element(page.getByRole('button', { name: 'Sara' })).toBeVisible()
+  await page.getByRole('button', { name: 'Kivora Support' }).click()
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  const places = () =>
+    useMessages.getState().threads.flatMap(({ id, messages }) => (messages.some(({ text }) => text.en === message.text.en) ? id : []))
+  await expect.poll(places).toEqual([1, 12])
+})

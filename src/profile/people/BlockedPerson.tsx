@@ -1,0 +1,24 @@
+import type { Person } from '#/people/person'
+import { unblockUser } from '#/safety/blocks/blockUser'
+import { ReportPersonButton } from '#/safety/reports/ReportPersonButton'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { EmptyState } from '#/ui/kit/EmptyState'
+
+/** Replaces the profile of a person whom the user has blocked. */
+export function BlockedPerson({ person }: { person: Person }) {
+  const t = useT()
+  const pick = usePick()
+  return (
+    <>
+      <EmptyState
+        title={t('report.blocked')}
+        text={t('report.blocked.body', { name: pick(person.name) })}
+        action={{ label: t('msg.menu.unblock'), onPress: () => unblockUser(person.id) }}
+        className="pb-2"
+      />
+      <div className="flex justify-center">
+        <ReportPersonButton person={person} size="lg" />
+      </div>
+    </>
+  )
+}
