@@ -14,7 +14,7 @@ interface Loaded {
 interface Run {
   /** The app's modules. Each run has its own, including those that the app imports later. */
   modules: Loaded
-  timers: Set<NodeJS.Timeout>
+  intervals: Set<NodeJS.Timeout>
   disk: Map<string, string>
   page: EventTarget
   onLine: boolean
@@ -56,22 +56,20 @@ function giveOwnModules(): void {
     Object.defineProperty(loader, name, { configurable: true, get: () => (run()?.modules ?? shared)[name] })
 }
 
-/** A phone's timers end with its run. */
-function giveOwnTimers(): void {
-  for (const name of ['setTimeout', 'setInterval'] as const) {
-    const start = globalThis[name]
-    vi.stubGlobal(name, (...call: [run: () => void, ms?: number]) => {
-      const timer = start(...call)
-      run()?.timers.add(timer)
-      return timer
-    })
-  }
+/** A phone's intervals end with its run. Timeouts don't, because a test may wait for one. */
+function giveOwnIntervals(): void {
+  const start = globalThis.setInterval
+  vi.stubGlobal('setInterval', (...call: [run: () => void, ms?: number]) => {
+    const interval = start(...call)
+    run()?.intervals.add(interval)
+    return interval
+  })
 }
 
 /** Runs the app several times in one Node process, each time on a phone with its own modules, storage, page and network. */
 export function givePhones() {
   giveOwnModules()
-  giveOwnTimers()
+  giveOwnIntervals()
   const storage = {
     getItem: (key: string) => run().disk.get(key) ?? null,
     setItem: (key: string, value: string) => void (run().isDead || run().disk.set(key, value)),
@@ -154,7 +152,7 @@ export class Upload {
 export function startPhone(disk = new Map<string, string>()) {
   const own: Run = {
     modules: newModules(),
-    timers: new Set(),
+    intervals: new Set(),
     disk,
     page: new EventTarget(),
     onLine: true,
@@ -176,7 +174,7 @@ export function startPhone(disk = new Map<string, string>()) {
     kill: () => {
       own.isDead = true
       endSockets()
-      for (const timer of own.timers) clearTimeout(timer)
+      for (const interval of own.intervals) clearInterval(interval)
       return new Map(disk)
     },
     setOnLine: (onLine: boolean) => {

@@ -128,9 +128,10 @@ const SENT = phoneText('kv.code.sent')
 let lastSent = readText(SENT) ?? ''
 const CODE_LIFE_MS = 10 * MINUTE
 
-function wasSentTo(value: string): boolean {
-  const [at, ...address] = lastSent.split(' ')
-  return address.join(' ') === value && elapsedSince(Number(at)) < CODE_LIFE_MS
+/** A code for signing in doesn't confirm another address, so the path counts, too. */
+function wasSent(path: string, value: string): boolean {
+  const [at, ...sent] = lastSent.split(' ')
+  return sent.join(' ') === `${path} ${value}` && elapsedSince(Number(at)) < CODE_LIFE_MS
 }
 
 /** `busy`: the server sends no code for now. */
@@ -142,11 +143,11 @@ export const requestOtp = (identity: SignInIdentity): Promise<CodeRequestOutcome
 export async function requestCode(path: string, { value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
     await postFromPhone(path, { identity: value }, { once: newOperation(), isAnswer: anyReply })
-    lastSent = `${serverNow()} ${value}`
+    lastSent = `${serverNow()} ${path} ${value}`
     writeText(SENT, lastSent)
     return { ok: true }
   } catch (error) {
-    if (isTooSoon(error)) return wasSentTo(value) ? { ok: true } : { ok: false, busy: true }
+    if (isTooSoon(error)) return wasSent(path, value) ? { ok: true } : { ok: false, busy: true }
     if (failureOf(error) === 'offline') return { ok: false, offline: true }
     const { identity } = fieldsOf(error instanceof ApiError && error.status === 422 && fieldsOf(error.body).fields)
     return itemsOf(identity).includes('undeliverable') ? { ok: false, undeliverable: true } : { ok: false }

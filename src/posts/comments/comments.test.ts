@@ -101,6 +101,21 @@ test('a comment that waited while its post was deleted is forgotten, even if its
   await expect.poll(() => commentsWait.count()).toBe(0)
 })
 
+test('a waiting comment is withdrawn if another phone has blocked the post’s author, also after a restart', async () => {
+  const { write, states } = await open()
+  await (await import('../loadPost')).findPost(post.id)
+  server.standIn.trouble({ on: 'POST /comments', status: 503, times: 99 })
+  write(post.id, { body: 'Unheard', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  vi.resetModules()
+  await server.signIn(user)
+  const { commentsWait } = await import('./commentsStore')
+  expect(commentsWait.count()).toBe(1)
+  const { useBlocksStore } = await import('#/people/blocksStore')
+  useBlocksStore.getState().absorb({ block: [post.author], mute: [] })
+  await expect.poll(() => commentsWait.count()).toBe(0)
+})
+
 test.each([
   ['while it is being sent', undefined],
   ['while it is being sent, even if the response is lost,', 'after'],

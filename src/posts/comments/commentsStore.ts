@@ -12,7 +12,7 @@ import { newId } from '#/lib/newId'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { DAY, MINUTE, SECOND } from '#/lib/time'
-import { onBlocked } from '#/people/blocked'
+import { isBlocked, onBlocked } from '#/people/blocked'
 import { isMe } from '#/people/ownIdentity'
 import { isOnServer } from '../isOnServer'
 import { renewPost } from '../loadPost'
@@ -496,7 +496,8 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         ...(parent === null ? { ids: [id, ...ids] } : { kids: { ...kids, [parent]: [...(kids[parent] ?? []), id] } }),
       }))
       if (!goesOut) return
-      keepUnsent({ post, line, gif: gif?.id, others: known.flatMap((one) => (one.mine && one.body === body ? one.id : [])) })
+      const told = [postNow(post)?.author.id, commentNow(post, parent ?? 0)?.author.id]
+      keepUnsent({ post, line, gif: gif?.id, told, others: known.flatMap((one) => (one.mine && one.body === body ? one.id : [])) })
       void send(id)
     },
     retry: (post, id) => {
@@ -550,6 +551,14 @@ function sendDue(): void {
   for (const comment of waiting()) if (isDue(comment)) void send(comment.line.id)
 }
 
+/** A blocked person isn't told of anything that still waits for the network, even if another phone has blocked them. */
+function withdrawFromBlocked(): void {
+  for (const { data } of commentLikes.waiting()) if (data.liked && isBlocked(data.author)) void commentLikes.drop(data)
+  for (const { post, line, told } of waiting()) if (told?.some(isBlocked)) useCommentsStore.getState().drop(post, line.id)
+}
+withdrawFromBlocked()
+onBlocked(withdrawFromBlocked)
+
 // Continues to send what was being sent when the app closed.
 for (const { line, unwanted } of hasOnlySamples() ? [] : unsentComments()) {
   if (unwanted) findUnwanted(line.id)
@@ -557,15 +566,6 @@ for (const { line, unwanted } of hasOnlySamples() ? [] : unsentComments()) {
 }
 sendDue()
 whenBack(sendDue)
-
-// A blocked person isn't told of anything that still waits for the network.
-onBlocked((person) => {
-  for (const { data } of commentLikes.waiting()) if (data.liked && data.author === person) void commentLikes.drop(data)
-  for (const { post, line } of waiting()) {
-    const told = [postNow(post)?.author.id, commentNow(post, line.parent ?? 0)?.author.id]
-    if (told.includes(person)) useCommentsStore.getState().drop(post, line.id)
-  }
-})
 
 export const commentsWait: UnsentData = {
   called: 'leave.comments',

@@ -12,6 +12,8 @@ export interface UnsentComment {
   gif?: number
   /** The idempotency key, by which the server recognizes a repeated request. */
   key: string
+  /** The authors of the post and of the answered comment, whom it notifies. */
+  told?: readonly (number | undefined)[]
   /** Comments with the same text that this phone had already sent. So none of them is this one. */
   others?: readonly number[]
   /** It was sent, but without a response it is unknown whether it arrived. */

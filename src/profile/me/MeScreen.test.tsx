@@ -157,6 +157,9 @@ test('the birthday gift can be taken once a year, if the server agrees that it i
   expect(useWalletStore.getState().coins).toBe(coins)
 
   await card.rerender(<BirthdayCard key="later" now={today} />)
+  await expect.element(card.getByText('Happy birthday!')).toBeVisible()
+  await expect.element(card.getByRole('button')).not.toBeInTheDocument()
+  useBirthdayStore.setState({ closedYear: null })
   await script('trouble', { on: 'POST /me/birthday', status: 404 })
   await card.getByRole('button', { name: /Take/ }).click()
   await expect.element(card.getByText('There’s no gift to take right now.')).toBeVisible()

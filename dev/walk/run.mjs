@@ -1,0 +1,7 @@
+// `npm run walk -- STEPS SEED`: both are optional. A walk of 100 steps repeats the one that had this seed.
+import { spawnSync } from 'node:child_process'
+
+const [steps = '5000', seed = ''] = process.argv.slice(2)
+const options = ['run', '--project=unit', '--maxWorkers=1', '--disableConsoleIntercept', 'dev/walk/walk.test.ts']
+const env = { ...process.env, KIVORA_WALK: steps, KIVORA_SEED: seed }
+process.exitCode = spawnSync('npx', ['vitest', ...options], { stdio: 'inherit', env }).status ?? 1
