@@ -56,6 +56,8 @@ test('a blocked person disappears from every screen, can be reported, and return
     await open(`/u/${person.id}`)
     await tap(/^Follow/)(page)
     await expect.poll(() => isFollowing(world, me, person)).toBe(true)
+    // The activity list notes it once the answer has arrived.
+    await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.activity'))).toContain(person.name)
   }
 
   /** Checks that every screen names Mina, and that exactly these name Reza. */
@@ -81,6 +83,7 @@ test('a blocked person disappears from every screen, can be reported, and return
   await open(`/u/${reza.id}`)
   await tap('More')(page)
   await tap(/^Block/)(page)
+  await page.getByRole('dialog').getByRole('button', { name: 'Block', exact: true }).last().tap()
   await expect.poll(() => blocksOf(world, me).block.has(reza.id)).toBe(true)
   await onlyTheseNameReza([])
 

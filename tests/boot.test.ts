@@ -89,11 +89,12 @@ test('a banned account sees only the ban, until the server lifts it', async () =
 
   // Only the next start gets this response, not the current one.
   await page.goto('about:blank')
-  standIn.trouble({ on: 'GET /me', status: 401, body: ban })
+  standIn.trouble({ status: 401, body: ban, times: 999 })
   await page.goto(origin)
   await page.getByRole('heading', { name: 'Your account is closed' }).waitFor()
   expect(await page.getByRole('navigation').count()).toBe(0)
 
+  standIn.calm()
   await page.reload()
   await page.getByRole('navigation').waitFor()
 })

@@ -92,7 +92,7 @@ test('a tap on a notification opens exactly its person, post or conversation', a
   for (const [type, params, place, shown] of [
     // The id of a match isn't the id of a conversation.
     ['match.new', { matchId: 5 }, `/messages/${chat.id}`, 'Good morning'],
-    ['people.like', {}, '/u/sara', 'Sara'],
+    ['people.like', {}, `/u/${sara.id}`, 'Sara'],
     ['comment.reply', { postId: post.id, preview: '' }, `/post/${post.id}`, 'What a light!'],
   ] as const) {
     world.dropBag('notifications')

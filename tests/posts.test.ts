@@ -167,7 +167,7 @@ test('hidden posts, and posts of muted or blocked users, appear nowhere, even af
     await button(page, what).tap()
   }
   await look()
-  await report('Bridge', 'Show less like this')
+  await report('Bridge', 'Hide this post')
   await page.waitForURL(/explore$/)
   now.reza = ['Market 0']
   await look()

@@ -330,7 +330,7 @@ test('a guest who signs in to an existing account sees its gifts and ranks, even
   const { world } = standIn
   const sara = world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w' } })
   give(standIn, world.addUser({ name: 'Mina' }), sara, 'rose', null, Date.now(), true)
-  playedBefore(world, sara).push({ game: 'ludo', at: Date.now(), won: true })
+  playedBefore(world, sara).push({ game: 'quiz', at: Date.now(), won: true })
   const tab = (name: string | RegExp) => page.getByRole('navigation').getByRole('link', { name })
   const gifts = page.getByRole('button', { name: /^Gifts/ }).locator('xpath=..')
   await gifts.getByText('0').waitFor()

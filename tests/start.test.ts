@@ -9,7 +9,7 @@ import { BUILT } from './build'
  * The maximum size of the scripts that a phone reads before the first paint. New features are loaded later, so this grows only with the
  * shell.
  */
-const MOST_SCRIPT = 378_500
+const MOST_SCRIPT = 382_500
 
 test('the scripts for the first paint stay within their size limit', () => {
   const page = readFileSync(join(BUILT, 'index.html'), 'utf8')

@@ -7,10 +7,9 @@ export const LEAVING_KEY = 'kv.leaving'
  * Entries that belong to the phone, not to the user. The session entry is cleared before, except for the account that the phone remembers.
  * The others would make the app ask for a refused camera or start a faulty bundle again.
  */
-const KEPT = [
-  ...['kv.settings', 'kv.perf', 'kv.device', 'kv.clock', 'kv.session', 'kv.marks', LEAVING_KEY],
-  ...['kv.camera', 'kv.ota.blocked', 'kv.forgetting'],
-]
+const KEPT = new Set(
+  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting'.split(' '),
+)
 /** What no server has: progress in games against the computer, and the user's own log. It stays until somebody else signs in. */
 const ONLY_HERE = ['kv.chess', 'kv.football', 'kv.ludo.match', 'kv.quiz', 'kv.rating', 'kv.activity']
 /** The videos for coins that each account has watched today. The server continues its count when the user returns. */
@@ -34,7 +33,7 @@ export async function deleteLocalFiles(): Promise<void> {
 
 /** Removes all stored entries of the user. `returns`: the phone remembers the account. */
 export function wipeLocalData(returns: boolean): void {
-  const stays = (key: string) => KEPT.includes(key) || (returns && (ONLY_HERE.includes(key) || key.startsWith(COUNTS)))
+  const stays = (key: string) => KEPT.has(key) || (returns && (ONLY_HERE.includes(key) || key.startsWith(COUNTS)))
   try {
     sessionStorage.clear()
     for (const key of Object.keys(localStorage)) if (key.startsWith('kv.') && !stays(key)) localStorage.removeItem(key)

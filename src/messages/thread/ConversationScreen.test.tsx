@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/lib/buildSettings'
+import { keepTake } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { createConversationWith, postMultipartMessage, postTextMessage } from '#/messages/store/chatApi'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -371,6 +372,13 @@ test('a recording isn’t lost when the user leaves the conversation', async () 
   await show()
   await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
   expect(rows()).toHaveLength(2)
+})
+
+test('a recording of the last run shows up, even if it is read after the conversation has opened', async () => {
+  const { id } = await open(2)
+  await expect.element(speakButton()).toBeVisible()
+  keepTake(id, { src: 'blob:', blob: new Blob(), duration: 3, peaks: [] })
+  await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
 })
 
 test('a voice note that is still loading doesn’t start while the user is recording', async () => {

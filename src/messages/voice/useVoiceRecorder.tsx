@@ -87,6 +87,15 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
     },
   })
 
+  // Right after a start, a stored recording may arrive later than the conversation opens.
+  const review = useEffectEvent(() => {
+    if (now.current === 'idle') go('preview')
+  })
+  const hasTake = take !== null
+  useEffect(() => {
+    if (hasTake) review()
+  }, [hasTake])
+
   const keep = useEffectEvent(() => mic.stop('keep'))
   // A layout effect ends before the recorder's own effect, which would discard the recording.
   useLayoutEffect(() => {
