@@ -10,7 +10,8 @@ const WISH: MediaTrackConstraints = { facingMode: { ideal: 'user' }, width: { id
 const QUALITY = 0.85
 
 function troubleOf(error: unknown): TextKey {
-  return mediaErrorToPermission(error, 'camera') === 'unavailable' ? 'setup.verify.busyCamera' : 'setup.verify.denied'
+  const isRefused = ['denied', 'blocked'].includes(mediaErrorToPermission(error, 'camera'))
+  return isRefused ? 'setup.verify.denied' : 'setup.verify.busyCamera'
 }
 
 /** Rejects with null if the page can't use a camera. */

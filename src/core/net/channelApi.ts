@@ -4,7 +4,7 @@ import { hasEndedSession } from './deleteAccount'
 import { enterAccount, readEntry } from './enterAccount'
 import { maskIdentity, type SignInIdentity } from './identity'
 import { namesOf, useSessionStore } from './sessionStore'
-import { type CodeFault, type CodeRequestOutcome, codeFaultOf, postFromPhone, requestCode } from './signInApi'
+import { type CodeFault, type CodeRequestOutcome, codeFaultOf, forgetSentCode, postFromPhone, requestCode } from './signInApi'
 
 /** Sends a code to an address or number that the user wants to add. */
 export const requestChannelCode = (identity: SignInIdentity): Promise<CodeRequestOutcome> => requestCode('/me/channel/request', identity)
@@ -20,6 +20,7 @@ export async function verifyChannelCode(identity: SignInIdentity, code: string):
   try {
     const asked = { identity: identity.value, code }
     const reply = fieldsOf(await postFromPhone('/me/channel/verify', asked, { once: 'ever', isAnswer: anyReply }))
+    forgetSentCode()
     if (reply.merged !== true) return { ok: true, merged: false }
     const entry = reply.refresh_token ? readEntry(reply) : null
     if (entry) await enterAccount({ ...entry, identity, contact: identity, fresh: false, joined: true })

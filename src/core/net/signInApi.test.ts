@@ -33,12 +33,15 @@ test('a code is sent, refused if wrong, accepted if right, and then used up', as
   expect(await verifyOtp(sara, '12345')).toEqual({ ok: false, why: 'expired' })
 })
 
-test('a rate limit counts as a sent code only for the address that got one', async () => {
+test('a rate limit counts as a sent code only for the address that got one, until the code is used', async () => {
   const typo = { channel: 'email', value: 'saraa@example.com' } as const
   await requestOtp(typo)
   for (const _ of [1, 2]) server.standIn.trouble({ on: 'POST /auth/otp/request', status: 429, body: { error: 'too_many' } })
   expect(await requestOtp({ channel: 'email', value: 'sara2@example.com' })).toEqual({ ok: false, busy: true })
   expect(await requestOtp(typo)).toEqual({ ok: true })
+  await verifyOtp(typo, '12345')
+  server.standIn.trouble({ on: 'POST /auth/otp/request', status: 429, body: { error: 'too_many' } })
+  expect(await requestOtp(typo)).toEqual({ ok: false, busy: true })
 })
 
 test('after too many attempts, only a new code works', async () => {

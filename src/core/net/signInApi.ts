@@ -1,6 +1,6 @@
 import { phoneText } from '#/lib/persistedStore'
 import { fieldsOf, itemsOf, textOf } from '#/lib/readFields'
-import { readText, writeText } from '#/lib/storedText'
+import { readText, removeText, writeText } from '#/lib/storedText'
 import { MINUTE, pause } from '#/lib/time'
 import { ApiError, anyReply, apiRequest, type Fate, isTooSoon, newOperation, UnusableReply } from './apiClient'
 import { getDeviceId } from './deviceId'
@@ -75,6 +75,7 @@ async function tryToEnter(
     stillWanted()
     const found = readEntry(reply)
     if (!found) return [null, reply]
+    if (path === '/auth/otp/verify') forgetSentCode()
     // A guest's own account may get the address.
     if (returns && found.fresh && !isGuest()) {
       endUnused(found)
@@ -132,6 +133,12 @@ const CODE_LIFE_MS = 10 * MINUTE
 function wasSent(path: string, value: string): boolean {
   const [at, ...sent] = lastSent.split(' ')
   return sent.join(' ') === `${path} ${value}` && elapsedSince(Number(at)) < CODE_LIFE_MS
+}
+
+/** An accepted code works no more. */
+export function forgetSentCode(): void {
+  lastSent = ''
+  removeText(SENT)
 }
 
 /** `busy`: the server sends no code for now. */

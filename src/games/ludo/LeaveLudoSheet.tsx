@@ -3,7 +3,7 @@ import { useT } from '#/ui/i18n/hooks'
 
 interface LeaveLudoSheetProps {
   open: boolean
-  /** There are other users at the table, who would have to wait. */
+  /** The match is online, where the computer plays on for whoever steps out. */
   live: boolean
   /** The user has already finished and keeps their place, so there is nothing to resign. */
   placed: boolean

@@ -25,7 +25,6 @@ import { LudoEndScreen, LudoMatchEnd } from './LudoEndScreen'
 import { LudoPlace } from './LudoPlace'
 import { LudoStands } from './LudoStands'
 import { LudoTableView } from './LudoTableView'
-import type { LudoMatchPlayer } from './ludoCalls'
 import { useLudoSet } from './ludoLoadout'
 import { type LudoEnd, ludoStandings, placesIn, surrenderLudo, takeLudoPrize } from './ludoResults'
 import { OWN_SEAT } from './ludoSeats'
@@ -125,7 +124,6 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     )
 
   const placed = ranking.includes(me)
-  const live = match.players.some(({ seat, bot, state }: LudoMatchPlayer) => seat !== me && bot !== true && state === 'playing')
   return (
     <>
       <LudoTableView
@@ -150,7 +148,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
       />
       <LeaveLudoSheet
         open={leaving && !end}
-        live={live}
+        live
         placed={placed}
         onClose={() => setLeaving(false)}
         onPause={() => {

@@ -7,11 +7,12 @@ import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { EMPTY_PERSON } from '#/people/person'
 import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ForwardSheet } from './ForwardSheet'
 import '#/ui/theme.css'
 
-const { signIn } = claimStandIn()
+const { signIn, script } = claimStandIn()
 
 const words = (text: string) => ({ fa: text, en: text })
 const thread = (id: number, more: Partial<ChatThread>): ChatThread => ({
@@ -53,4 +54,25 @@ test('a message goes to the chosen conversation, even if support’s has the id 
   const places = () =>
     useMessages.getState().threads.flatMap(({ id, messages }) => (messages.some(({ text }) => text.en === message.text.en) ? id : []))
   await expect.poll(places).toEqual([1, 12])
+})
+
+test('if it can’t be checked whether a friend has ever answered, a link isn’t called unwelcome', async () => {
+  const message = { id: '100', mine: true, text: words('See https://example.com'), at: 1 }
+  const last = { id: '500', mine: true, text: 'Hello', at: 1 }
+  useMessages.setState({
+    inbox: 'ready',
+    threads: [
+      thread(1, { messages: [message] }),
+      thread(5, { person: { ...EMPTY_PERSON, id: 12, name: words('Sara') }, messages: [], last }),
+    ],
+  })
+  await script('trouble', { on: 'GET /conversations/:id/messages', status: 500, times: 9 })
+  await render(
+    <MemoryRouter>
+      <ForwardSheet message={message} from={1} onClose={() => {}} />
+    </MemoryRouter>,
+  )
+  await page.getByRole('button', { name: 'Sara' }).click()
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await expect.poll(currentAlert).toMatchObject({ title: expect.stringContaining('on our side') })
 })

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useReachability } from '#/core/net/reachability'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { isFirstMessage } from '#/messages/store/firstMessages'
@@ -58,8 +59,11 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
     onClose()
     const words = message.sticker ? '' : message.text.fa
     // Links and the like need somebody who has answered before, which only the messages show.
-    if (isBlockedText(words, 'request'))
-      await Promise.all(places.flatMap(({ id, messages }) => (chosen.includes(id) && !messages.length ? syncThread(id) : [])))
+    if (isBlockedText(words, 'request')) {
+      const unknown = places.filter(({ id, last, messages }) => chosen.includes(id) && last && !messages.length)
+      const loaded = await Promise.all(unknown.map(({ id }) => syncThread(id)))
+      if (loaded.includes(false)) return chatNotice(FAILURE_TEXTS[useReachability.getState().isCut ? 'offline' : 'server'])
+    }
     const open = chosen.filter((id) => maySend(id, words))
     const sent = useMessages.getState().forward(from, message.id, open)
     // If a conversation didn't take it, the user has already been told.

@@ -62,16 +62,17 @@ test('a comment whose response was lost is stored once, however often it is sent
   expect(count()).toBe(1)
 })
 
-test('an unsent comment is still there after a restart, and is sent once', async () => {
+test('an unsent comment is still there after a restart, and is sent and counted once', async () => {
   const { write, states } = await open()
-  server.standIn.trouble({ on: 'POST /comments', drop: 'after' })
+  server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   write(post.id, { body: 'Kept', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
   vi.resetModules()
   await server.signIn(user)
   const later = await open()
+  await expect.poll(later.states).toEqual(['failed'])
   later.retry(post.id, later.thread().ids.find((id) => id < 0)!)
-  await expect.poll(() => [later.bodies(), later.states()]).toEqual([['Kept'], ['ok']])
+  await expect.poll(() => [later.bodies(), later.states(), later.count()]).toEqual([['Kept'], ['ok'], 1])
   expect(written('Kept')).toHaveLength(1)
 })
 

@@ -15,7 +15,7 @@ import { DAY, MINUTE, SECOND } from '#/lib/time'
 import { isBlocked, onBlocked } from '#/people/blocked'
 import { isMe } from '#/people/ownIdentity'
 import { isOnServer } from '../isOnServer'
-import { renewPost } from '../loadPost'
+import { reloadPost, renewPost } from '../loadPost'
 import type { Post } from '../post'
 import { postNow, usePostRecords } from '../postRecords'
 import { dropCommentDraft, editComment, writtenCommentDrafts } from './commentDrafts'
@@ -267,7 +267,7 @@ const patchLine = (post: number, id: number, next: (line: CommentLine) => Partia
 async function send(id: number): Promise<void> {
   const comment = unsentComment(id)
   if (!comment) return
-  const { post, line, gif: gif_id, key } = comment
+  const { post, line, gif: gif_id, key, unsure } = comment
   const parent_id = line.parent !== null && line.parent > 0 ? line.parent : undefined
   const json = { post_id: post, body: line.body, parent_id, gif_id }
   const settle = (send: CommentLine['send'], why?: CommentLine['why']) => {
@@ -289,10 +289,12 @@ async function send(id: number): Promise<void> {
     const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
     changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
       by: { ...by, [sent.id]: sent },
-      ...countedNow(),
+      ...(!unsure && countedNow()),
       ids: swapped(ids, id, sent.id),
       kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
     }))
+    // The server may have counted it before, and this phone once more.
+    if (unsure) reloadPost(post).catch(() => {})
   } catch (error) {
     const isRefused = isRefusal(error)
     if (isUnwanted()) return isRefused ? dropUnsent(id) : findUnwanted(id)

@@ -119,6 +119,8 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }
     const code = error instanceof ApiError ? error.code : null
     const why = REFUSALS.find((one) => one === code)
-    return { ok: false, why: why ?? (isPartlySaved ? 'partly' : mayBeDone(error) ? 'unsure' : failureOf(error)) }
+    // What the user has stopped didn't arrive, but earlier steps did.
+    const isUnsure = mayBeDone(error) && !(isPartlySaved && steps.signal?.aborted)
+    return { ok: false, why: why ?? (isUnsure ? 'unsure' : isPartlySaved ? 'partly' : failureOf(error)) }
   }
 }

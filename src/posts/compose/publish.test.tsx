@@ -396,8 +396,12 @@ test('an edit with a new photo also removes tags and poll, and keeps the chosen 
   const post = await published({ ...input, tags: [friend], ask: { question: 'Where?', options: ['Sea', 'Hills'] } })
   expect([post.tags?.length, post.vote?.options.length]).toEqual([1, 2])
   const [first] = post.mediaIds!
-  const add = { add: input.frames, addAt: [0] }
-  expect(await editPost(post, { keep: [first!], mentions: [], vote: [], ...add })).toEqual({ ok: true })
+  const changes = { keep: [first!], mentions: [], vote: [], add: input.frames, addAt: [0] }
+  // The photo may have arrived, too, so the app doesn't say that it is missing.
+  await script('trouble', { on: 'POST /posts/:id/edit', drop: 'after', times: 99 })
+  expect(await editPost(post, changes)).toEqual({ ok: false, why: 'unsure' })
+  await script('calm')
+  expect(await editPost(post, changes)).toEqual({ ok: true })
   const [now] = myPosts()
   expect([now!.tags, now!.vote, now!.mediaIds!.indexOf(first!)]).toEqual([undefined, undefined, 1])
 })

@@ -25,7 +25,7 @@ const TROUBLE = {
   ...FAILURE_TEXTS,
   offline: 'reward.failed',
   card_expired: 'reward.expired',
-  card_not_found: 'failure.refused',
+  card_not_found: 'reward.gone',
 } as const
 
 /** Texts that say why the user got the card. */

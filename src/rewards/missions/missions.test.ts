@@ -93,6 +93,21 @@ test('a reward that another phone has claimed brings nothing here, and isn’t o
   expect(wallet().coins).toBe(100)
 })
 
+test('a watched video isn’t offered again while the server hasn’t counted it, unless it refuses', async () => {
+  const { sendMissionEvent, syncMissions, missions } = await start()
+  const { cooldownLeft } = await import('./missionsStore')
+  const isOffered = () => cooldownLeft({ id: 'ad.watch' }, missions()) === 0
+  const letGo = server.standIn.hold('POST /me/missions/events', { status: 409, body: { error: 'refused' } })
+  const finished = sendMissionEvent('ad.watch')
+  await letGo.reached
+  expect(isOffered()).toBe(false)
+  await syncMissions()
+  expect(isOffered()).toBe(false)
+  letGo()
+  expect(await finished).toBeNull()
+  await vi.waitFor(() => expect(isOffered()).toBe(true))
+})
+
 test('a video counts all day, also once the next one is ready', async () => {
   const [{ isDoneToday }, { missionById }] = await Promise.all([import('./missionsStore'), import('./missions')])
   const video = missionById('ad.watch')!

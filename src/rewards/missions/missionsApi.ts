@@ -17,6 +17,8 @@ import { useMissionsStore } from './missionsStore'
 import { mailedOf, readMissions } from './readMissions'
 
 const ROOT = '/me/missions'
+const VIDEO = 'ad.watch'
+const reportOf = (event: MissionEvent) => ({ path: `${ROOT}/events`, json: { event } })
 const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}/${deed}`
 
 /** Loads the missions. Resolves to false if there was no response. Calls during a request share its result. */
@@ -39,8 +41,9 @@ async function read(): Promise<boolean> {
   const reply = readMissions(await apiRequest(ROOT))
   if (!reply) return false
   const isOpen = (id: string) => !isOrdered({ path: placeOf(id, 'claim') }, askedAt)
-  const { hydrate, submit } = useMissionsStore.getState()
+  const { hydrate, submit, cool } = useMissionsStore.getState()
   hydrate({ ...reply, claim: reply.claim.filter(isOpen) })
+  if (isOrdered(reportOf(VIDEO), askedAt)) cool(VIDEO)
   for (const { data } of answers.waiting()) submit(data.id, data.value)
   applyWalletSnapshot(reply.wallet, askedAt)
   noteServerDay(reply.server.resetsAt)
@@ -72,16 +75,21 @@ const retryUntilAnswered = (path: string, json?: object): Promise<unknown> => ne
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
 type MissionEvent = 'radar.open' | 'ad.watch'
 
+const finishedIn = ({ finished }: Record<string, unknown>) => optionalList<string>(finished, 'string')
+
 /** Reports an event, and returns the missions that it completed; null without a response. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
   const tell = async () => {
-    const call = [`${ROOT}/events`, { event }] as const
+    const { path, json } = reportOf(event)
     const askedAt = performance.now()
-    const said = event === 'ad.watch' ? take(await retryUntilAnswered(...call), performance.now()) : take(await ask(...call), askedAt)
-    return optionalList<string>(said.finished, 'string')
+    if (event !== VIDEO) return finishedIn(take(await ask(path, json), askedAt))
+    const answer = retryUntilAnswered(path, json)
+    // Another video would earn nothing.
+    useMissionsStore.getState().cool(VIDEO)
+    return finishedIn(take(await answer, performance.now()))
   }
   return fromServer(null, tell, (error) => {
-    if (error instanceof ApiError) void syncMissions()
+    if (error instanceof ApiError) void syncMissions.afresh()
     return null
   })
 }

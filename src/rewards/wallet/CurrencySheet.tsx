@@ -1,4 +1,6 @@
 import { useLocation } from 'react-router'
+import { isPlaying } from '#/core/interruptions/speakers'
+import { useSheetQueue } from '#/core/interruptions/turns'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinsArt, GemsArt } from '#/ui/identity/CurrencyArt'
@@ -18,6 +20,7 @@ export function CurrencySheet() {
   const navigate = useNavigate()
   const { pathname } = useLocation()
   const { open, tab, reason, had, hide } = useStoreSheet()
+  const isInMatch = useSheetQueue(isPlaying)
   useCloseOnLeave(open, hide)
   const balance = useWalletStore((wallet) => balanceIn(tab, wallet))
   const short = shortBy({ reason, had }, balance)
@@ -50,18 +53,27 @@ export function CurrencySheet() {
         )}
         <p className="mt-2 text-ink-muted">{t(`wallet.short.${tab}.body`)}</p>
       </div>
-      <Button variant="primary" size="lg" block className="mt-6" onClick={() => go('/missions')}>
-        {t('wallet.short.earn')}
-      </Button>
-      {/* A user who only checks the balance may want to spend it. Not needed in the shop itself. */}
-      {!reason && pathname !== '/shop' && (
-        <Button size="lg" block className="mt-2" onClick={() => go('/shop')}>
-          {t('shop.title')}
+      {isInMatch ? (
+        // All ways to get more lead out of the match.
+        <Button size="lg" block className="mt-6" onClick={hide}>
+          {t('common.close')}
         </Button>
+      ) : (
+        <>
+          <Button variant="primary" size="lg" block className="mt-6" onClick={() => go('/missions')}>
+            {t('wallet.short.earn')}
+          </Button>
+          {/* A user who only checks the balance may want to spend it. Not needed in the shop itself. */}
+          {!reason && pathname !== '/shop' && (
+            <Button size="lg" block className="mt-2" onClick={() => go('/shop')}>
+              {t('shop.title')}
+            </Button>
+          )}
+          <Button variant="ghost" size="lg" block className="mt-1" onClick={() => go('/settings/wallet')}>
+            {t('reward.wallet')}
+          </Button>
+        </>
       )}
-      <Button variant="ghost" size="lg" block className="mt-1" onClick={() => go('/settings/wallet')}>
-        {t('reward.wallet')}
-      </Button>
     </Sheet>
   )
 }

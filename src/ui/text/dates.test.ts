@@ -6,7 +6,7 @@ test.each([
   [new Date(2026, 11, 23, 9, 5), '09:05', '۰۹:۰۵'],
   [new Date(2026, 11, 22, 23, 59), '22 December 2026 · 23:59', '۱ دی ۱۴۰۵ · ۲۳:۵۹'],
   [new Date(2026, 11, 21), '21 December 2026', '۳۰ آذر ۱۴۰۵'],
-  [new Date(2026, 11, 24), '24 December 2026', '۳ دی ۱۴۰۵'],
+  [new Date(2026, 11, 24), '24 December 2026 · 00:00', '۳ دی ۱۴۰۵ · ۰۰:۰۰'],
 ])('%s', (time, en, fa) => {
   expect(formatWhen(time.getTime(), 'en', now)).toBe(en)
   expect(formatWhen(time.getTime(), 'fa', now)).toBe(fa)

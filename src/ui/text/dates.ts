@@ -36,9 +36,9 @@ export function formatHourMinute(time: number, locale = getLocale()): string {
   return clockDigits([day.getHours(), day.getMinutes()], locale, true)
 }
 
-/** For today the time, for yesterday the day and time, otherwise the day. */
+/** For today the time, for yesterday and the future the day and time, otherwise the day. */
 export function formatWhen(time: number, locale = getLocale(), now = serverNow()): string {
   const days = daysBetween(time, now)
   if (days === 0) return formatHourMinute(time, locale)
-  return days === 1 ? `${formatDay(time, locale)} · ${formatHourMinute(time, locale)}` : formatDay(time, locale)
+  return days === 1 || time > now ? `${formatDay(time, locale)} · ${formatHourMinute(time, locale)}` : formatDay(time, locale)
 }

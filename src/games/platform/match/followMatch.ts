@@ -305,6 +305,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       sayNoMatch(error)
       return show.fail()
     }
+    gone = false
     await take(match)
     reads++
   }

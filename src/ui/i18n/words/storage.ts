@@ -14,11 +14,11 @@ export const storage = {
   'storage.gb': { fa: 'گیگابایت', en: 'GB' },
   'storage.clear': { fa: 'خالی کردن حافظهٔ موقت', en: 'Clear the cache' },
   'storage.clear.hint': {
-    fa: 'عکس‌ها، پیام‌های صوتی و پرونده‌های برنامه که دوباره دریافت می‌شوند',
+    fa: 'عکس‌ها، پیام‌های صوتی و فایل‌های برنامه که دوباره دریافت می‌شوند',
     en: 'Pictures, voice notes and files of the app that can be loaded again',
   },
   'storage.clear.body': {
-    fa: 'عکس‌ها، پیام‌های صوتی شنیده‌شده و پرونده‌های برنامه پاک می‌شوند و هر وقت لازم شد، دوباره می‌آیند. گفتگوها و تنظیمات سر جایشان می‌مانند.',
+    fa: 'عکس‌ها، پیام‌های صوتی شنیده‌شده و فایل‌های برنامه پاک می‌شوند و هر وقت لازم شد، دوباره می‌آیند. گفتگوها و تنظیمات سر جایشان می‌مانند.',
     en: 'Pictures, played voice notes and files of the app go, and load again when you need them. Your chats and settings stay.',
   },
   'storage.clear.do': { fa: 'خالی کردن', en: 'Clear' },

@@ -1,0 +1,27 @@
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setDoing } from '#/core/interruptions/turns'
+import { setLocale } from '#/ui/i18n/locale'
+import { CurrencySheet } from './CurrencySheet'
+import { openStoreSheet } from './storeSheet'
+import '#/ui/theme.css'
+
+test.each([
+  ['read', ['Go to missions', 'Bazaar', 'Open wallet']],
+  ['play', ['Close']],
+] as const)('a balance offers ways to get more, but none out of a match: %s', async (doing, offers) => {
+  setLocale('en')
+  setDoing(doing)
+  openStoreSheet('coin')
+  await render(<CurrencySheet />, { wrapper: MemoryRouter })
+  const sheet = page.getByRole('dialog')
+  await expect.element(sheet.getByRole('button', { name: offers[0] })).toBeVisible()
+  expect(
+    sheet
+      .getByRole('button')
+      .elements()
+      .map((button) => button.textContent),
+  ).toEqual(offers)
+})
