@@ -17,9 +17,10 @@ beforeEach(() => {
   user = server.standIn.world.addUser({ name: 'Sara', me: { birth_date: '1999-04-07', gender: 'w', bio: 'Hello' } })
 })
 
-/** Starts the app. Storage survives from the previous start. */
+/** Starts the app. Storage survives from the previous start, which sends nothing more. */
 async function start() {
   vi.resetModules()
+  server.standIn.forgetPhones()
   await server.signIn(user)
   const { apiRequest } = await import('#/core/net/apiClient')
   const { readMe } = await import('#/core/shell/meReply')

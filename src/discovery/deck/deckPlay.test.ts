@@ -124,9 +124,7 @@ test.each(['like', 'pass'] as const)(
 test('a like whose response is lost stays, is sent again, and counts once', async () => {
   standIn.trouble({ on: 'POST /users/:id/like', drop: 'after' })
   await decide('like')
-  const told = () => standIn.calls.filter(({ path }) => path.endsWith('/like')).length
-  const before = told()
-  await expect.poll(told).toBeGreaterThan(before)
+  await expect.poll(() => standIn.calls.filter(({ path }) => path === `/users/${people[0]!.id}/like`)).toHaveLength(2)
   expect(useLikesStore.getState().ids).toEqual([people[0]!.id])
   expect([used(), await usedThere(), onRefused.mock.calls.length]).toEqual([1, 1, 0])
 })
