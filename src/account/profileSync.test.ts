@@ -17,8 +17,11 @@ beforeEach(() => {
   user = server.standIn.world.addUser({ name: 'Sara', me: { birth_date: '1999-04-07', gender: 'w', bio: 'Hello' } })
 })
 
-/** Starts the app. Storage survives from the previous start, which sends nothing more. */
+let stopApp = () => {}
+
+/** Starts the app. Storage survives from the previous start, whose app no longer sends or stores anything. */
 async function start() {
+  stopApp()
   vi.resetModules()
   server.standIn.forgetPhones()
   await server.signIn(user)
@@ -27,6 +30,9 @@ async function start() {
   const { applyProfile } = await import('#/core/shell/applyMe')
   const { takeOwnPhotos } = await import('./ownPhotos')
   const { useProfileStore } = await import('#/people/profileStore')
+  const { useTokenStore } = await import('#/core/net/tokens')
+  // Retries end with the session. The stored data stays.
+  stopApp = () => useTokenStore.setState(({ visit }) => ({ has: false, visit: visit + 1 }))
   const sync = await import('./profileSync')
   const photos = await import('./profilePhotos')
   const ask = async () => ({ askedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })

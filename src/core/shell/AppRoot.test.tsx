@@ -16,8 +16,12 @@ import './HeldLink'
 import './layers'
 
 const { script } = claimStandIn()
-// Access is set by each test, so the server's response must not change it.
-beforeAll(() => script('trouble', { on: 'GET /app/bootstrap', status: 503, times: 9999 }))
+beforeAll(async () => {
+  // Access is set by each test, so the server's response must not change it.
+  await script('trouble', { on: 'GET /app/bootstrap', status: 503, times: 9999 })
+  // The guests stay without an account. A new one would open the first steps above the screens.
+  await script('trouble', { on: 'POST /auth/guest', status: 503, times: 9999 })
+})
 
 const Sample = ({ id }: { id: string }) => <h1>Sample {id}</h1>
 /** How many requests for the unreliable screen's code will fail. */
