@@ -48,6 +48,8 @@ const PLAYERS = {
 
 /** Resizing resets the canvas's paints, but the player assumes that they are still set and would continue in black. */
 function resize(animation: AnimationItem): void {
+  // It was destroyed a moment ago, and the next one comes with the next render.
+  if (!animation.renderer) return
   const paints = animation.renderer.contextData
   if (paints)
     for (const name of ['FillStyle', 'StrokeStyle', 'LineWidth', 'LineCap', 'LineJoin', 'MiterLimit']) paints[`applied${name}`] = ''

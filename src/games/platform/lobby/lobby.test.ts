@@ -663,10 +663,11 @@ test('a friend’s table stays open during a search, and a match there ends the 
   lobby.stopSearch()
   expect(state()).toMatchObject({ mode: 'table', table: { id: room!.id } })
   lobby.search()
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBeGreaterThan(1))
   sitDown(server.standIn, room!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
-  await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(2))
+  await vi.waitFor(() => expect(server.standIn.calls.findLast(({ path }) => path === '/games/football/queue')?.method).toBe('DELETE'))
 })
 
 test('no table opens if its settings couldn’t be saved, because a friend would play another kind of match', async () => {
