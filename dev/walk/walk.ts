@@ -53,7 +53,7 @@ async function comeBack(town: Town): Promise<string[]> {
   return [...waiting, ...payments.flat(), ...(await differences(town))]
 }
 
-/** Takes all steps, and returns what is still wrong once the network works again. After `patience` ms, it stays wrong. */
+/** Takes all steps, restores the network, and returns the faults that remain after at most `patience` ms. */
 export async function walk(way: readonly Step[], patience: number): Promise<string[]> {
   const town = await startTown()
   try {

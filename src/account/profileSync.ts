@@ -255,8 +255,8 @@ function push(fieldsAfter = SAVE_AFTER_MS): void {
 }
 
 /**
- * Number of unsent parts of the profile. A phone that determines its location automatically has nothing to send. After the session has
- * ended, and for a guest without an account, they still exist.
+ * Number of unsent parts of the profile, also for a guest without an account and after the session has ended. A phone that determines its
+ * location automatically has no place to send.
  */
 function unsentParts(): number {
   const profile = useProfileStore.getState()

@@ -78,7 +78,7 @@ type Reader<T> = [keyof Doubtful<T>] extends [never]
 
 /**
  * - `phone`: it always stays.
- * - `user`: it stays until another user signs in. Settings, drafts and progress go along into a guest's new account.
+ * - `user`: it stays until another user signs in, and goes along into any account that a guest gets. For settings, drafts and unfinished games.
  * - `firstAccount`: a guest without an account takes it into their first one, but it doesn't go along from one account to another. For what
  *   the phone does until a server takes over, such as balances.
  * - `account`: it goes along into no account. For what concerns people, posts and rewards, which are only samples before the first account.
@@ -257,10 +257,10 @@ export function changeOwner(to: string, by: 'another' | 'guest' | 'newcomer' = '
   for (const name of new Set([...open.keys(), ...storedNames()])) {
     if (stays(name)) continue
     const store = open.get(name)
-    const left = by === 'another' && handovers.get(name)?.()
+    const handedOver = by === 'another' && handovers.get(name)?.()
     if (store) begin(store)
     removeText(name)
-    if (left) store?.setState(left)
+    if (handedOver) store?.setState(handedOver)
   }
   if (isInBackground) numbered.forEach(begin)
   else {

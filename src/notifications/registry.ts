@@ -55,7 +55,7 @@ interface Delivery {
   quiet?: boolean
   /** Maximum per day; 0: no limit. */
   cap?: number
-  /** Time in ms after `at` (default: now) when it expires. */
+  /** How long it stays valid, in ms from `at` (default: now). */
   timeout?: (params: Params, at?: number) => number
   /** Updating a notification that is already shown makes no sound. */
   alertOnce?: boolean

@@ -136,7 +136,7 @@ export const useBlocksStore = create<BlocksState>()(
         unmuted: storedIds(unmuted),
         alone: storedIds(alone),
       }),
-      // The list goes along into the first account, where the old numbers of samples would be other people.
+      // Stores the new ids of samples. The list goes along into the first account, where the old ids would be other people's.
       onRead: () => queueMicrotask(() => hasAccount() || useBlocksStore.setState({})),
     },
   ),

@@ -20,7 +20,7 @@ function keep(handle: string, person: Person | undefined): void {
   useLookups.setState({ people })
 }
 
-/** Returns false if the server doesn't have this person, or doesn't show them. */
+/** `isHere` is false if the server doesn't have this person, or doesn't show them. `useLoad` would take a plain `false` for a failure. */
 async function lookUp(handle: string): Promise<{ isHere: boolean }> {
   const reply = await apiRequest(`/users/${encodeURIComponent(handle)}`).catch((error) => {
     if (!isRefusal(error)) throw error

@@ -44,8 +44,8 @@ const isAlike = (a: Post, b: Post) =>
   a.kind === b.kind && a.media?.length === b.media?.length && a.caption.fa.trim() === b.caption.fa.trim()
 
 /**
- * Leaves out what the server has made of posts that are still being uploaded. With both in the list, the user would give up the one that
- * seems unsent, and delete the other. `page`: the first page. `known`: the posts that were already in the list.
+ * Leaves out what the server has made of posts that are still being uploaded. Otherwise the post would be listed twice, and a user who
+ * gives up the copy that seems unsent would delete the published one. `page`: the first page. `known`: the posts that were already in the list.
  */
 function withoutTwins(page: readonly number[], known: readonly number[]): readonly number[] {
   const twins = new Set<number>()

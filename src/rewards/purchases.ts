@@ -107,7 +107,7 @@ export function withWaiting(told: number, shown: number, changes: readonly numbe
   return closest
 }
 
-/** Returns a balance from the server without the prices of waiting purchases. */
+/** Subtracts the prices of waiting purchases from a balance that the server has sent. */
 export const balanceIn = (told: number, shown: number, currency: Price['currency']): number =>
   withWaiting(
     told,

@@ -372,8 +372,8 @@ export async function knowBalances(): Promise<boolean> {
 }
 
 /**
- * Applies the balances of a response, without the prices of purchases that wait. `askedAt`: when it was requested, by `performance.now()`.
- * Returns false if the wallet has newer data. The balances are then reloaded automatically.
+ * Applies the balances of a response, and subtracts the prices of waiting purchases. `askedAt`: when it was requested, by
+ * `performance.now()`. Returns false if the wallet has newer data. The balances are then reloaded automatically.
  */
 export function applyWalletDelta(
   balances: { diamonds?: number | null; coins?: number | null } | null | undefined,
@@ -418,7 +418,7 @@ export interface WalletSnapshot {
   xp?: number | null
 }
 
-/** Returns the same as `applyWalletDelta`. */
+/** Returns the same as `applyWalletDelta`. `isWhole`: without `gold_until` in the response, the Gold membership has ended. */
 export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, askedAt: number, isWhole = false): boolean {
   if (!snapshot) return true
   const isLatest = applyWalletDelta(snapshot, askedAt)

@@ -67,7 +67,7 @@ function eveningTimes(now: number): [startsAt: number, endsAt: number] {
   return [starts[next - 1]!, starts[next]!]
 }
 
-/** From 18:00 to 23:00. Other cups fill the rest of the day, so that there is always a running one. */
+/** The cup that is running now. The main one is from 18:00 to 23:00, and others fill the rest of the day. */
 export const eveningCup = (now: number, game = 'quiz'): Cup => cupFromShape(game, 'evening', now, ...eveningTimes(now))
 
 /** The next Thursday at 18:00 on the server. On a Thursday, it is the one a week later. Weeks begin on Saturday. */
@@ -104,7 +104,7 @@ const ownCups = (now: number) =>
     now,
   )
 
-/** A cup that the user has entered without an account. It was running at that time, which tells its start and end. */
+/** A cup that the user has entered without an account. Its start and end follow from the time of entry. */
 function enteredCup({ cupId: id, joinedAt }: CupEntry, now: number): Cup[] {
   const [game = '', kind = ''] = id.split('-')
   if (!shapeOf(game, kind)) return []

@@ -35,7 +35,7 @@ export async function verifyChannelCode(identity: SignInIdentity, code: string):
       photo: textOf(avatar),
     }
   } catch (error) {
-    // The accounts were merged, but the answer with the new session was lost. A code to the same address leads on.
+    // The accounts were merged, but the response was lost. The user signs in again with a code to the same address.
     if (hasEndedSession(error))
       useSessionStore.setState({ formerly, known: { name: '', photo: null, masked: maskIdentity(identity), identity, joins: true } })
     return { ok: false, why: isRefusal(error) && error.status === 409 ? 'closed' : codeFaultOf(error) }

@@ -25,7 +25,7 @@ export async function deleteAccount(reason: string | null, note: string): Promis
     const json = { reason, note: note.trim() || null }
     await apiRequest('/me/delete', { method: 'POST', json, once: 'ever', isAnswer: anyReply })
   } catch (error) {
-    // Otherwise it may have been done.
+    // After a lost response, the account may be deleted, so the entry stays until the next start has checked.
     if (error instanceof ApiError && !error.isRepeated) dropDeletion()
     if (!hasEndedSession(error)) throw error
   }

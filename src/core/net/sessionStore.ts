@@ -153,7 +153,7 @@ export const useSessionStore = create<SessionState>()(
   ),
 )
 
-/** Codes go only to typed email addresses and to the number that the phone remembers. */
+/** Whether the user signs in by phone number and has no recovery email, so that they couldn't get a code on another phone. */
 export const needsRecovery = ({ identity, recovery }: Pick<Session, 'identity' | 'recovery'>): boolean =>
   identity?.channel === 'phone' && !recovery
 

@@ -5,10 +5,12 @@ export const LEAVING_KEY = 'kv.leaving'
 
 /**
  * Entries that belong to the phone, not to the user. The session entry is cleared before, except for the account that the phone remembers.
- * The others would make the app ask for a refused camera or start a faulty bundle again.
+ * Without the others, the app would ask for a refused camera, start a faulty bundle or use the invite code of the installation again.
  */
 const KEPT = new Set(
-  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting'.split(' '),
+  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting kv.install.opened kv.install.referrer'.split(
+    ' ',
+  ),
 )
 /** What no server has: progress in games against the computer, and the user's own log. It stays until somebody else signs in. */
 const ONLY_HERE = ['kv.chess', 'kv.football', 'kv.ludo.match', 'kv.quiz', 'kv.rating', 'kv.activity']

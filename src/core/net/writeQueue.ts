@@ -288,7 +288,10 @@ async function attempt(entry: Entry): Promise<boolean> {
     const reply = await apiRequest(path, { method, json, idempotencyKey: key })
     if (!isHere(entry)) return true
     noteAnswered(entry)
+    // The server responds again, so the other writes needn't wait for a long pause.
     pause = FIRST_PAUSE_MS
+    clearTimeout(timer)
+    timer = undefined
     const next = overruledBy(entry)
     remove(entry)
     answer(entry, { is: 'done', reply })

@@ -108,6 +108,18 @@ test('shown from the start, passed people come again and cost no card, and liked
   await expect.poll(usedThere).toBe(2)
 })
 
+test('undoing the like of a person who was passed before makes them passed again', async () => {
+  await decide('pass')
+  play.replay()
+  play.decide(cardOf(people[0]!), 'like')
+  await expect.poll(cursor).toBe(1)
+  await expect.poll(() => useLikesStore.getState().ids).toEqual([people[0]!.id])
+  play.undo()
+  await expect.poll(cursor).toBe(0)
+  expect([useLikesStore.getState().ids, usePassesStore.getState().people.map(({ id }) => id)]).toEqual([[], [people[0]!.id]])
+  expect(used()).toBe(1)
+})
+
 test.each(['like', 'pass'] as const)(
   'until the server knows that a %s was taken back, other filters don’t remove the card',
   async (decision) => {

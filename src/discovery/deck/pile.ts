@@ -4,7 +4,7 @@ import type { PersonCard } from './dealDeck'
 interface Decided {
   card: PersonCard
   decision: Decision
-  /** An earlier decision about the same person. This one has cost no card then. */
+  /** What the user had decided about this person before. If set, the new decision cost no card. */
   earlier: Decision | null
 }
 

@@ -1,6 +1,6 @@
 import { useSettingsStore } from '#/account/settingsStore'
 
-/** Whether games are audible, and a function that switches this. The rest of the app stays as loud as it is. */
+/** Whether games are audible, and a function that switches this. Switching them on also unmutes the app. */
 export function useGameSound(): [isOn: boolean, setOn: (on: boolean) => void] {
   const { sound, soundChannels, setSound, setSoundChannel } = useSettingsStore()
   return [

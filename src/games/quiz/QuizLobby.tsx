@@ -95,7 +95,7 @@ export function QuizLobby() {
           <div>
             <h1 className="font-bold text-[30px] leading-10">{t('game.quiz')}</h1>
             <p className="text-ink-muted">{t('quiz.lobby.tagline')}</p>
-            {/* It leads to another page, which would drop the opponent. */}
+            {/* The card leads to another page, and leaving this one would drop the opponent. */}
             <div className="mt-1 h-6">{!match && <GameHeaderCard game="quiz" />}</div>
           </div>
           <div className="flex w-full items-center justify-around">

@@ -26,7 +26,7 @@ async function grant(): Promise<boolean | null> {
   // The server keeps its own count, so it is requested again once the server knows of the video.
   const report = flushAdEvents().then(async (isTold) => {
     if (isTold) await refreshThreads()
-    return true
+    return isTold
   })
   const isAnswered = await Promise.race([report, pause(PATIENCE_MS)])
   if (capLeft(useMessages.getState(), false) > 0) return true

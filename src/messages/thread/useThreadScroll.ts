@@ -80,7 +80,9 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   const waitUntil = useRef(0)
   const [isFar, setFar] = useState(false)
   const [isLoading, setLoading] = useState(false)
-  const place = `${useLocation().key} ${id}`
+  const { key } = useLocation()
+  // While the screen fades out, the address is already another one.
+  const [place] = useState(`${key} ${id}`)
   const [returnsTo] = useState(() => left.get(place))
 
   async function load(list: HTMLElement): Promise<boolean> {

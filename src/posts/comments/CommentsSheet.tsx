@@ -143,7 +143,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   const isGone = thread.status === 'gone'
   const ids = isGone ? [] : first === null ? thread.ids : [first, ...thread.ids.filter((one) => one !== first)]
   const isOwner = isMe(last.author.id)
-  // Everybody else still reads an insult under the user's post, so it stays for them to delete. The replies of others stay, too.
+  // Under their own post, the user can still delete unwanted comments, because others see them. Elsewhere, only those with replies stay.
   const isListed = (line: CommentLine) => isOwner || line.replies > 0 || !isUnwanted(line)
   const lines = ids.flatMap((one) => thread.by[one] ?? []).filter(isListed)
   const mayDelete = held !== null && (held.mine || isOwner)

@@ -67,11 +67,14 @@ export function answerComment(post: number, line: CommentLine): void {
 
 export const cancelAnswer = (post: number): void => changeCommentDraft(post, { answered: null, text: ownWords(commentDraft(post)) })
 
-/** Puts an unsent comment back into the field, before what is written there. Returns false if there isn't enough room for both. */
+/**
+ * Puts an unsent comment back into the field, before what is written there. Returns false if they don't fit into one comment: the text is
+ * too long, both have a GIF, or the draft answers another comment.
+ */
 export function editComment(post: number, { body, gif }: CommentLine, gifId?: number, answered?: CommentLine): boolean {
-  const draft = commentDraft(post)
+  const draft = isWritten(commentDraft(post)) ? commentDraft(post) : EMPTY
   const text = [body, draft.text].filter(Boolean).join(' ')
-  if (text.length > COMMENT_MAX_CHARS) return false
+  if (text.length > COMMENT_MAX_CHARS || (draft.gif && gif) || (draft.answered && draft.answered.id !== answered?.id)) return false
   changeCommentDraft(post, {
     text,
     gif: gif && gifId ? { ...gif, id: gifId, preview: null, still: null } : draft.gif,

@@ -187,6 +187,18 @@ test('a reply mentions only the person whose comment it answers', async () => {
   expect(commentDraft(post.id)).toMatchObject({ text: 'yes', answered: null })
 })
 
+test('an unsent comment isn’t mixed with a draft that answers somebody', async () => {
+  const { answerComment, changeCommentDraft, commentDraft, editComment } = await import('./commentDrafts')
+  const line = (id: number, username: string) => ({ id, author: { ...author, username } }) as never
+  const unsent = { body: 'Hello' } as never
+  answerComment(post.id, line(1, 'sara'))
+  changeCommentDraft(post.id, { text: '@sara yes' })
+  expect([editComment(post.id, unsent), commentDraft(post.id).text]).toEqual([false, '@sara yes'])
+  // Nothing but the mention isn't worth keeping.
+  changeCommentDraft(post.id, { text: '@sara ' })
+  expect([editComment(post.id, unsent), commentDraft(post.id)]).toMatchObject([true, { text: 'Hello', answered: null }])
+})
+
 test('a comment that never left the phone is deleted without telling the server', async () => {
   const { write, drop, states, thread } = await open()
   server.standIn.trouble({ on: 'POST /comments', drop: 'before' })

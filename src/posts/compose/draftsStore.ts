@@ -98,7 +98,7 @@ async function dropVideos(draft: string): Promise<void> {
   if (keys.length) await database.write([], keys)
 }
 
-/** The drafts that were saved by the same side as this one: by the user or by the app. */
+/** The drafts of the same kind as this one: saved by the user, or saved by the app. */
 const alike = (drafts: readonly ComposeDraft[], { auto }: Pick<ComposeDraft, 'auto'>) => drafts.filter((draft) => !draft.auto === !auto)
 
 /** Whether saving another draft would delete the user's oldest one. */

@@ -1,6 +1,6 @@
-import { usePrivacyStore } from '#/account/privacyStore'
 import { useBoostMinutesLeft } from '#/discovery/boost/countdown'
 import { MyCardPreview } from '#/discovery/deck/MyCardPreview'
+import { useIsCardHidden } from '#/discovery/hiddenCard'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Progress } from '#/ui/kit/Progress'
@@ -11,7 +11,7 @@ import { LevelChip } from './LevelChip'
 export function MyCardSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const boostLeft = useBoostMinutesLeft()
-  const isHidden = usePrivacyStore(({ paused }) => paused)
+  const isHidden = useIsCardHidden()
   return (
     <Sheet open={open} onClose={onClose} title={t('me.card.open')} tall>
       <div className="flex flex-col gap-4">

@@ -86,7 +86,7 @@ export function MissionsScreen() {
   const [isTouched, setTouched] = useState(false)
   const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
   /** Whether there is a reward that ends with the day. */
-  const isClaimable = today.some(({ claimable }) => claimable) || (day.done === today.length && !state.chestOpen)
+  const isClaimable = today.some(({ claimable }) => claimable) || (today.length > 0 && day.done === today.length && !state.chestOpen)
   const once = cardsOf(state.server?.once ?? own.once)
   const onceOrdered = useSteady(once, inOnceOrder, isTouched)
   const [asked, setAsked] = useState<string | null>(null)

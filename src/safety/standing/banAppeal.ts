@@ -5,13 +5,13 @@ import { failureOf, type Outcome } from '#/core/net/failure'
 export const APPEAL_MIN_CHARS = 20
 export const APPEAL_MAX_CHARS = 1000
 
-/** It uses a separate token, because a banned account's own token is refused. */
+/** Sends an appeal against the ban. It uses a separate token, because a banned account's own token is refused. */
 export async function sendBanAppeal(text: string): Promise<Outcome> {
   const { appealBan, banned } = useAccountStore.getState()
   try {
     const json = { appeal_token: banned?.appealToken, body: text.trim() }
     await apiRequest('/me/appeals', { method: 'POST', json, headers: WITHOUT_ACCOUNT, once: 'ever', isAnswer: anyReply })
-    // Not before, because the app may end meanwhile, and there is only one appeal.
+    // Stored only now. If the app ended during the request, the user could otherwise never try again.
     appealBan(text)
     return { ok: true }
   } catch (error) {

@@ -26,7 +26,7 @@ const listeners = new Set<() => void>()
 
 export const getLocale = (): Locale => current
 
-/** Loads the texts of a language, whenever that becomes possible; returns `null` if they are already loaded. */
+/** Loads the texts of a language, and retries until that succeeds. Returns `null` if they are already loaded. */
 let textsOf: (locale: Locale) => Promise<unknown> | null = () => null
 export function provideTexts(texts: typeof textsOf): void {
   textsOf = texts

@@ -7,7 +7,6 @@ const GRACE_MS = 240
 interface FlightOptions {
   /** In ms. */
   duration?: number
-  skip?: boolean
   /** Called once, when the copy has arrived. */
   onLand?: () => void
 }
@@ -20,9 +19,9 @@ export function flyTo(
   from: Element | null | undefined,
   to: Element | null | undefined,
   fill: (copy: HTMLElement) => void,
-  { duration = 340, skip = false, onLand }: FlightOptions = {},
+  { duration = 340, onLand }: FlightOptions = {},
 ): Promise<void> {
-  if (skip || prefersReducedMotion() || !from || !to || !('animate' in to)) return Promise.resolve()
+  if (prefersReducedMotion() || !from || !to || !('animate' in to)) return Promise.resolve()
   const start = from.getBoundingClientRect()
   const end = to.getBoundingClientRect()
   const x = start.left - end.left

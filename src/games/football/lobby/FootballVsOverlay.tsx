@@ -38,7 +38,7 @@ interface FootballVsOverlayProps {
   onDone: () => void
 }
 
-/** Shows both players and the countdown before a match. A match that began longer ago than the countdown takes opens at once. */
+/** Shows both players and the countdown before a match. If the countdown would already be over, the match opens at once. */
 export function FootballVsOverlay(props: FootballVsOverlayProps) {
   const { match, onDone } = props
   const [runs] = useState(() => !!match.started_at && match.started_at + DONE_MS <= serverNow())

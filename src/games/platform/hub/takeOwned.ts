@@ -13,7 +13,7 @@ const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 /** Updates all stores from the user's player record: owned items of the games, and counts for badges. */
 export function takeOwned(me: Fields): void {
   const owned = fieldsOf(me.owned)
-  // The server leaves out kinds of which the player owns nothing, such as those of a purchase that was never made.
+  // The server leaves out kinds of which the player owns nothing. An empty list also removes an item whose purchase has failed.
   const list = (kind: string) => ownedIn(me.owned ? (owned[kind] ?? []) : undefined, kind)
   useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
   const avatars = list('avatar')
