@@ -576,6 +576,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     redeemed: true,
     redeemedFor: '7',
     outcome: 'ok',
+    unasked: 'SARA',
   }),
   'kv.reports': entry<typeof useReportQueue>({
     queue: [{ id: 'r', key: 'u7', reasons: ['scam'], note: 'money', at: 1, sentAt: 2, refused: 'gone' }],
@@ -595,6 +596,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     endedAt: 5,
     forgets: true,
     formerly: ['6'],
+    isNew: true,
   }),
   'kv.settings': entry<typeof useSettingsStore>(
     {
@@ -683,7 +685,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       live: true,
       winners: [{ name: 'Reza', socket: 1, level: 2, ago: 3 }],
       winnersAt: 5,
-      knowsWinners: true,
     },
     3,
   ),

@@ -231,7 +231,7 @@ test('a block made on another phone closes the conversation that is open on this
   blocksOf(standIn.world, me).block.add(bahram.id)
   // The app returns to the foreground.
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await page.getByText('You blocked this person').waitFor()
+  await page.getByRole('button', { name: 'Unblock' }).waitFor()
   await expect.poll(() => page.getByRole('textbox').count()).toBe(0)
 })
 

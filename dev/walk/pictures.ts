@@ -1,6 +1,5 @@
 import type { ApiMessage } from '#/messages/wire'
 import type { ApiPost } from '#/posts/post'
-import type { User } from '../server/world'
 import { listedPosts, type Phone } from './phone'
 import type { Town } from './town'
 
@@ -23,7 +22,11 @@ export function shownOn({ app }: Phone): Picture {
     Object.values(threads[post]?.by ?? {})
       .filter(({ removed, author }) => !removed && !blocked.includes(author.id))
       .map(({ id, body, likes, liked, parent }) => [id, body, likes, liked, parent])
-  const chats = app.useMessages.getState().threads.filter((thread) => !thread.blocked)
+  // Messages that arrived while the user deleted their conversation are left only on this phone.
+  const isOnlyHere = ({ id }: { id: string }) => id.startsWith('them-')
+  const chats = app.useMessages
+    .getState()
+    .threads.filter(({ blocked, messages }) => !blocked && (!messages.length || !messages.every(isOnlyHere)))
   return {
     coins,
     diamonds,
@@ -41,13 +44,15 @@ export function shownOn({ app }: Phone): Picture {
     blocked: inOrder(blocked),
     muted: inOrder(muted),
     ownPosts: app.useLocalPosts.getState().ids,
-    posts: byId(posts.map((post) => [post.id, [post.caption.fa, app.likesNow(actions, post), app.isLikedNow(actions, post)]])),
+    posts: byId(
+      posts.map((post) => [post.id, [post.caption.fa, !!post.archived, app.likesNow(actions, post), app.isLikedNow(actions, post)]]),
+    ),
     comments: byId(posts.map(({ id }) => [id, inOrder(commentsOn(id))])),
     chats: byId(
-      chats.map(({ id, unread, muted, messages }) => {
-        const left = messages.filter(({ deleted, kind }) => !deleted && !kind)
+      chats.map(({ id, unread, archived, muted, messages }) => {
+        const left = messages.filter((one) => !one.deleted && !one.kind && !isOnlyHere(one))
         const lines = left.map((one) => [Number(one.id), one.text.fa, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
-        return [id, [unread, muted, ...lines]]
+        return [id, [unread, archived, muted, ...lines]]
       }),
     ),
   }
@@ -73,10 +78,11 @@ interface Chat {
   id: number
   with: { id: number }
   unread: number
+  archived: boolean
   muted: boolean
 }
 
-export async function heldFor({ ask }: Town, user: User): Promise<Picture> {
+export async function heldFor({ ask }: Town, { user, app }: Phone): Promise<Picture> {
   const get = <Reply>(path: string) => ask(user, `GET ${path}`) as Promise<Reply>
   const list = async <Row>(path: string) => (await get<List<Row>>(path)).data
   const idsOf = async (path: string) => inOrder((await list<{ id: number }>(path)).map(({ id }) => id))
@@ -97,15 +103,18 @@ export async function heldFor({ ask }: Town, user: User): Promise<Picture> {
       .filter(({ removed, author }) => !removed && !blocked.includes(author.id))
       .map(({ id, body, counts, viewer, parent_id }) => [id, body, counts.likes, viewer.liked, parent_id])
   }
-  async function messagesIn({ id, unread, muted }: Chat): Promise<unknown[]> {
+  async function messagesIn({ id, unread, archived, muted }: Chat): Promise<unknown[]> {
     const messages = (await list<ApiMessage>(`/conversations/${id}/messages?limit=1000`)).reverse()
-    const isLeft = ({ deleted }: ApiMessage) => !deleted
+    // If a message arrives while the user deletes the conversation, the server keeps all of them, and this phone shows only the new one.
+    const isLeft = ({ id: message, deleted }: ApiMessage) => !deleted && message > (app.deletedUpTo(id) ?? 0)
     const lines = messages.filter(isLeft).map((one) => [one.id, one.text, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
-    // The server also counts deleted messages as unread, which the app leaves out.
-    const unseen = unread ? messages.filter(({ sender_id }) => sender_id !== user.id).slice(-unread) : []
-    return [unseen.filter(isLeft).length, muted, ...lines]
+    // The server also counts deleted messages as unread, and those from before the user archived the conversation. The app leaves them out.
+    const counted = unread - (app.useMessages.getState().threads.find((thread) => thread.id === id)?.skipped?.count ?? 0)
+    const unseen = counted > 0 ? messages.filter(({ sender_id }) => sender_id !== user.id).slice(-counted) : []
+    return [unseen.filter(isLeft).length, archived, muted, ...lines]
   }
-  const chats = (await list<Chat>('/conversations?limit=100')).filter((chat) => !blocked.includes(chat.with.id))
+  const all = [...(await list<Chat>('/conversations?limit=100')), ...(await list<Chat>('/conversations?limit=100&archived=1'))]
+  const chats = all.filter((chat) => !blocked.includes(chat.with.id))
 
   return {
     coins,
@@ -124,7 +133,7 @@ export async function heldFor({ ask }: Town, user: User): Promise<Picture> {
     blocked: inOrder(blocked),
     muted: inOrder(muted),
     ownPosts: own.map(({ id }) => id),
-    posts: byId(posts.map(({ id, caption, counts, viewer }) => [id, [caption, counts?.likes, viewer?.liked]])),
+    posts: byId(posts.map(({ id, caption, state, counts, viewer }) => [id, [caption, state === 'archived', counts?.likes, viewer?.liked]])),
     comments: byId(await Promise.all(posts.map(async ({ id }) => [id, inOrder(await commentsOn(id))] as const))),
     chats: byId(await Promise.all(chats.map(async (chat) => [chat.id, await messagesIn(chat)] as const))),
   }

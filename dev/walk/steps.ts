@@ -1,5 +1,6 @@
 import { mulberry32 } from '#/lib/mulberry32'
 import { DAY, SECOND } from '#/lib/time'
+import { EMPTY_PERSON } from '#/people/person'
 import { listedPosts, lookAround, type Phone } from './phone'
 import type { Town } from './town'
 
@@ -30,6 +31,8 @@ function comments(phone: Phone, n: number) {
   const lines = Object.values(threads[post?.id ?? 0]?.by ?? {}).filter(({ removed }) => !removed)
   return { post, lines, ...talk }
 }
+
+const PHOTO = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
 
 type Deed = (phone: Phone, n: number, town: Town) => unknown
 
@@ -106,6 +109,20 @@ const DEEDS: Record<string, [share: number, run: Deed]> = {
       toggleMute(id)
     },
   ],
+  archivesChat: [
+    2,
+    (phone, n) => {
+      const { id, toggleArchive } = talk(phone, n)
+      toggleArchive(id)
+    },
+  ],
+  deletesChat: [
+    1,
+    (phone, n) => {
+      const { id, clearThread } = talk(phone, n)
+      if (id) clearThread(id)
+    },
+  ],
 
   likesPost: [
     6,
@@ -114,11 +131,23 @@ const DEEDS: Record<string, [share: number, run: Deed]> = {
       if (post) phone.app.usePostActions.getState().toggleLike(post.id, post.liked)
     },
   ],
+  publishes: [
+    2,
+    ({ app, user }, n) =>
+      app.publishPost({ author: { ...EMPTY_PERSON, id: user.id }, frames: [{ cover: PHOTO }], caption: `post ${n}`, tags: [] }),
+  ],
   editsPost: [
     2,
     (phone, n) => {
       const post = pick(ownPosts(phone), n)
       if (post) void phone.app.editPost(post, { caption: `caption ${n}` })
+    },
+  ],
+  archivesPost: [
+    2,
+    (phone, n) => {
+      const post = pick(ownPosts(phone), n)
+      if (post) void phone.app.changePost(post, { archived: !post.archived })
     },
   ],
   deletesPost: [

@@ -10,7 +10,7 @@ import { startTown, type Town } from './town'
 async function differences(town: Town): Promise<string[]> {
   const found = await Promise.all(
     town.phones.map(async (phone, who) => {
-      const [held, shown] = [await heldFor(town, phone.user), shownOn(phone)]
+      const [held, shown] = [await heldFor(town, phone), shownOn(phone)]
       return Object.keys(held).flatMap((name) => {
         const [there, here] = [held, shown].map((picture) => JSON.stringify(picture[name]))
         return here === there ? [] : `${name} of ${phone.user.name}, phone ${who}\n  shown: ${here}\n  held:  ${there}`

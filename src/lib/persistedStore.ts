@@ -1,6 +1,6 @@
 import type { StateCreator, StoreApi } from 'zustand'
 import { type PersistOptions, persist } from 'zustand/middleware'
-import { MARKS_KEY, type Mark, readMarks, readText, removeText, storedNames, writeText } from './storedText'
+import { MARKS_KEY, type Mark, readJson, readMarks, readText, removeText, storedNames, writeJson, writeText } from './storedText'
 import { tellFault } from './tellFault'
 
 type StoredForm = { state: unknown; version?: number }
@@ -8,15 +8,11 @@ type StoredForm = { state: unknown; version?: number }
 /** Storage that never fails. Unreadable entries count as missing, and what can't be written stays in memory. */
 const storage = {
   getItem(name: string): StoredForm | null {
-    try {
-      const stored: unknown = JSON.parse(readText(name) ?? 'null')
-      const sound = stored && typeof stored === 'object' && 'state' in stored && stored.state && typeof stored.state === 'object'
-      return sound ? (stored as StoredForm) : null
-    } catch {
-      return null
-    }
+    const stored = readJson(name)
+    const sound = stored && typeof stored === 'object' && 'state' in stored && stored.state && typeof stored.state === 'object'
+    return sound ? (stored as StoredForm) : null
   },
-  setItem: (name: string, value: StoredForm): void => writeText(name, JSON.stringify(value)),
+  setItem: (name: string, value: StoredForm): void => writeJson(name, value),
   removeItem: removeText,
 }
 
@@ -223,7 +219,7 @@ function mark(name: string, own: Mark[]): void {
 
 function writeMarks(): void {
   marked = false
-  writeText(MARKS_KEY, JSON.stringify(marks))
+  writeJson(MARKS_KEY, marks)
 }
 
 /** Whether an entry stays when a guest gets another account. */

@@ -43,6 +43,17 @@ export function removeText(key: string): void {
   }
 }
 
+/** Reads a JSON value; null if it is missing or damaged. */
+export function readJson(key: string): unknown {
+  try {
+    return JSON.parse(readText(key) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+export const writeJson = (key: string, value: unknown): void => writeText(key, JSON.stringify(value))
+
 /** The app's own entries. */
 export function storedNames(): string[] {
   try {
@@ -55,12 +66,6 @@ export function storedNames(): string[] {
 export type Mark = 'phone' | 'firstAccount' | 'account' | 'spare'
 
 /** The marks of all entries, including those whose store isn't loaded yet. */
-export function readMarks(): Record<string, Mark[]> {
-  try {
-    return JSON.parse(readText(MARKS_KEY) ?? '{}') ?? {}
-  } catch {
-    return {}
-  }
-}
+export const readMarks = (): Record<string, Mark[]> => (readJson(MARKS_KEY) ?? {}) as Record<string, Mark[]>
 
 const isSpare = (key: string) => key === 'kv.crash.q' || !!readMarks()[key]?.includes('spare')

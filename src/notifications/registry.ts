@@ -399,6 +399,7 @@ const KINDS = {
     says: ({ params: { won } }) => ({ title: won ? 'notif.game.won' : won === false ? 'notif.game.lost' : 'notif.game.over' }),
     alsoOwns: ['/ludo'],
     pays: true,
+    stale: ['games'],
   },
   'quiz.challenge': {
     channel: 'turns',

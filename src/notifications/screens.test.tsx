@@ -144,7 +144,7 @@ test('what was on the screen counts as seen when the user leaves the app, which 
     return useNotificationsStore.getState().unread
   }
   expect(leaveApp()).toBe(1)
-  await expect.poll(leaveApp, { interval: 400, timeout: 10_000 }).toBe(0)
+  await expect.poll(leaveApp, { interval: 400 }).toBe(0)
 })
 
 test('without a response the screen says so, marks nothing as seen, and loads again the next time', async () => {

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useIsBlocked } from './blocked'
 import type { Person } from './person'
 
 const NOBODY: readonly Person[] = []
@@ -13,12 +14,20 @@ export async function loadSamplePeople() {
   return samples
 }
 
-/** Sample people who are the built-in opponents, or only appear in drawings. Empty until they have loaded, or if they aren't `wanted`. */
-export function useHousePeople(wanted = true): readonly Person[] {
+function useLoadedPeople(wanted: boolean): readonly Person[] {
   const people = useLoaded((loaded) => loaded.people)
   useLoad(wanted && loadSamplePeople, [])
   return wanted ? people : NOBODY
 }
 
+/**
+ * Sample people who are the built-in opponents, or only appear in drawings, without those whom the user has blocked. Empty until they have
+ * loaded, or if they aren't `wanted`.
+ */
+export function useHousePeople(wanted = true): readonly Person[] {
+  const isBlocked = useIsBlocked()
+  return useLoadedPeople(wanted).filter(({ id }) => !isBlocked(id))
+}
+
 /** The sample people who are shown while nobody is signed in. Empty with an account. */
-export const useSamplePeople = (): readonly Person[] => useHousePeople(!useHasSession())
+export const useSamplePeople = (): readonly Person[] => useLoadedPeople(!useHasSession())

@@ -45,13 +45,14 @@ const isAlike = (a: Post, b: Post) =>
 
 /**
  * Leaves out what the server has made of posts that are still being uploaded. Otherwise the post would be listed twice, and a user who
- * gives up the copy that seems unsent would delete the published one. `page`: the first page. `known`: the posts that were already in the list.
+ * gives up the copy that seems unsent would delete the published one. `page`: the first page.
  */
-function withoutTwins(page: readonly number[], known: readonly number[]): readonly number[] {
+function withoutTwins(page: readonly number[]): readonly number[] {
   const twins = new Set<number>()
   const locals = mayHaveArrived()
-  // An older post may look the same, but these are the newest.
-  const newest = postsNow(page.slice(0, locals.length)).filter(({ id }) => !known.includes(id))
+  // An older post may look the same, but these are the newest, and this phone hasn't listed them before.
+  const { seen } = usePostViewsStore.getState()
+  const newest = postsNow(page.slice(0, locals.length)).filter(({ id }) => !(id in seen))
   for (const local of locals) {
     const twin = newest.find((post) => !twins.has(post.id) && isAlike(post, local))
     if (twin) twins.add(twin.id)
@@ -87,7 +88,7 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
   hydrate: (page, more = false) =>
     set(({ ids, cursor }) => {
       if (more) return { ids: [...new Set([...ids, ...page.ids])], cursor: page.cursor }
-      const news = withoutTwins(page.ids, ids)
+      const news = withoutTwins(page.ids)
       // If the first page continues in the known list, the older posts stay, and with them the user's place.
       const last = ids.findLastIndex((id) => news.includes(id))
       const older = page.cursor && last >= 0 ? ids.slice(last + 1).filter((id) => id > 0) : []
@@ -111,8 +112,8 @@ async function read(cursor: string | null): Promise<boolean> {
     const page = await readPostsPage(`/users/${userId}/posts?${query}`)
     // The page may lack a post that has arrived since the request.
     if (!cursor && arrived !== usePostRecords.getState().arrived) return read(null)
-    usePostViewsStore.getState().learn(postsNow(page.ids))
     useLocalPosts.getState().hydrate(page, !!cursor)
+    usePostViewsStore.getState().learn(postsNow(useLocalPosts.getState().ids))
     useLocalPosts.setState({ loading: false, ...(!cursor && { at: serverNow() }) })
     return true
   } catch {

@@ -113,6 +113,18 @@ test('a late list of the user’s own posts doesn’t undo later changes, and do
   expect(arrived).toHaveLength(1)
 })
 
+test('an edit whose response was lost is in the post’s history once, although the user saves it again', async () => {
+  const { editPost } = await import('./compose/editPost')
+  const { post } = await own()
+  const save = (caption: string) => editPost(post, { caption })
+  const edits = () => postsOf(server.standIn.world).get(post.id)!.edits!.length
+  server.standIn.trouble({ on: 'PATCH /posts/:id', drop: 'after', times: 3 })
+  expect(await save('better')).toEqual({ ok: false, why: 'unsure' })
+  expect([await save('better'), edits()]).toEqual([{ ok: true }, 1])
+  for (const caption of ['mine', 'better']) await save(caption)
+  expect([postsOf(server.standIn.world).get(post.id)!.caption, edits()]).toEqual(['better', 3])
+})
+
 test('the user’s own posts stay in the list when its first page is loaded again', async () => {
   const { loadMoreMyPosts, loadMyPosts, useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
@@ -143,6 +155,19 @@ test('a post whose response was lost is in the list once, as an upload', async (
   expect(ids()).toEqual([local.id, post.id])
   useLocalPosts.getState().replace(local.id, { ...post, id })
   expect(ids()).toEqual([id, post.id])
+})
+
+test('after a restart, an older post that looks like an upload without a response stays in the list', async () => {
+  const { loadMyPosts, useLocalPosts } = await import('./localPosts')
+  const { myPosts } = await import('./localPosts.testing')
+  const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
+  const { post, local } = await own()
+  await loadMyPosts(true)
+  useLocalPosts.setState({ ids: [] })
+  useLocalPosts.getState().begin(local)
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'working' } as never] })
+  await loadMyPosts(true)
+  expect(myPosts().map(({ id }) => id)).toEqual([local.id, post.id])
 })
 
 test('older posts that look like an upload without a response stay in the list', async () => {

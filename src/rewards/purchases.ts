@@ -108,7 +108,7 @@ export function withWaiting(told: number, shown: number, changes: readonly numbe
 }
 
 /** Subtracts the prices of waiting purchases from a balance that the server has sent. */
-export const balanceIn = (told: number, shown: number, currency: Price['currency']): number =>
+export const afterPurchases = (told: number, shown: number, currency: Price['currency']): number =>
   withWaiting(
     told,
     shown,

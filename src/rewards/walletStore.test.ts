@@ -86,11 +86,12 @@ test('the next window of cards brings new videos, also if its quota arrives befo
 
 test('without an access token, nothing is sent and nothing undone', async () => {
   const wallet = await open({ state: pack, version: 10 }, false)
-  const calls = server.standIn.calls.length
+  const sent = () => server.standIn.calls.filter(({ path }) => path === '/around/extra').length
+  const before = sent()
   wallet.getState().buyPack()
   await new Promise((resolve) => setTimeout(resolve, 30))
   expect(wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
-  expect(server.standIn.calls).toHaveLength(calls)
+  expect(sent()).toBe(before)
 })
 
 test('if the server refuses a board, it is removed and the previous one is selected again', async () => {

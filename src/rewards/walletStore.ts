@@ -13,7 +13,7 @@ import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, quot
 import { useProgressStore } from './level/progressStore'
 import { LUDO_KINDS, type LudoList, withLudoDefaults } from './ludoCosmetics'
 import {
-  balanceIn,
+  afterPurchases,
   isOrdered,
   isOutdated,
   noteBalances,
@@ -381,7 +381,7 @@ export function applyWalletDelta(
 ): boolean {
   const held = useWalletStore.getState()
   const balance = (told: unknown, shown: number, currency: Price['currency']) =>
-    Number.isFinite(told) ? balanceIn(told as number, shown, currency) : shown
+    Number.isFinite(told) ? afterPurchases(told as number, shown, currency) : shown
   const told = { diamonds: balance(balances?.diamonds, held.diamonds, 'gem'), coins: balance(balances?.coins, held.coins, 'coin') }
   if (isOutdated(askedAt)) {
     // If two responses overlapped, either may be the older one.

@@ -145,4 +145,3 @@ export function userCard(world: World, user: User, viewer?: User) {
     ...withheld(user, viewer),
   }
 }
-export type UserCard = ReturnType<typeof userCard>

@@ -3,7 +3,7 @@ import { type Ref, useEffect, useId, useRef } from 'react'
 import { useLocation } from 'react-router'
 import { dropBlockedTexts } from '#/account/blockedTexts'
 import { useProfileSyncStatus } from '#/account/profileSync'
-import { isTooShort } from '#/people/profileFields'
+import { isTooShort, SHORTEST_NAME } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
@@ -49,6 +49,7 @@ export function NameStep() {
 
 function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
   const t = useT()
+  const num = useNum()
   const name = useProfileStore((profile) => profile.name)
   const setName = useProfileStore((profile) => profile.setName)
   const refused = useProfileSyncStatus((sync) => sync.rejected.name !== undefined)
@@ -64,7 +65,7 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
       placeholder={t('setup.name.placeholder')}
       autoComplete="nickname"
       enterKeyHint="next"
-      hint={short && name.trim() ? t('setup.name.short') : undefined}
+      hint={short && name.trim() ? t('common.atLeast', { n: num(SHORTEST_NAME) }) : undefined}
       error={blocked ? t('words.blocked.name') : refused ? t('profile.rejected.name') : undefined}
       suffix={
         good && (

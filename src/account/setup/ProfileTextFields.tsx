@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
 import { isUnfit } from '#/account/blockedTexts'
 import { useProfileSyncStatus } from '#/account/profileSync'
-import { isTooShort } from '#/people/profileFields'
+import { isTooShort, SHORTEST_NAME } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
-import { useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Input } from '#/ui/kit/Input'
 import { TextArea } from '#/ui/kit/TextArea'
@@ -38,6 +38,7 @@ function useCheckedText(field: 'name' | 'bio') {
 
 export function NameEditField() {
   const t = useT()
+  const num = useNum()
   const { text, write, begin, refused, check } = useCheckedText('name')
   return (
     <div className="flex flex-col gap-1.5">
@@ -46,7 +47,7 @@ export function NameEditField() {
         value={text}
         maxLength={NAME_MAX}
         placeholder={t('setup.name.placeholder')}
-        hint={isTooShort(text) ? t('setup.name.short') : undefined}
+        hint={isTooShort(text) ? t('common.atLeast', { n: num(SHORTEST_NAME) }) : undefined}
         invalid={check.blocked || refused}
         onFocus={begin}
         onChange={(event) => write(event.target.value)}

@@ -79,7 +79,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
         </span>
       </div>
       {/* The podium is as high as the text that replaces it, so that all cards have the same height. */}
-      <section aria-label={t('cup.leaders')} className="pointer-events-none grid min-h-26 items-end py-2">
+      <section aria-label={t('cup.leaders')} className="pointer-events-none grid min-h-26 grid-cols-1 items-end py-2">
         {leaders.length ? <CupLeaders people={leaders} /> : <p className="small m-auto text-center opacity-85">{t('cup.leaders.none')}</p>}
       </section>
       <footer className="flex flex-wrap items-center justify-end gap-3 pt-1">

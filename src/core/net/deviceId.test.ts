@@ -21,9 +21,19 @@ test('the phone’s own id is lower-cased and not stored', async () => {
   expect(entries.has('kv.device')).toBe(false)
 })
 
-test('without a phone id, the app generates and stores one', async () => {
+test.each([
+  ['refuses', () => Promise.reject(new Error('refused'))],
+  ['never answers', () => new Promise(() => {})],
+])('if the phone %s, the app generates and stores an id', async (_, answer) => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  getId.mockImplementation(answer)
+  const made = getDeviceId()
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(entries.has('kv.device')).toBe(true)
+  })
+  vi.useRealTimers()
+  expect(await made).toEqual({ id: entries.get('kv.device'), stable: false })
   getId.mockRejectedValue(new Error('refused'))
-  const made = await getDeviceId()
-  expect(made).toEqual({ id: expect.stringMatching(/./), stable: false })
-  expect(await getDeviceId()).toEqual(made)
+  expect(await getDeviceId()).toEqual(await made)
 })

@@ -3,6 +3,7 @@ import { loadOnce } from '#/lib/loadOnce'
 import { newId } from '#/lib/newId'
 import { phoneText } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
+import { pause, SECOND } from '#/lib/time'
 
 export interface DeviceIdentity {
   id: string
@@ -16,9 +17,19 @@ interface DevicePlugin {
 
 const KEY = phoneText('kv.device')
 
+/**
+ * The phone may never answer. The limit is long, because with another id the server takes the phone for another one. There are two pauses,
+ * because the first one may end while the app is frozen in the background. An answer that has arrived meanwhile still counts.
+ */
+async function runOut(): Promise<null> {
+  await pause(8 * SECOND)
+  await pause(2 * SECOND)
+  return null
+}
+
 async function findDeviceId(): Promise<DeviceIdentity> {
   try {
-    const answer = await nativePlugin<DevicePlugin>('Device')?.getId()
+    const answer = await Promise.race([nativePlugin<DevicePlugin>('Device')?.getId(), runOut()])
     if (answer?.identifier) return { id: answer.identifier.toLowerCase(), stable: true }
   } catch {
     // use the app's own id

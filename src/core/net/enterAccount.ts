@@ -74,7 +74,7 @@ export function enterAccount(entry: Entry): Promise<void> {
 }
 
 /** Signs in a guest. The phone still remembers the previous account. */
-export const enterGuestAccount = ({ tokens, userId, username }: Entry): Promise<void> =>
+export const enterGuestAccount = ({ tokens, userId, username, fresh }: Entry): Promise<void> =>
   changeSession(() => {
     void storeTokens(tokens)
     useSessionStore.setState(({ userId: before, known, guestAt, ...mine }) => ({
@@ -84,5 +84,6 @@ export const enterGuestAccount = ({ tokens, userId, username }: Entry): Promise<
       username,
       guestAt: guestAt ?? serverNow(),
       endedAt: null,
+      isNew: fresh || null,
     }))
   })

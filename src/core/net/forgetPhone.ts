@@ -1,6 +1,6 @@
 import { phoneText } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { readText, removeText, writeText } from '#/lib/storedText'
+import { readJson, removeText, writeJson } from '#/lib/storedText'
 import { SECOND } from '#/lib/time'
 import { ApiError, anyReply, apiRequest, newOperation, WITHOUT_ACCOUNT } from './apiClient'
 import { getDeviceId } from './deviceId'
@@ -26,16 +26,12 @@ export async function forgetPhone(): Promise<boolean> {
 /** Lets a later start finish `forgetPhone`. */
 export async function forgetPhoneLater(): Promise<void> {
   const { userId } = useSessionStore.getState()
-  writeText(OPEN, JSON.stringify({ userId, token: await getAccessToken(), refresh_token: await getRefreshToken() }))
+  writeJson(OPEN, { userId, token: await getAccessToken(), refresh_token: await getRefreshToken() })
 }
 
 function readOpen(): Open | null {
-  try {
-    const { userId, token, refresh_token } = fieldsOf(JSON.parse(readText(OPEN) ?? 'null'))
-    return textOf(token) ? { userId: textOf(userId), token: token as string, refresh_token: textOf(refresh_token) } : null
-  } catch {
-    return null
-  }
+  const { userId, token, refresh_token } = fieldsOf(readJson(OPEN))
+  return textOf(token) ? { userId: textOf(userId), token: token as string, refresh_token: textOf(refresh_token) } : null
 }
 
 const isOver = (error: unknown) => error instanceof ApiError && [401, 403, 404].includes(error.status)
@@ -50,7 +46,7 @@ async function renewed({ userId, refresh_token }: Open): Promise<TokenPair> {
   const isAnswer = (reply: unknown) => !!textOf(fieldsOf(reply).token)
   const options = { json: { refresh_token }, headers: WITHOUT_ACCOUNT, wait: PATIENCE_MS }
   const pair = (await apiRequest('/auth/refresh', { method: 'POST', once: 'ever', isAnswer, ...options })) as TokenPair
-  writeText(OPEN, JSON.stringify({ ...pair, userId }))
+  writeJson(OPEN, { ...pair, userId })
   return pair
 }
 

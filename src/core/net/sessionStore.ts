@@ -36,6 +36,8 @@ interface Session {
   forgets: true | null
   /** Former names of the same user as a guest. Data stored under them belongs to this user. */
   formerly: string[] | null
+  /** The last sign-in on this phone has created the account. */
+  isNew: true | null
 }
 
 interface SessionState extends Session {
@@ -66,6 +68,7 @@ export const SIGNED_OUT: Session = {
   endedAt: null,
   forgets: null,
   formerly: null,
+  isNew: null,
 }
 
 export function readIdentity(value: unknown): SignInIdentity | null {
@@ -108,7 +111,18 @@ export const useSessionStore = create<SessionState>()(
         const isBrought = isNew && before.guestAt !== null
         const formerly = isAnother && !isBrought ? null : namesOf(before)
         changeOwner(userId, !isBrought ? 'another' : hasAccount() ? 'guest' : 'newcomer')
-        set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, formerly, guestAt: null, endedAt: null, forgets: null })
+        set({
+          ...(isAnother && SIGNED_OUT),
+          userId,
+          identity,
+          known,
+          username,
+          formerly,
+          isNew: isNew || null,
+          guestAt: null,
+          endedAt: null,
+          forgets: null,
+        })
       },
       setUsername: (username) => set({ username, usernameChangedAt: serverNow() }),
       setIdentity: (identity) =>
@@ -148,6 +162,7 @@ export const useSessionStore = create<SessionState>()(
         endedAt: orNull(number),
         forgets: orNull(oneOf([true])),
         formerly: orNull(listed(text)),
+        isNew: orNull(oneOf([true])),
       }),
     },
   ),

@@ -157,6 +157,7 @@ const beginnings: Step[] = [
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
   async () => (await import('#/messages/voice/keptTakes')).keepTakes(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
+  async () => (await import('#/rewards/invites/followInvite')).resumeInvite(),
   async () => (await import('#/rewards/watchDeeds')).watchDeeds(),
   async () => (await import('#/games/tab/startGames')).startGames(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),

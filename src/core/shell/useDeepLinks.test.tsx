@@ -3,6 +3,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { resumeInvite } from '#/rewards/invites/followInvite'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useDeepLinks } from './useDeepLinks'
@@ -59,4 +60,15 @@ test('a link to a friend’s table opens it, and then asks about the friend’s 
   shell.emit('App', 'appUrlOpen', { url: 'https://kivora.app/g/AB12?ref=XY99' })
   await expect.element(screen.getByText('/game?room=AB12')).toBeVisible()
   await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('XY99'), 10_000)
+})
+
+test('if the app ended before it could ask about a friend’s code, it asks after the next start', async () => {
+  onTestFinished(() => void useSessionStore.setState(SIGNED_OUT))
+  useSessionStore.getState().enterAsGuest('guest7', '7')
+  useInviteStore.setState({ hydratedAt: 1, canRedeem: true, code: 'MINE7' })
+  useLinkQuestion.setState({ invite: null })
+  useReferralStore.setState({ unasked: 'ZW88' })
+  resumeInvite()
+  await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('ZW88'), 10_000)
+  expect(useReferralStore.getState().unasked).toBeNull()
 })

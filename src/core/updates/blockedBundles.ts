@@ -1,8 +1,8 @@
 import { serverNow } from '#/core/net/serverClock'
 import { captureError } from '#/lib/crash'
 import { phoneText } from '#/lib/persistedStore'
+import { readJson, writeJson } from '#/lib/storedText'
 import { DAY } from '#/lib/time'
-import { readJson, writeJson } from './storedJson'
 
 const KEY = phoneText('kv.ota.blocked')
 const OTA_BLOCK_MS = DAY

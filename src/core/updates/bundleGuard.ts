@@ -4,12 +4,11 @@ import { serverNow } from '#/core/net/serverClock'
 import { onForeground } from '#/lib/foreground'
 import { phoneText } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
-import { writeText } from '#/lib/storedText'
+import { readJson, writeText } from '#/lib/storedText'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { blockBundle } from './blockedBundles'
 import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, downloadedId } from './bundleUpdater'
 import { readAppInfo, useRunningApp } from './runningApp'
-import { readJson } from './storedJson'
 
 const KEY = phoneText('kv.ota.boots')
 const OTA_BOOT_WINDOW_MS = 3 * MINUTE

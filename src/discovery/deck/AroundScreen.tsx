@@ -183,7 +183,7 @@ export function AroundScreen({ active }: { active: boolean }) {
         open={offers}
         onClose={() => setOffers(false)}
         startsExpanded={innerHeight >= ROOMY}
-        hint={t('around.hint')}
+        hint={deck.instead ? null : t('around.hint')}
         pull={pull}
         shift={shift}
       />

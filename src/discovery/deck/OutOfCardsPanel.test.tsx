@@ -51,8 +51,9 @@ test('the pack’s button is busy while the server is asked whether the user can
   await script('calm')
 })
 
-test('nobody is offered more cards than there are people', async () => {
+test('nobody is sold more cards than there are people, and a free video gives the rest', async () => {
   await render(<OutOfCardsPanel {...rest} reason="quota" diamonds={135} peopleLeft={9} onBuyPack={nothing} />)
   await expect.element(page.getByRole('heading', { name: 'That set is done' })).toBeVisible()
-  expect(page.getByRole('button').elements()).toEqual([])
+  expect(page.getByRole('button').elements()).toHaveLength(1)
+  await expect.element(page.getByRole('button', { name: /\+9/ })).toBeVisible()
 })

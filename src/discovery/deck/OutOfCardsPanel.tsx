@@ -104,7 +104,7 @@ interface QuotaPanelProps {
   diamonds: number
   videosLeft: number
   refillAt: number | null
-  /** More cards are only offered if there are as many people. */
+  /** A pack is only offered if there are as many people. A video costs nothing, so it is always offered. */
   peopleLeft: number
   /** Null while no videos are offered. */
   onWatchVideo: (() => void) | null
@@ -128,12 +128,12 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, peopleLeft, onWatchVideo, 
       <RefillCountdown refillAt={refillAt} onReset={onReset} />
       {/* These buttons appear where the user has just tapped or swiped. */}
       <div data-pays="here" className="deck-panel-options">
-        {onWatchVideo && peopleLeft >= byVideo && (
+        {onWatchVideo && (
           <PanelOption
             icon={<Clapperboard size={20} />}
             tone="brand"
             label={t(videosLeft > 0 ? 'around.out.video' : 'around.out.videoDone')}
-            reward={videosLeft > 0 ? cards(byVideo) : undefined}
+            reward={videosLeft > 0 ? cards(Math.min(byVideo, peopleLeft)) : undefined}
             disabled={videosLeft <= 0}
             onClick={onWatchVideo}
           />

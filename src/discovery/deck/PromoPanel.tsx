@@ -32,7 +32,7 @@ interface PromoPanelProps {
   onClose: () => void
   /** Whether the panel starts unfolded. */
   startsExpanded: boolean
-  hint: string
+  hint: string | null
   /** How far the user drags it from its position, from −1 to 1. */
   pull: MotionValue<number>
   /** Height that it takes from the cards, in px. */
@@ -128,7 +128,7 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
           onClick={() => !expanded && !dragged.current && toggle()}
         >
           <b className="small shrink-0">{t('promo.title')}</b>
-          <span aria-hidden="true" className="size-0.75 shrink-0 rounded-full bg-ink-faint" />
+          {hint && <span aria-hidden="true" className="size-0.75 shrink-0 rounded-full bg-ink-faint" />}
           <span className="tiny min-w-0 flex-1 truncate text-ink-muted">{hint}</span>
           <HandleButton label={t(expanded ? 'promo.collapse' : 'promo.expand')} pressed={expanded} onClick={toggle}>
             <ChevronDown size={18} className={cn('transition-transform duration-300', !expanded && 'rotate-180')} />

@@ -113,7 +113,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
     loading = true
     const asked = cursor
     try {
-      // Sends changed filters first, because the server applies the ones that it knows.
+      // Sends changed filters first, because the server applies the ones that it knows. If that fails, it is tried once more.
       if (first) await flushSettingsSave()
       if (first) await toldFirst({ server: 'discovery' })
       if (isOld()) return

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
-import { useSettingsStore } from '#/account/settingsStore'
 import { setTerraceStyle, startCrowdBed, stopCrowdBed } from '#/ui/sound/crowd'
 import { setCrowdEnabled, unlockAudio } from '#/ui/sound/engine'
+import { useGameSound } from '../platform/useGameSound'
 import { useFootballStore } from './footballStore'
 import { normalizeCrowd } from './kit'
 
@@ -9,7 +9,8 @@ import { normalizeCrowd } from './kit'
 export function useCrowd(runs: boolean): void {
   const crowd = useFootballStore((settings) => settings.crowd)
   const terrace = useFootballStore(({ kit }) => normalizeCrowd(kit.crowd))
-  const isOn = useSettingsStore(({ sound, soundChannels }) => sound && soundChannels.game) && crowd
+  const [isHeard] = useGameSound()
+  const isOn = isHeard && crowd
   useEffect(() => unlockAudio(), [])
   useEffect(() => setCrowdEnabled(crowd), [crowd])
   useEffect(() => setTerraceStyle(terrace), [terrace])

@@ -7,7 +7,6 @@ import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverla
 import { takeWatchSeats } from '#/games/platform/rooms/watchSeats'
 import { onForeground } from '#/lib/foreground'
 import { useNavigate } from '#/lib/useNavigate'
-import { useIsBlocked } from '#/people/blocked'
 import { useHousePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
 import { useDigits, useT } from '#/ui/i18n/hooks'
@@ -60,8 +59,7 @@ export function HouseLudo({ watching }: { watching: boolean }) {
   const digits = useDigits()
   const navigate = useNavigate()
   const [{ table, people, known, cup }] = useState(() => openHouseTable(watching))
-  const isBlocked = useIsBlocked()
-  const samples = useHousePeople(!people).filter(({ id }) => !isBlocked(id))
+  const samples = useHousePeople(!people)
   const house = known ? known.map((id) => samples.find((person) => person.id === id) ?? null) : houseOf(samples).slice(0, OWN_SEAT)
   const players = useLudoPlayers({ people: people ?? house, own: watching ? null : OWN_SEAT, online: false })
   const [flights, fly] = useReactionOverlay()

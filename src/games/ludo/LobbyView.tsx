@@ -85,7 +85,7 @@ export function LobbyView(props: LobbyViewProps) {
         </button>
         <span className="min-w-24 flex-1">
           <h1 className="small truncate font-bold">{t('ludo.lobby.table', { n: code })}</h1>
-          <span className="tiny block truncate">{t('ludo.lobby.stays')}</span>
+          <span className="tiny block">{t('ludo.lobby.stays')}</span>
         </span>
         <WalletBalances />
       </header>

@@ -150,7 +150,7 @@ test('a new game against the built-in opponents asks before it replaces an unfin
 
 test('a user who can’t join a friend’s table stays at their own', async () => {
   await signIn()
-  const friends = (await createRoom('monch2', null, true))!
+  const friends = (await createRoom('monch2', null, true)).room!
   await signIn()
   await script('trouble', { on: 'POST /games/rooms/:id/join', status: 409 })
   const router = await open('/ludo/lobby?seats=2')
@@ -217,7 +217,7 @@ test('in an online match the server rolls the die, and the user wins when the op
   startRealtime()
   installMatchEvents()
   watchUserChannel(await signIn())
-  const room = await createRoom('monch2')
+  const { room } = await createRoom('monch2')
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   const theirs = async (path: string, json: object) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }

@@ -5,7 +5,6 @@ import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverla
 import { OWN_TABLE, useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { useNavigate } from '#/lib/useNavigate'
-import { useIsBlocked } from '#/people/blocked'
 import { useHousePeople } from '#/people/loadSamplePeople'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -36,9 +35,7 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const order = lobbyOrder(seats)
   const table = useSampleGames().rooms.find((one) => one.id === room && one.game === game)
   const [come, setCome] = useState(0)
-  const isBlocked = useIsBlocked()
-  const samples = useHousePeople().filter(({ id }) => !isBlocked(id))
-  const guests = houseOf(samples).filter(({ id }) => !table?.players.some((player) => player.id === id))
+  const guests = houseOf(useHousePeople()).filter(({ id }) => !table?.players.some((player) => player.id === id))
   const people = seatPeople(order, [...(table?.players ?? []), ...guests.slice(0, come)])
   const players = useLudoPlayers({ people: [0, 1, 2, 3].map((seat) => people[seat]), own: OWN_SEAT, online: false })
   const [throws, setThrows] = useState<Record<number, number>>({})

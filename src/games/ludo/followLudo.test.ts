@@ -61,8 +61,11 @@ test('the computer stops playing for the user when they return to the app', asyn
   follow()
   await soon(() => expect(now().game.seats).toHaveLength(4))
   const { game, me } = now()
-  table.store.setState({ game: { ...game, turn: game.seats.indexOf(me) }, deadlineAt: 1 })
-  await vi.waitFor(() => expect(now().autoplay).toBe(true), { timeout: 5000 })
+  await soon(() => {
+    // News from the server may change both at any time.
+    table.store.setState({ game: { ...game, turn: game.seats.indexOf(me) }, deadlineAt: 1 })
+    expect(now().autoplay).toBe(true)
+  })
   document.dispatchEvent(new Event('visibilitychange'))
   expect(now().autoplay).toBe(false)
 })

@@ -1,5 +1,4 @@
 import { serverMsUntil } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { answerIn, eventWire, followMatch } from '#/games/platform/match/followMatch'
@@ -161,10 +160,4 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
       followed.stop()
     },
   }
-}
-
-/** The user's reward for the match. */
-export function prizeOf({ players, void: isVoid }: MatchResult): { coins: number; xp: number } {
-  const own = players.find(({ user_id }) => String(user_id) === String(useSessionStore.getState().userId))
-  return isVoid || !own ? { coins: 0, xp: 0 } : { coins: numberOf(own.coins) ?? 0, xp: numberOf(own.xp) ?? 0 }
 }

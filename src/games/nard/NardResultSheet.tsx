@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { EarnedChips } from '#/games/platform/end/EarnedChips'
 import { EndButtons } from '#/games/platform/end/EndButtons'
 import { EndWord } from '#/games/platform/end/EndWord'
 import { playedWith } from '#/games/platform/lobby/rematch'
@@ -111,7 +112,7 @@ export function NardMatchEnd({ id, view, onLeave }: NardMatchEndProps) {
 function Result({ view, last, over }: { view: NardView; last: NardGameResult; over: boolean }) {
   const t = useT()
   const digits = useDigits()
-  const { me, watching, samples, stats, state } = view
+  const { me, watching, samples, stats, state, prize } = view
   const { target, score } = state.match
   const kind = kindKey(last)
   return (
@@ -128,6 +129,7 @@ function Result({ view, last, over }: { view: NardView; last: NardGameResult; ov
           <span className="small text-ink-muted">{t('nard.to', { n: digits(target) })}</span>
         </p>
       )}
+      {over && !watching && <EarnedChips coins={prize?.coins || null} xp={prize?.xp || null} />}
       {over && !watching && samples.length > 2 && <NardStoryChart samples={samples} me={me} />}
       {over && !watching && (
         <dl className="flex gap-2">

@@ -66,7 +66,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   const { phase, turn, cube } = state
   const foe = otherNardSide(me)
   const choices = nardChoices(view)
-  const { canMove, canRoll, steps, complete } = choices
+  const { canMove, canRoll, steps } = choices
   const movable = new Set(steps.map(({ from }) => from))
   const from = selected !== null && movable.has(selected) ? selected : null
   const mayDouble = canDouble(state, me) && !busy && !watching
@@ -77,18 +77,6 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   const leave = () => leaveTo(navigate, '/nard/lobby')
   const askToLeave = () => (watching || phase === 'over' ? leave() : setOpen('leave'))
   useBackClose(true, askToLeave)
-
-  const commit = useEffectEvent(() => act.commit())
-  const undoMs = useEffectEvent(() => {
-    const left = view.deadline === null ? Number.POSITIVE_INFINITY : serverMsUntil(view.deadline) - SENDING_MS
-    return Math.max(0, Math.min(NARD_AUTO_COMMIT_MS, left))
-  })
-  const planned = complete ? view.played : null
-  useEffect(() => {
-    if (!planned) return
-    const timer = setTimeout(() => commit(), planned.length ? undoMs() : 0)
-    return () => clearTimeout(timer)
-  }, [planned])
 
   // Rolls automatically, unless the user could offer a double first. After a failed call it waits until the error message has gone.
   const rollsItself = !practice && canRoll && phase === 'roll' && !mayDouble && !error
@@ -162,7 +150,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
               <Undo2 size={24} />
               <span>{t('nard.undo')}</span>
             </PlainButton>
-            <NardKey choices={choices} act={act}>
+            <NardKey view={view} choices={choices} act={act}>
               <LudoDie value={dice?.side === me ? dice.values[0]! : null} turn={0} ready={canRoll} skin={skin} />
             </NardKey>
             {cubeInPlay(state) ? (
@@ -285,7 +273,7 @@ function sayStatus({ error, say, about, state, me, watching, seats }: NardView, 
 }
 
 /** The main button: rolls the dice, and commits a complete move. */
-function NardKey({ choices, act, children }: { choices: NardChoices; act: NardActions; children: ReactNode }) {
+function NardKey({ view, choices, act, children }: { view: NardView; choices: NardChoices; act: NardActions; children: ReactNode }) {
   const t = useT()
   const { complete, canRoll } = choices
   const press = (run: () => void) => () => {
@@ -295,7 +283,7 @@ function NardKey({ choices, act, children }: { choices: NardChoices; act: NardAc
   return complete ? (
     <button type="button" aria-label={t('nard.done')} className="nard-key" onClick={press(act.commit)}>
       <Check size={46} strokeWidth={3} />
-      <span className="nard-fuse keeps-time" style={{ animationDuration: `${NARD_AUTO_COMMIT_MS}ms` }} />
+      <NardFuse view={view} onEnd={act.commit} />
     </button>
   ) : (
     // `disabled` would take the focus away.
@@ -309,6 +297,20 @@ function NardKey({ choices, act, children }: { choices: NardChoices; act: NardAc
       {children}
     </button>
   )
+}
+
+/** A bar that shows how long a complete move can still be undone. Then the move is committed. */
+function NardFuse({ view: { played, deadline }, onEnd }: { view: NardView; onEnd: () => void }) {
+  const [ms] = useState(() => {
+    const left = deadline === null ? Number.POSITIVE_INFINITY : serverMsUntil(deadline) - SENDING_MS
+    return played.length ? Math.max(0, Math.min(NARD_AUTO_COMMIT_MS, left)) : 0
+  })
+  const end = useEffectEvent(onEnd)
+  useEffect(() => {
+    const timer = setTimeout(() => end(), ms)
+    return () => clearTimeout(timer)
+  }, [ms])
+  return <span className="nard-fuse keeps-time" style={{ animationDuration: `${ms}ms` }} />
 }
 
 function DoubleKey({ value, disabled, onClick }: { value: number; disabled: boolean; onClick: () => void }) {

@@ -2,6 +2,7 @@ import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import { ownSeat } from '#/games/platform/match/gameMatch'
+import { prizeOf } from '#/games/platform/match/matchPrize'
 import { sayCalledOff } from '#/games/platform/match/sayOfMatch'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type NardSide, otherNardSide } from './nardBoard'
@@ -227,7 +228,8 @@ export function joinNardMatch(id: number, watch: boolean) {
           await showTurn(turn)
         },
         hear({ result }) {
-          if (!result?.void) return
+          if (!result) return
+          if (!result.void) return set({ prize: prizeOf(result) })
           sayCalledOff()
           set({ gone: true })
         },

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import type { MatchPrize } from '#/games/platform/match/matchPrize'
 import type { ApiUser } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import { NARD_OFF, type NardSide } from './nardBoard'
@@ -60,6 +61,8 @@ export interface NardTable {
   stats: NardStats
   /** When the turn ends, in server time. */
   deadline: number | null
+  /** The user's reward, once the server has paid it. */
+  prize: MatchPrize | null
   /** Checkers change places without animation. */
   snap: boolean
   /** Why the last call has failed. */
@@ -105,6 +108,7 @@ export function nardHands(state: NardState) {
     samples: [],
     stats: noNardStats(),
     deadline: null,
+    prize: null,
     snap: false,
     error: null,
   }))

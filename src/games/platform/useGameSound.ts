@@ -1,13 +1,15 @@
 import { useSettingsStore } from '#/account/settingsStore'
 
-/** Whether games are audible, and a function that switches this. Switching them on also unmutes the app. */
-export function useGameSound(): [isOn: boolean, setOn: (on: boolean) => void] {
-  const { sound, soundChannels, setSound, setSoundChannel } = useSettingsStore()
-  return [
-    sound && soundChannels.game,
-    (on) => {
-      setSoundChannel('game', on)
-      if (on) setSound(true)
-    },
-  ]
+/** Switches the sound of all games. If the app is muted, everything else stays silent. */
+export function setGameSound(on: boolean): void {
+  const { sound, soundChannels, setSound, setSoundChannels } = useSettingsStore.getState()
+  const isMuted = on && !sound
+  setSoundChannels({ ...soundChannels, ...(isMuted && { ui: false, social: false }), game: on })
+  if (isMuted) setSound(true)
 }
+
+/** Whether games are audible, and `setGameSound`. */
+export const useGameSound = (): [isOn: boolean, setOn: typeof setGameSound] => [
+  useSettingsStore(({ sound, soundChannels }) => sound && soundChannels.game),
+  setGameSound,
+]

@@ -8,19 +8,17 @@ import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { tellTrouble } from '../platform/hub/hubSheet'
 import { QuizLobby } from './QuizLobby'
 import { QuizMatchScreen } from './QuizMatchScreen'
-import { useQuizStore } from './quizStore'
+import { type QuizState, useQuizStore } from './quizStore'
 import './quiz.css'
 
-const TROUBLE: Partial<Record<string, TextKey>> = {
+const TROUBLE: Record<NonNullable<QuizState['error']>, TextKey> = {
   ...FAILURE_TEXTS,
   refused: 'quiz.error.other',
-  sanctioned: 'failure.restricted',
-  access: 'failure.restricted',
   live_only: 'quiz.error.liveOnly',
   bank_empty: 'quiz.error.bank',
   cup_not_entered: 'quiz.error.cup',
+  cup_refused: 'lobby.cup.refused',
 }
-const troubleOf = (error: string): TextKey => TROUBLE[error] ?? (error.startsWith('cup_') ? 'lobby.cup.refused' : 'quiz.error.other')
 
 /** The quiz, which covers the games tab and ends when the user leaves the tab. */
 export function QuizOnHub() {
@@ -32,7 +30,7 @@ export function QuizOnHub() {
   }, [isHere, phase])
   useEffect(() => {
     if (!error) return
-    tellTrouble(troubleOf(error))
+    tellTrouble(TROUBLE[error])
     useQuizStore.setState({ error: null })
   }, [error])
   if (!isHere || phase === 'idle') return null

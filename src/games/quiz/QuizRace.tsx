@@ -37,7 +37,7 @@ export function QuizRace({ me, them, questionIds, mine, theirs }: Runs) {
   const num = useNum()
   const [open, setOpen] = useState<number | null>(null)
   return (
-    <div className="grid grid-cols-[26px_repeat(6,1fr)_24px] items-center gap-x-1 gap-y-2 text-center">
+    <div className="grid grid-cols-[26px_repeat(6,minmax(0,1fr))_24px] items-center gap-x-1 gap-y-2 text-center">
       <span />
       {questionIds.map((id, k) => (
         <span key={id || k} className="tiny font-bold text-ink-muted">
@@ -74,7 +74,7 @@ function Row({
           key={k}
           type="button"
           aria-label={t('quiz.peek.title', { n: num(k + 1) })}
-          className="hit mx-auto"
+          className="hit mx-auto w-full max-w-7.5"
           onClick={() => {
             haptic('select')
             onOpen(k)
@@ -93,7 +93,7 @@ const MarkDisc = ({ ok }: Pick<RoundMark, 'ok'>) => {
   return (
     <span
       className={cn(
-        'grid size-7.5 place-items-center rounded-full',
+        'grid aspect-square place-items-center rounded-full',
         ok === null ? 'bg-fill text-ink-muted' : ok ? 'bg-success text-surface' : 'bg-danger-soft text-danger',
       )}
     >

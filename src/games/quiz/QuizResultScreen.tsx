@@ -129,7 +129,8 @@ function Versus({ runs, outcome, reactions, crown }: { runs: Runs; outcome: Outc
   const { me, them, mine, theirs } = runs
   const score = (marks: Runs['mine']) => num(marks.filter(({ ok }) => ok).length)
   return (
-    <div className="relative grid w-full min-w-80 grid-cols-[1fr_auto_1fr] items-end gap-3">
+    // Leaves room for the buttons in the upper corners.
+    <div className="relative grid w-full min-w-80 grid-cols-[1fr_auto_1fr] items-end gap-3 pt-[calc(2rem/var(--drawn,1))]">
       <Column side="me" person={me} name={t('quiz.you')} ahead={outcome !== 'lose'} said={reactions.mine} face={reactions.myFace}>
         {outcome === 'win' && (
           <img src={TOY_ART[crown ? 'crown' : 'trophy']} alt="" width={84} height={84} className="-mb-3.5 relative z-1 object-contain" />

@@ -25,19 +25,27 @@ const queueIn = (reply: unknown): QuizQueue => {
 }
 
 interface QuizPlace extends QuizQueue {
+  ok: true
   /** Other users are being invited. */
   calling: boolean
 }
 
-/** Searches for an opponent. `refused`: the server's code for its refusal. `lost`: why there was no answer. */
-export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { refused: string } | { lost: Failure }> {
-  const ask = async () => {
+/** Why no search begins. `cup_refused`: the user can't play in this cup, for a reason other than not having entered it. */
+export type QuizTrouble = Failure | 'bank_empty' | 'cup_not_entered' | 'cup_refused'
+
+function troubleOf(error: unknown): QuizTrouble {
+  const code = isRefusal(error) ? error.code : undefined
+  if (code === 'bank_empty' || code === 'cup_not_entered') return code
+  return code?.startsWith('cup_') ? 'cup_refused' : failureOf(error)
+}
+
+/** Searches for an opponent. */
+export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { ok: false; why: QuizTrouble }> {
+  const ask = async (): Promise<QuizPlace> => {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, mayBeLost: true })
-    return { ...queueIn(reply), calling: fieldsOf(reply).calling === true }
+    return { ok: true, ...queueIn(reply), calling: fieldsOf(reply).calling === true }
   }
-  return fromServer<QuizPlace, { refused: string } | { lost: Failure }>({ lost: 'account' }, ask, (error) =>
-    isRefusal(error) ? { refused: error.code ?? 'refused' } : { lost: failureOf(error) },
-  )
+  return fromServer({ ok: false, why: 'account' }, ask, (error) => ({ ok: false, why: troubleOf(error) }))
 }
 
 /** Null if the server refuses. Throws if there was no answer. */

@@ -24,7 +24,7 @@ import { followQuiz } from './followQuiz'
 import { botAnswer, pickBot, pickRound, swapQuestion } from './housePlayers'
 import { audienceOf } from './questionBank'
 import { questionById } from './questionCache'
-import { fetchQuizRound, quitQuiz, sendQuizAnswer, sendQuizLifeline, sendQuizReady } from './quizCalls'
+import { fetchQuizRound, type QuizTrouble, quitQuiz, sendQuizAnswer, sendQuizLifeline, sendQuizReady } from './quizCalls'
 import {
   applyAnswerReply,
   applyRound,
@@ -81,8 +81,8 @@ export interface QuizState {
   weekStart: number
   /** The rewards of the match that has just ended. */
   earned: { xpBefore: number; xp: number; coins: number } | null
-  /** Why no match began: a `Failure`, `live_only`, or the server's error code. */
-  error: string | null
+  /** Why no match began. `live_only`: the server has sent one that can't be shown. */
+  error: QuizTrouble | 'live_only' | null
 
   /** Begins a match. The server finds an opponent, or a built-in player joins: `rival`, if given. */
   start: (rival?: Person | null, options?: { cup?: string }) => void

@@ -1,3 +1,4 @@
+import { isTemporary } from '#/core/net/failure'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { onForeground } from '#/lib/foreground'
 import { MINUTE, SECOND } from '#/lib/time'
@@ -5,7 +6,7 @@ import { matchBegun, openWhatBegins } from '../platform/lobby/matchBegun'
 import { seek } from '../platform/lobby/seek'
 import type { GameMatch } from '../platform/match/gameMatch'
 import { createRoom, leaveIfOpen, leaveRoom } from '../platform/rooms/roomCalls'
-import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue } from './quizCalls'
+import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue, type QuizTrouble } from './quizCalls'
 
 /** How often the user enters the queue again during the first minutes of a search. */
 const REFRESH_MS = 15 * SECOND
@@ -25,8 +26,7 @@ export interface SearchState {
 interface SearchNews {
   change: (search: SearchState) => void
   found: (match: GameMatch) => void
-  /** A `Failure`, or the server's code for the reason. */
-  fail: (why: string) => void
+  fail: (why: QuizTrouble) => void
 }
 
 export interface Search {
@@ -53,19 +53,15 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     state = { ...state, ...next }
     news.change(state)
   }
-  function fail(why: string): void {
+  function fail(why: QuizTrouble): void {
     stop()
     news.fail(why)
   }
 
   async function enter(): Promise<GameMatch | null> {
     const queue = await enqueueQuiz(cup)
-    if ('refused' in queue) {
-      if (!over) fail(queue.refused)
-      return null
-    }
-    if ('lost' in queue) {
-      if (!over && !enteredAt && ++misses === MOST_MISSES) fail(queue.lost)
+    if (!queue.ok) {
+      if (!over && (!isTemporary(queue.why) || (!enteredAt && ++misses === MOST_MISSES))) fail(queue.why)
       return null
     }
     if (!over) {
@@ -98,7 +94,7 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   async function openTable(): Promise<void> {
     const mine: typeof table = {}
     table = mine
-    const room = await createRoom('quiz', cup)
+    const { room } = await createRoom('quiz', cup)
     if (room && table !== mine) void leaveIfOpen(room.id)
     else mine.id = room?.id
   }

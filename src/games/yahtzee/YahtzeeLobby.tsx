@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { trackEvent } from '#/lib/analytics'
-import { useBlocksStore } from '#/people/blocksStore'
+import { isBlocked } from '#/people/blocked'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -48,8 +48,7 @@ export function YahtzeeLobby({ seeks, practises, onSit }: YahtzeeLobbyProps) {
 
   async function meetHouse(): Promise<void> {
     const { DEMO_PERSONAS } = await loadSamplePeople()
-    const blocked = useBlocksStore.getState().ids
-    const people = DEMO_PERSONAS.filter(({ id }) => !blocked.includes(id))
+    const people = DEMO_PERSONAS.filter(({ id }) => !isBlocked(id))
     const person = people[Math.floor(Math.random() * people.length)]
     if (person && lobby.store.getState().mode !== 'idle') onSit(new OfflineYahtzeeTable({ person, skill: HOUSE_SKILL }))
   }

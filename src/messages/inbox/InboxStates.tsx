@@ -24,7 +24,7 @@ export function InboxEmpty({ onGo }: { onGo: () => void }) {
     <Rise className="flex flex-1 flex-col items-center justify-center pb-6 text-center">
       <div aria-hidden="true" className="inbox-hello">
         <FirstHello />
-        {people.length > 0 &&
+        {people.length >= PLACES.length &&
           PLACES.map(({ x, y, size }, k) => (
             <span key={size} className="inbox-face" style={{ translate: `${x}px ${y}px`, animationDelay: `${160 + 130 * k}ms` }}>
               <PersonFace person={people[k]!} size={size} eager />

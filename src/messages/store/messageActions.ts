@@ -31,8 +31,9 @@ export const editable = ({ mine, deleted, state, kind, at }: ChatMessage, now = 
 export const forwardable = ({ state, deleted, kind, text, photo, voice, post, sticker }: ChatMessage): boolean =>
   !state && !deleted && (kind ? !!(photo ?? voice ?? post ?? sticker?.code) : !!text.fa)
 
-/** Whether the user can write here. */
-const isOpen = ({ official, blocked, request }: ChatThread) => !official && !blocked && !request
+/** Nobody can write to the app's channel or to a blocked person. */
+export const mayWriteIn = (thread?: ChatThread): boolean => !thread?.official && !thread?.blocked
+const isOpen = (thread: ChatThread) => mayWriteIn(thread) && !thread.request
 
 /** Messages whose reaction is being sent to the server. */
 const reacting = perUserMemory(() => new Set<string>())

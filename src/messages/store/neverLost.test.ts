@@ -472,6 +472,15 @@ test.each([{ status: 422 }, { status: 413, body: '<html>Too large</html>' }])(
   },
 )
 
+test('messages that a deleted account can’t receive are no longer unsent', async () => {
+  server.standIn.trouble({ on: POST, status: 404 })
+  write('a')
+  await until(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', refused: 'rejected' }))
+  server.standIn.world.users.delete(peer.id)
+  await app.refreshThreads()
+  expect([app.messages(), await app.messagesWait.count()]).toEqual([[], 0])
+})
+
 const photo = { photo: { src: 'data:image/gif;base64,R0lGODlhAQABAAAAACw=', w: 1, h: 1 } }
 /** Sends a message and returns its client id. */
 const writeNamed = (text: string, extra?: Parameters<typeof app.send>[2]) => {

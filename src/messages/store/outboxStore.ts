@@ -3,7 +3,7 @@ import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { keptOwner, persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
-import { readText, removeText, writeText } from '#/lib/storedText'
+import { readJson, readText, removeText, writeText } from '#/lib/storedText'
 import { DAY, HOUR } from '#/lib/time'
 import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal, ReplyRef, SharedPost } from '#/messages/records'
 import { bilingual } from '#/ui/i18n/bilingual'
@@ -121,14 +121,6 @@ function read({ clientId, threadId, replyId, body, extra, at, place, refused, un
   }
 }
 
-function readStored(): OutboxEntry[] {
-  try {
-    return optionalList(JSON.parse(readText(KEY) ?? '[]'), read)
-  } catch {
-    return []
-  }
-}
-
 /**
  * Messages that the user has written and the server hasn't stored. The text messages of the last run are restored before anything new can
  * be written.
@@ -136,7 +128,7 @@ function readStored(): OutboxEntry[] {
 export const useOutbox = create<OutboxState>(() => ({ entries: [], going: [] }))
 resetPerUser(useOutbox)
 // Not in the initial state, which the next user gets.
-useOutbox.setState({ entries: readStored() })
+useOutbox.setState({ entries: optionalList(readJson(KEY), read) })
 
 /** Client ids of the messages in the database. */
 const inDatabase = perUserMemory(() => new Set<string>())

@@ -38,7 +38,7 @@ import {
 import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
 import { noteMatchesSeen, noteMatchOpened, useSeenMatches } from './newMatches'
-import { arrive, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
+import { arrive, dropAll, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
 import { choicesSince, deletedUpTo, hearDeleted, readHere } from './threadWishes'
 
@@ -198,9 +198,15 @@ function noteOldMatches({ rows, reach }: ConversationList, known: ReadonlyMap<nu
   )
 }
 
+/** Removes unsent messages to deleted accounts, because they can never arrive. */
+function dropForDeleted(rows: readonly ApiConversation[]): void {
+  for (const row of rows) if (hasUnsent(row.id) && !toThread(row, [])) dropAll(row.id)
+}
+
 /** Merges the server's list into the phone's. Returns whether something was new. */
 function takeList(list: ConversationList, askedAt: number): boolean {
   const { rows, cap, complete, reach } = list
+  dropForDeleted(rows)
   const news = withChoices(rows, askedAt)
   const known = new Map(useMessages.getState().threads.map((thread) => [thread.id, thread]))
   const isNew = news.some(({ id, last, muted, archived, unread }) => {
@@ -246,6 +252,7 @@ async function readAlone(id: number, isMissing = false): Promise<boolean> {
   try {
     const row = await readListed(id)
     own().listed.add(id)
+    if (row) dropForDeleted([row])
     // If a conversation had messages and now has none, another phone has deleted it. A match never had any, so only its absence from the
     // list shows that.
     const known = threadOf(id)

@@ -10,7 +10,7 @@ export function BlockedBar({ thread: { id, person } }: { thread: ChatThread }) {
   return (
     <div className="relative z-10 px-3 pt-1 pb-[calc(12px+var(--kv-safe-bottom))]">
       <div className="mx-auto flex min-h-14 max-w-160 items-center gap-3 rounded-[28px] bg-surface py-1.5 ps-5 pe-2 shadow-elev-2 inset-ring inset-ring-line">
-        <span className="small min-w-0 flex-1 text-ink-muted">{t('chat.sys.blocked')}</span>
+        <span className="small min-w-0 flex-1 text-ink-muted">{t('chat.blocked')}</span>
         <Button
           size="sm"
           className="rounded-full"

@@ -4,9 +4,8 @@ import { capLeft, countVideo, FREE_FIRST_MESSAGES } from '#/messages/store/first
 import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads } from '#/messages/store/sync'
 import { flushAdEvents, recordAdEvent } from '#/rewards/ads/adEvents'
-import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { playableUnits, slotKeyOf } from '#/rewards/ads/adUnits'
-import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
+import { useOfferedAd } from '#/rewards/ads/useRewardedAd'
 import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -42,9 +41,8 @@ export function CapBar({ left }: { left: number }) {
   const num = useNum()
   const dir = useDir()
   const cap = useMessages(({ capServer }) => capServer?.cap ?? FREE_FIRST_MESSAGES)
-  const isOffered = useAdsConfig().enabled[SLOT] === true
-  const canWatch = useMessages((state) => countVideo(state) !== null) && isOffered
-  const play = useRewardedAd('msg_cap_rewarded')
+  const canWatch = useMessages((state) => countVideo(state) !== null)
+  const play = useOfferedAd('msg_cap_rewarded')
   if (!Number.isFinite(left)) return null
   const out = left <= 0
   const used = Math.max(0, cap - left)
@@ -61,7 +59,7 @@ export function CapBar({ left }: { left: number }) {
       <span className={cn('tiny min-w-0 flex-1', !out && 'text-ink-muted')}>
         {out ? t('msg.cap.out') : t('msg.cap.left', { n: num(left) })}
       </span>
-      {out && canWatch && (
+      {out && canWatch && play && (
         <Button variant="gold" size="sm" block icon={<Play size={14} fill="currentColor" />} onClick={() => void play(grant)}>
           {t('msg.cap.watch')}
         </Button>

@@ -5,7 +5,7 @@ import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
 import { useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage } from '#/messages/records'
-import { editable, forwardable } from '#/messages/store/messageActions'
+import { editable, forwardable, mayWriteIn } from '#/messages/store/messageActions'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -76,12 +76,12 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   const { id: threadId, view } = useThreadTools()
   const menu = useRef<HTMLDivElement>(null)
   const { message, box } = anchor
-  const { official, blocked } = useThread(threadId) ?? {}
-  const mayWrite = !official && !blocked
+  const thread = useThread(threadId)
+  const mayWrite = mayWriteIn(thread)
   // A voice note takes the place of the text field.
   const isSpeaking = useThreadView(({ isRecording }) => isRecording)
   const hasTake = useDrafts(({ takes }) => !!takes[threadId])
-  const chosen = myReactionOf(message, official)
+  const chosen = myReactionOf(message, thread?.official)
   const close = () => view.setState({ menu: null })
 
   useBackClose(true, close)
@@ -136,7 +136,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
         }}
       />
       <div ref={menu} role="menu" className="msg-menu">
-        {!message.state && !blocked && (
+        {!message.state && !thread?.blocked && (
           <div data-faces role="toolbar" aria-label={t('chat.act.react')} className="menu-faces">
             {MESSAGE_REACTIONS.map(({ id, label }, k) => (
               <button

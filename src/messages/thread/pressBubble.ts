@@ -1,6 +1,7 @@
 import type { PointerEvent as ReactPointerEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
+import { mayWriteIn } from '#/messages/store/messageActions'
 import { useMessages } from '#/messages/store/messagesStore'
 import { runningMatch } from './answerGame'
 import { BUBBLE_GESTURE_MS, EDGE_SWIPE_START, fromBackEdge } from './gestures'
@@ -36,12 +37,6 @@ function faceAt(x: number, y: number): HTMLElement | null {
     if (x >= left - 6 && x <= right + 6 && y >= top - 10 && y <= bottom + 10) return face
   }
   return null
-}
-
-/** Nobody can write to the app's channel or to a blocked person. */
-const mayReply = (id: number) => {
-  const { official, blocked } = threadOf(id) ?? {}
-  return !official && !blocked
 }
 
 interface Pressed {
@@ -126,7 +121,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
       delete bubble.dataset.pressed
     }
     if (!swipe && Math.abs(dy) > Math.abs(dx) && moved) return end()
-    if (claims === 'drag' || message.refused || !mayReply(threadId) || (!swipe && dx > -SWIPE_FROM_PX)) return
+    if (claims === 'drag' || message.refused || !mayWriteIn(threadOf(threadId)) || (!swipe && dx > -SWIPE_FROM_PX)) return
     row.dataset.swiping = ''
     slide(Math.min(LONGEST_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
   }

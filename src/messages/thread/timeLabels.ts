@@ -11,9 +11,9 @@ export function dayLabel(time: number, now: number, locale = getLocale()): strin
   const day = dayKey(time)
   if (day === dayKey(now)) return translate(locale, 'msg.day.today')
   if (daysBetween(time, now) === 1) return translate(locale, 'msg.day.yesterday')
-  const [date, today] = [formatDay(time, locale), formatDay(now, locale)]
-  const year = / \S+$/
-  if (date.match(year)?.[0] !== today.match(year)?.[0]) return date
+  const date = formatDay(time, locale)
+  const yearIn = (text: string) => text.split(' ').at(-1)
+  if (yearIn(date) !== yearIn(formatDay(now, locale))) return date
   dates[locale] ??= new Intl.DateTimeFormat(locale === 'fa' ? 'fa-IR' : 'en-US', { day: 'numeric', month: 'long' })
   return dates[locale].format(time)
 }

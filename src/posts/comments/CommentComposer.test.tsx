@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
 import { composeWord, endWord, pressEnter } from '#/ui/kit/phoneKeyboard.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { CommentComposer, EMPTY_DRAFT } from './CommentComposer'
+import { CommentComposer, type Draft } from './CommentComposer'
 import { EMPTY_THREAD } from './commentsStore'
 import { COMMENT_MAX_CHARS } from './mentions'
 
@@ -14,7 +14,7 @@ claimStandIn()
 const nothing = () => {}
 const onSend = vi.fn()
 function Composer() {
-  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  const [draft, setDraft] = useState<Draft>({ text: '', gif: null })
   return (
     <CommentComposer
       draft={draft}

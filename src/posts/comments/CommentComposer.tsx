@@ -23,7 +23,6 @@ export interface Draft {
   text: string
   gif: Gif | null
 }
-export const EMPTY_DRAFT: Draft = { text: '', gif: null }
 
 interface CommentComposerProps {
   draft: Draft

@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { fieldsOf, idOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
-import { readText, writeText } from '#/lib/storedText'
+import { readJson, writeJson } from '#/lib/storedText'
 import { MINUTE } from '#/lib/time'
 
 export interface Gif {
@@ -85,17 +85,11 @@ export async function gifTopics(signal?: AbortSignal): Promise<GifTopic[]> {
 }
 
 /** The gifs that the user has picked recently, the latest first. */
-export function recentGifs(): Gif[] {
-  try {
-    return toGifs(JSON.parse(readText(RECENT) ?? '[]'))
-  } catch {
-    return []
-  }
-}
+export const recentGifs = (): Gif[] => toGifs(readJson(RECENT))
 
 export function rememberGif(gif: Gif): void {
   const others = recentGifs().filter(({ id }) => id !== gif.id)
-  writeText(RECENT, JSON.stringify([gif, ...others].slice(0, MOST_RECENT)))
+  writeJson(RECENT, [gif, ...others].slice(0, MOST_RECENT))
 }
 
 /** Splits the list into two columns of nearly the same height and keeps its order. */

@@ -97,7 +97,7 @@ export function FrameStrip({ frames, art, refused, onMove, onRemove, onAdd }: Fr
   }
 
   return (
-    <Scroller ref={strip} className="flex gap-2">
+    <Scroller ref={strip} className="flex gap-1.5">
       {frames.map(({ key, cover, video, media }, k) => (
         <div
           key={key}

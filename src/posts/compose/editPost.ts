@@ -1,4 +1,14 @@
-import { ApiError, apiRequest, apiUpload, hasFields, isRefusal, newOperation, UnusableReply, uploadedJson } from '#/core/net/apiClient'
+import {
+  ApiError,
+  apiRequest,
+  apiUpload,
+  hasFields,
+  isRefusal,
+  newOperation,
+  type Operation,
+  UnusableReply,
+  uploadedJson,
+} from '#/core/net/apiClient'
 import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
 import { fnv1a } from '#/lib/fnv1a'
 import { newId } from '#/lib/newId'
@@ -58,8 +68,23 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
   return form
 }
 
-/** Keys of uploads without a response, by their content, so that repeating an edit doesn't add its frames twice. */
-const mine = perUserMemory(() => ({ unanswered: new Map<number, string>() }))
+const mine = perUserMemory(() => ({
+  /** Keys of uploads without a response, by their content, so that repeating an edit doesn't add its frames twice. */
+  unanswered: new Map<number, string>(),
+  /** The last edit of each post. */
+  edits: new Map<number, { content: number; deed: Operation }>(),
+}))
+
+/** Repeating the last edit of a post after a lost response isn't a new edit, which would be in its history twice. */
+function operationOf(id: number, changes: PostChanges): Operation {
+  const { edits } = mine()
+  const content = fnv1a(JSON.stringify(changes))
+  const last = edits.get(id)
+  if (last?.content === content) return last.deed
+  const deed = newOperation()
+  edits.set(id, { content, deed })
+  return deed
+}
 
 async function upload(id: number, changes: PostChanges, form: FormData, { signal, onUpload }: UploadSteps): Promise<unknown> {
   const { unanswered } = mine()
@@ -97,8 +122,9 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
     isPartlySaved = true
     return post
   }
+  const once = operationOf(id, changes)
   const patch = (json: PostChanges) => {
-    const call = { method: 'PATCH', json: toWire(json), once: newOperation(), isAnswer: hasFields, signal: steps.signal } as const
+    const call = { method: 'PATCH', json: toWire(json), once, isAnswer: hasFields, signal: steps.signal } as const
     return save(apiRequest(`/posts/${id}`, call))
   }
   async function addFrames(): Promise<Post> {

@@ -38,7 +38,7 @@ export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onF
       <HeaderButton round label={t('explore.bell')} icon={<Bell size={20} />} count={unread} onClick={onBell} />
       <button
         type="button"
-        className="glass flex min-h-11 min-w-0 flex-1 items-center gap-2 rounded-full ps-3.5 pe-1.5 text-ink-muted transition-transform duration-150 ease-kv active:scale-[0.98]"
+        className="glass @container flex min-h-11 min-w-0 flex-1 items-center gap-2 rounded-full ps-3.5 pe-1.5 text-ink-muted transition-transform duration-150 ease-kv active:scale-[0.98]"
         onClick={() => {
           haptic('select')
           onSearch()
@@ -75,7 +75,8 @@ function Hint({ active, hints }: { active: boolean; hints: readonly Bilingual[] 
   }, [active, still, length])
   const hint = pick(hints[turn % length]!)
   return (
-    <span aria-hidden="true" className="max-w-[58%] overflow-hidden rounded-full bg-brand-soft px-3 text-brand">
+    // A narrow field has no room for a whole word.
+    <span aria-hidden="true" className="@min-[12rem]:block hidden max-w-[58%] overflow-hidden rounded-full bg-brand-soft px-3 text-brand">
       <span key={hint} {...asWritten(hint)} className="explore-hint tiny block truncate py-2 font-bold">
         {hint}
       </span>

@@ -12,6 +12,7 @@ import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { addLocalPost } from '../compose/addLocalPost'
+import { useExploreFeedStore } from '../feed/exploreFeed'
 import { loadPost, renewKnownPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
 import { PostPage } from './PostPage'
@@ -110,6 +111,8 @@ test('a person’s comments disappear when the user blocks them', async () => {
 
 test('the page of a post closes when its author is blocked', async () => {
   id = await sara.does('/posts', { kind: 'text', caption: 'Good evening' })
+  // Otherwise, the page goes on with related posts.
+  useExploreFeedStore.setState({ blocks: [] })
   await open(`/post/${id}`)
   await expect.element(page.getByText('Good evening')).toBeVisible()
   useBlocksStore.getState().block(sara.id)

@@ -3,11 +3,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/interruptions/turns'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { followNotifications } from '#/core/shell/staleLists'
 import { listenForNotifications } from '#/notifications/notificationsApi'
 import { useBlocksStore } from '#/people/blocksStore'
-import { useLikesStore } from '#/people/likesStore'
 import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import '#/posts/compose/uploadQueue'
 import { WinSheet } from '#/rewards/celebrations/WinSheet'
@@ -31,6 +31,7 @@ beforeEach(async () => {
   setLocale('en')
   await loadTexts()
   await signIn()
+  useSessionStore.setState({ isNew: null })
 })
 
 const show = () =>
@@ -44,6 +45,7 @@ const show = () =>
   )
 
 test('a gift doesn’t cover the first people that a new user sees, and shows on the next page', async () => {
+  useSessionStore.setState({ isNew: true })
   await show()
   await new Promise((resolve) => setTimeout(resolve, 600))
   expect(gift.query()).toBeNull()
@@ -52,7 +54,6 @@ test('a gift doesn’t cover the first people that a new user sees, and shows on
 })
 
 test('only opened gifts count as seen, and the others show again on the gifts page', async () => {
-  useLikesStore.setState({ ids: [1] })
   await show()
   await expect.element(gift).toBeVisible()
   await userEvent.keyboard('{Escape}')
@@ -74,7 +75,6 @@ test('only opened gifts count as seen, and the others show again on the gifts pa
 })
 
 test('a gift that arrives during a celebration shows after it', async () => {
-  useLikesStore.setState({ ids: [1] })
   useWinStore.getState().show({ kind: 'coins', amount: 100, before: 0, after: 100, gemsAfter: 5 })
   await show()
   await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
@@ -86,7 +86,6 @@ test('a gift that arrives during a celebration shows after it', async () => {
 })
 
 test('an open gift disappears when its sender turns out to be blocked, and the next interruption gets its turn', async () => {
-  useLikesStore.setState({ ids: [1] })
   await show()
   await expect.element(gift).toBeVisible()
   const [arrival] = useUnseenGiftsStore.getState().list
@@ -113,7 +112,6 @@ test('a gift that arrives while the app is open is loaded at once', async () => 
 })
 
 test('a gift doesn’t cover the notice about a post that was just published', async () => {
-  useLikesStore.setState({ ids: [1] })
   useUploadJobsStore.setState({ jobs: [{ id: 'a', phase: 'done' } as UploadJob] })
   await show()
   await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))

@@ -3,6 +3,7 @@ import { useLocation } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useSheetTurn } from '#/core/interruptions/turns'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { useIsBlocked } from '#/people/blocked'
@@ -38,7 +39,8 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const navigate = useNavigate()
   const { pathname } = useLocation()
   /** Fixed for the whole run. New users aren't interrupted at the first people they see: their gift shows on any other main page. */
-  const [isNew] = useState(hasMetNobody)
+  const [metNobody] = useState(hasMetNobody)
+  const isNew = useSessionStore((session) => session.isNew) && metNobody
   const active = pathname === SHELF || (isMainPage && !(isNew && pathname === DECK))
   const lite = usePerfMode() === 'lite'
   const pending = waitingGifts(useUnseenGiftsStore())

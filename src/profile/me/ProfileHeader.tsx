@@ -58,7 +58,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
             else setSheet('card')
           }}
         >
-          <FlipPhoto peek={active} className="size-26 rounded-full" />
+          <FlipPhoto peek={active} className="size-full rounded-full" />
           {aura && <AuraRing kind={aura} width={4} />}
         </button>
         <button

@@ -37,7 +37,7 @@ export function AdCard({ creative, disabled, className, ref }: AdCardProps) {
       <span className="absolute inset-y-0 end-0 w-[48%]">
         <PromoArt bleed centerArt art={art} photo={photo} fallback={fallback} tone={tone} />
       </span>
-      <span className="relative flex min-h-33 w-[54%] flex-col items-start justify-center gap-1 py-4 ps-4">
+      <span className="relative flex min-h-[inherit] w-[54%] flex-col items-start justify-center gap-1 py-4 ps-4">
         <AdLabel>{t('ads.label')}</AdLabel>
         <span className="h3 line-clamp-2">{title}</span>
         {body && <span className="tiny hidden text-ink-muted @min-[260px]:line-clamp-2">{body}</span>}

@@ -1,21 +1,15 @@
 import { optionalList } from '#/lib/readFields'
-import { readText, writeText } from '#/lib/storedText'
+import { readJson, writeJson } from '#/lib/storedText'
 
 const KEY = 'kv.gift.thanked'
 const MOST = 300
 
-function read(): string[] {
-  try {
-    return optionalList(JSON.parse(readText(KEY) ?? '[]'), 'string')
-  } catch {
-    return []
-  }
-}
+const read = (): string[] => optionalList(readJson(KEY), 'string')
 
 /** The keys of gifts for which the user has thanked the sender. */
 export const readThankedGifts = (): Set<string> => new Set(read())
 
 export function markGiftThanked(key: string, isThanked = true): void {
   const others = read().filter((one) => one !== key)
-  writeText(KEY, JSON.stringify((isThanked ? [...others, key] : others).slice(-MOST)))
+  writeJson(KEY, (isThanked ? [...others, key] : others).slice(-MOST))
 }

@@ -4,6 +4,7 @@ import { pause, SECOND } from '#/lib/time'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
+import { useReferralStore } from './referralStore'
 
 /** Usually long enough for a friend's table to open. The question then waits until it is closed. */
 const OPENING_MS = 2 * SECOND
@@ -18,12 +19,22 @@ export async function followInvite(invite: string, opensPage = false): Promise<v
   if (useInviteStore.getState().hydratedAt === null) await hydrateInvite()
   const { canRedeem, code, hydratedAt } = useInviteStore.getState()
   const isUsable = (canRedeem || hydratedAt === null) && invite !== code
-  const ask = () => useLinkQuestion.setState({ invite })
+  const ask = () => {
+    useReferralStore.setState({ unasked: null })
+    useLinkQuestion.setState({ invite })
+  }
   if (opensPage) {
+    useReferralStore.setState({ unasked: isUsable ? invite : null })
     if (!isUsable) return
     await pause(OPENING_MS)
     inTurn('invite', ask)
   } else if (!isHere()) return
   else if (isUsable) ask()
   else openInviteSheet()
+}
+
+/** Asks about a code whose question still waited when the app ended, for example during the match. */
+export function resumeInvite(): void {
+  const { unasked } = useReferralStore.getState()
+  if (unasked) void followInvite(unasked, true)
 }

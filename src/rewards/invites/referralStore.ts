@@ -22,6 +22,8 @@ interface ReferralState {
   redeemedFor: string | null
   /** The last result, until the user has seen it. */
   outcome: ReferralOutcome | null
+  /** The code of a link that has opened a friend's table, until the user was asked about it. */
+  unasked: string | null
   /** Only the first captured code counts, until it has been redeemed. */
   capture: (text: string, source: ReferralSource) => boolean
   settle: (outcome: ReferralOutcome, userId: string | null) => void
@@ -39,6 +41,7 @@ export const useReferralStore = create<ReferralState>()(
       redeemed: false,
       redeemedFor: null,
       outcome: null,
+      unasked: null,
       capture: (text, source) => {
         const code = normalizeReferralCode(text)
         const { code: held, redeemed } = get()
@@ -64,6 +67,7 @@ export const useReferralStore = create<ReferralState>()(
         capturedAt: orNull(number),
         redeemedFor: orNull(text),
         outcome: orNull(oneOf(['ok', 'already', 'window', 'self', 'device', 'unknown', 'refused'])),
+        unasked: orNull(text),
       }),
     },
   ),

@@ -11,7 +11,7 @@ import { MissionArt } from './MissionArt'
 import type { MissionDeeds } from './MissionTile'
 import { minutesText } from './minutesText'
 import { isTaken, type MissionCard } from './missionCards'
-import { isLinkedMission } from './missionLinks'
+import { isLinkedMission, pendingText } from './missionLinks'
 
 interface Words {
   t: Translate
@@ -41,9 +41,7 @@ function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
   const { mission, status, progress, lockedLevel, cooling, mailed, reason } = card
   const { target, note, verification } = mission
   if (lockedLevel !== null) return null
-  if (status === 'pending' && verification === 'issued')
-    return t(isLinkedMission(mission) ? 'missions.linked.waiting' : 'missions.issued.waiting')
-  if (status === 'pending') return t('missions.pending')
+  if (status === 'pending') return t(pendingText(mission))
   if (status === 'rejected') return reason ? pick(reason) : t('missions.rejected')
   if (verification === 'inbox' && mailed) return t('missions.inbox.waiting')
   if (cooling) return null

@@ -45,6 +45,13 @@ test('a reward that can’t be paid at this moment isn’t offered', async () =>
   expect(onClaim).not.toHaveBeenCalled()
 })
 
+test('a mission isn’t in review while its code waits to be used, and the code can be seen again', async () => {
+  setLocale('en')
+  const give = ONCE_MISSIONS.find(({ id }) => id === 'partner.give')!
+  await render(<MissionTile card={{ ...done, mission: give, status: 'pending' }} onClaim={vi.fn()} onAct={vi.fn()} onStart={vi.fn()} />)
+  await expect.element(page.getByRole('button')).toHaveTextContent(/Code waiting to be used.*See it again/)
+})
+
 test('a claimed mission keeps the focus, and screen readers announce its reward', async () => {
   setLocale('en')
   const onClaim = vi.fn()

@@ -6,6 +6,7 @@ import { Spinner } from '#/ui/kit/Spinner'
 import { RewardChips } from '../RewardChips'
 import { MissionArt } from './MissionArt'
 import { isTaken, type MissionCard } from './missionCards'
+import { isLinkedMission, pendingText } from './missionLinks'
 import type { Mission } from './missions'
 import { Segments } from './Segments'
 
@@ -69,7 +70,7 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
           <RewardChips rewards={mission.reward} max={rewards} size={16} strong />
         </span>
       </span>
-      <span className="small mt-2 line-clamp-2 min-h-10 w-full font-bold">{pick(mission.title)}</span>
+      <span className="small mt-2 line-clamp-4 min-h-10 w-full grow font-bold">{pick(mission.title)}</span>
       <BottomLine card={card} />
       <Strip card={card} next={next} />
     </button>
@@ -82,7 +83,7 @@ function BottomLine({ card }: { card: MissionCard }) {
   const state = useStateText(card)
   const { mission, progress, claimable, status } = card
   const { target } = mission
-  if (target === 1) return <span className="tiny mt-1.5 line-clamp-1 min-h-5 w-full shrink-0 text-ink-muted">{state}</span>
+  if (target === 1) return <span className="tiny mt-1.5 line-clamp-2 min-h-5 w-full shrink-0 text-ink-muted">{state}</span>
   const reached = Math.min(progress, target)
   const steps = Math.min(target, MOST_STEPS)
   const isFull = claimable || status === 'done'
@@ -97,11 +98,12 @@ function BottomLine({ card }: { card: MissionCard }) {
 function useStateText(card: MissionCard): string | null {
   const t = useT()
   const pick = usePick()
-  const { status, reason, fresh, lockedLevel } = card
+  const { mission, status, reason, fresh, lockedLevel } = card
   if (status === 'done') return t('missions.done')
   if (lockedLevel !== null) return null
   if (status === 'rejected') return reason ? pick(reason) : t('missions.rejected')
-  if (status === 'pending') return t('missions.pending')
+  // Otherwise the strip says it.
+  if (status === 'pending') return mission.verification === 'issued' ? t(pendingText(mission)) : null
   return t(fresh ? 'missions.fresh' : 'missions.start.ready')
 }
 
@@ -125,16 +127,18 @@ function Strip({ card, next }: { card: MissionCard; next: boolean }) {
       </span>
     )
   if (lockedLevel !== null) return <span className="mission-strip is-quiet">{t('missions.locked.level', { n: num(lockedLevel) })}</span>
-  if (status === 'pending') return <span className="mission-strip is-quiet">{t('missions.pending')}</span>
   const { cta, action, verification } = mission
+  if (status === 'pending' && verification !== 'issued') return <span className="mission-strip is-quiet">{t(pendingText(mission))}</span>
   const start = cta ?? action?.short ?? action?.label
   const label =
     status === 'rejected'
       ? t('missions.resend')
-      : verification === 'inbox' && mailed
-        ? t('missions.inbox.enter')
-        : start
-          ? pick(start)
-          : t('missions.go')
+      : status === 'pending' && !isLinkedMission(mission)
+        ? t('missions.issued.again')
+        : verification === 'inbox' && mailed
+          ? t('missions.inbox.enter')
+          : start
+            ? pick(start)
+            : t('missions.go')
   return <span className={cn('mission-strip', next && 'is-loud')}>{label}</span>
 }

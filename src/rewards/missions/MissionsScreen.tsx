@@ -73,7 +73,7 @@ export function MissionsScreen() {
   const endsAt = state.server?.resetsAt
 
   const { enabled, gold } = useAdsConfig()
-  const day = useTodaysMissions(!gold && enabled['missions.ad.daily'] === true)
+  const day = useTodaysMissions()
   const own = useOwnMissions()
   const now = useTickUntil(Math.max(0, ...Object.values(state.ready)), true)
   const cardsOf = (missions: readonly Mission[]) =>
@@ -86,12 +86,13 @@ export function MissionsScreen() {
   const [isTouched, setTouched] = useState(false)
   const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
   /** Whether there is a reward that ends with the day. */
-  const isClaimable = today.some(({ claimable }) => claimable) || (today.length > 0 && day.done === today.length && !state.chestOpen)
+  const isClaimable = day.chestWaits || today.some(({ claimable }) => claimable)
   const once = cardsOf(state.server?.once ?? own.once)
   const onceOrdered = useSteady(once, inOnceOrder, isTouched)
   const [asked, setAsked] = useState<string | null>(null)
+  // The chest counts all of today's missions, so among those the video also shows while no videos are offered.
   const cooldown = cardsOf(state.server?.cooldown ?? own.cooldown).filter(
-    ({ mission }) => !day.missions.some(({ id }) => id === mission.id),
+    ({ mission: { id } }) => !day.missions.some((mission) => mission.id === id) && (id !== 'ad.watch' || enabled['missions.ad.daily']),
   )
   const openOnce = once.filter(({ status }) => status !== 'done').length
 

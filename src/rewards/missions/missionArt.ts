@@ -21,6 +21,7 @@ export const MISSION_ART: Record<string, string | undefined> = {
   'yt-clip': '/toys/video.webp',
   'yt-subscribe': '/toys/video.webp',
   'by-glyph/Star': '/toys/star.webp',
+  'by-glyph/Ticket': '/toys/ticket.webp',
 }
 
 export const missionPicture = (id: string | undefined, icon: string): string | undefined =>

@@ -52,9 +52,9 @@ export const inDailyOrder = (cards: readonly MissionCard[]): MissionCard[] =>
     ({ claimable, status, progress, mission }) => (claimable || status === 'done' ? 0 : -progress / mission.target),
   )
 
-/** The mission to do next. */
+/** The mission to do next. A submitted one is up to others. */
 export const nextOf = (cards: readonly MissionCard[]): MissionCard | undefined =>
-  cards.find((card) => card.lockedLevel === null && isOpen(card))
+  cards.find((card) => card.lockedLevel === null && card.status !== 'pending' && isOpen(card))
 
 export const inOnceOrder = (cards: readonly MissionCard[]): MissionCard[] =>
   sortedBy(

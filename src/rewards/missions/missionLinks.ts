@@ -1,7 +1,12 @@
+import type { TextKey } from '#/ui/i18n/translate'
 import type { Mission } from './missions'
 
 /** The user's code is part of the link and isn't shown. */
 export const isLinkedMission = ({ verification, action }: Mission): boolean => verification === 'issued' && !!action?.url.includes('{code}')
+
+/** How far a submitted mission is. A code counts as submitted as soon as the user has seen it. */
+export const pendingText = (mission: Mission): TextKey =>
+  mission.verification !== 'issued' ? 'missions.pending' : isLinkedMission(mission) ? 'missions.linked.waiting' : 'missions.issued.waiting'
 
 /** Inserts the user's code into the address. Without a code, removes the placeholder. */
 export function fillMissionCode(url: string, code?: string | null): string {

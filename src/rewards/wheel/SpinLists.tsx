@@ -70,14 +70,13 @@ function Winners({ waiting }: { waiting: ReactNode }) {
   const hasAccount = useHasSession()
   const live = useWheelStore((wheel) => wheel.live) || hasAccount
   const winners = useWheelStore((wheel) => wheel.winners)
-  const isRead = useWheelStore((wheel) => wheel.knowsWinners)
   const readAt = useWheelStore((wheel) => wheel.winnersAt)
   const now = useNow(MINUTE)
   const since = readAt === null || !live ? 0 : Math.max(0, now - readAt) / MINUTE
   const t = useT()
   const shown = live ? winners : DEMO_WINNERS.map((winner) => ({ ...winner, name: pick(winner.name) }))
   if (!shown.length)
-    return isRead ? (
+    return readAt !== null ? (
       <EmptyState
         small
         drawing={<WheelPrizeArt art="box.legendary" size={170} />}

@@ -90,11 +90,11 @@ test('when the connection returns, the offline message disappears and the winner
   const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await button('Spin for free').click()
   await expect.element(page.getByText(/^You’re offline/)).toBeVisible()
-  useWheelStore.setState({ knowsWinners: false })
+  useWheelStore.setState({ winnersAt: null })
   line.mockRestore()
   dispatchEvent(new Event('online'))
   await expect.element(page.getByText(/^You’re offline/)).not.toBeInTheDocument()
-  await expect.poll(() => useWheelStore.getState().knowsWinners).toBe(true)
+  await expect.poll(() => useWheelStore.getState().winnersAt).not.toBeNull()
 })
 
 test('the text of every prize fits on the wheel, at any position', async () => {

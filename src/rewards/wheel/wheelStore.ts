@@ -89,10 +89,8 @@ interface Wheel extends WheelNews {
   /** Whether the server draws and pays. Until it has responded once, this device does. */
   live: boolean
   winners: WheelWinner[]
-  /** When they were loaded, which their times refer to. */
+  /** When they were loaded, which their times refer to. Null before the first response. */
   winnersAt: number | null
-  /** Whether the winners have been loaded. */
-  knowsWinners: boolean
 }
 
 interface WheelState extends Wheel {
@@ -130,7 +128,6 @@ export const useWheelStore = create<WheelState>()(
       upgradable: null as unknown,
       winners: [] as WheelWinner[],
       winnersAt: null as number | null,
-      knowsWinners: false,
 
       hydrate: (news) =>
         // A spin drawn on this device is void now. One drawn by the server is still shown.
@@ -154,7 +151,7 @@ export const useWheelStore = create<WheelState>()(
           history: [{ id, at, level, socket, paid, coupon, opening }, ...history].slice(0, MOST_SPINS),
         })
       },
-      setWinners: (winners) => set({ winners, winnersAt: serverNow(), knowsWinners: true }),
+      setWinners: (winners) => set({ winners, winnersAt: serverNow() }),
       roll: () => {
         const { live, resetsAt, day } = get()
         if (live) {

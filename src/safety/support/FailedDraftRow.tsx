@@ -1,14 +1,13 @@
 import { CloudOff } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { isTemporary } from '#/core/net/failure'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { asWritten } from '#/ui/text/asWritten'
-import { type TicketDraft, useSupportDraftsStore } from './ticketDrafts'
+import { goesByItself, type TicketDraft, useSupportDraftsStore } from './ticketDrafts'
 import { retryTicketDraft } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
 import { ticketErrorKey } from './ticketTexts'
@@ -26,7 +25,6 @@ export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
   const [busy, setBusy] = useState(false)
   const [ask, question] = useConfirm()
   const error = ticketErrorKey(draft.why ?? '')
-  const isStuck = !isTemporary(draft.why ?? '') && draft.why !== 'account'
   async function retry(): Promise<void> {
     haptic('select')
     setBusy(true)
@@ -54,7 +52,7 @@ export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
         <div className="mt-1.5 flex items-center justify-between gap-2">
           <Badge tone="danger">{t('ticket.send.failed')}</Badge>
           <span className="flex">
-            {isStuck && (
+            {!goesByItself(draft) && (
               <Button variant="ghost" size="sm" onClick={remove}>
                 {t('ticket.draft.deleteYes')}
               </Button>

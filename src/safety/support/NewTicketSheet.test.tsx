@@ -18,7 +18,7 @@ test('a ticket that failed to send can only be sent again; one that was sent can
   await signIn()
   await render(
     <MemoryRouter>
-      <NewTicketSheet open seed="other" onClose={() => {}} />
+      <NewTicketSheet open seed="other" onEdit={() => {}} onClose={() => {}} />
     </MemoryRouter>,
   )
   await page.getByRole('textbox').first().fill('A question')
@@ -50,10 +50,27 @@ test('a request that the server refuses can be corrected or deleted', async () =
   expect(useSupportDraftsStore.getState().drafts).toEqual([])
 })
 
+test('a request that is refused at once can be corrected in the same sheet', async () => {
+  setLocale('en')
+  await signIn()
+  await script('trouble', { on: 'POST /me/tickets', status: 422, body: { error: 'validation' } })
+  await render(<SupportHome />, { wrapper: MemoryRouter })
+  await button('Report a problem').click()
+  const sheet = page.getByRole('dialog')
+  await sheet.getByRole('textbox').first().fill('My badges')
+  await sheet.getByRole('textbox').last().fill('Where do I find my badges?')
+  await sheet.getByRole('button', { name: 'Send' }).click()
+  await sheet.getByRole('button', { name: 'Edit' }).click()
+  await expect.element(sheet.getByRole('textbox').last()).toHaveValue('Where do I find my badges?')
+  await sheet.getByRole('button', { name: 'Send' }).click()
+  await expect.element(button('See the request')).toBeEnabled()
+  expect(useSupportDraftsStore.getState().drafts).toEqual([])
+})
+
 test('an unfinished request returns with its category when the sheet opens again, until it is sent', async () => {
   setLocale('en')
   await signIn()
-  const open = () => render(<NewTicketSheet open onClose={() => {}} />, { wrapper: MemoryRouter })
+  const open = () => render(<NewTicketSheet open onEdit={() => {}} onClose={() => {}} />, { wrapper: MemoryRouter })
   const fields = page.getByRole('textbox')
   const first = await open()
   await button('Purchases and payments').click()

@@ -14,7 +14,7 @@ import { FaqAnswerCard } from './FaqAnswerCard'
 import { faqEntry } from './faqEntries'
 import { SendResult } from './SendResult'
 import { TICKET_CATEGORIES, type TicketCategory, ticketCategory } from './ticketCategories'
-import { draftForm, type TicketDraft } from './ticketDrafts'
+import { draftForm, type UnsentTicket } from './ticketDrafts'
 import { useFiling } from './useFiling'
 import { useReplyHours } from './useReplyHours'
 
@@ -22,19 +22,21 @@ const SUBJECT = { least: 3, most: 120 }
 const BODY = { least: 10, most: 2000 }
 type Written = { subject: string; body: string; category?: string }
 const NOTHING: Written = { subject: '', body: '' }
-const textOf = ({ subject, body, category }: TicketDraft): Written => ({ subject, body, category })
+const textOf = ({ subject, body, category }: UnsentTicket): Written => ({ subject, body, category })
 
 interface NewTicketSheetProps {
   open: boolean
   /** The preselected category. */
   seed?: TicketCategory['id']
   /** An unsent ticket that the user wants to change. */
-  draft?: TicketDraft
+  draft?: UnsentTicket
+  /** Receives a ticket that the server has just refused, which becomes `draft`. */
+  onEdit: (refused: UnsentTicket) => void
   onClose: () => void
 }
 
 /** Lets the user write to support: first the category, then the text. What they have written stays until it is sent. */
-export function NewTicketSheet({ open, seed, draft, onClose }: NewTicketSheetProps) {
+export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicketSheetProps) {
   const t = useT()
   const navigate = useNavigate()
   const form = draft ? draftForm(draft) : seed ? `ticket:${seed}` : 'ticket'
@@ -52,6 +54,7 @@ export function NewTicketSheet({ open, seed, draft, onClose }: NewTicketSheetPro
 
   const subject = text.subject.trim()
   const body = text.body.trim()
+  const isRefused = filing?.state === 'failed' && filing.why === 'refused'
   const isReady = subject.length >= SUBJECT.least && body.length >= BODY.least
 
   function choose(next: TicketCategory): void {
@@ -59,10 +62,15 @@ export function NewTicketSheet({ open, seed, draft, onClose }: NewTicketSheetPro
     write({ category: next.id })
   }
 
-  function view(): void {
-    if (filing?.state !== 'filed') return
-    onClose()
-    navigate(`/settings/support/${filing.ticket.id}`)
+  /** The button below the result. */
+  function next(): void {
+    if (filing?.state === 'filed') {
+      onClose()
+      navigate(`/settings/support/${filing.ticket.id}`)
+    } else if (filing && isRefused) {
+      clear()
+      onEdit({ ...filing.fields, tapKey: filing.tapKey })
+    } else void sendAgain()
   }
 
   const title = t(category ? `ticket.cat.${category.id}` : 'support.ticket.new')
@@ -87,14 +95,8 @@ export function NewTicketSheet({ open, seed, draft, onClose }: NewTicketSheetPro
       }
       footer={
         filing ? (
-          <Button
-            variant="primary"
-            size="lg"
-            block
-            disabled={filing.state === 'sending'}
-            onClick={filing.state === 'failed' ? sendAgain : view}
-          >
-            {t(filing.state === 'failed' ? 'ticket.send.retry' : 'ticket.view')}
+          <Button variant="primary" size="lg" block disabled={filing.state === 'sending'} onClick={next}>
+            {t(isRefused ? 'ticket.draft.edit' : filing.state === 'failed' ? 'ticket.send.retry' : 'ticket.view')}
           </Button>
         ) : (
           category && (

@@ -2,6 +2,7 @@ import { Phone } from 'lucide-react'
 import { useState } from 'react'
 import { normalizePhone } from '#/core/net/phone'
 import { useFormDraft } from '#/lib/formDrafts'
+import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
@@ -18,6 +19,7 @@ const NOTHING = { brand: '', phone: '', body: '' }
 /** Lets a business make a proposal, which is sent as a ticket. */
 export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
+  const navigate = useNavigate()
   const { filing, send, sendAgain, clear } = useFiling('pitch')
   const [text, write] = useFormDraft('pitch', NOTHING)
   const [leftPhone, setLeftPhone] = useState(false)
@@ -28,6 +30,13 @@ export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: (
       setLeftPhone(false)
       clear()
     }
+  }
+
+  const isRefused = filing?.state === 'failed' && filing.why === 'refused'
+  /** There, the user can change it. */
+  function toRequests(): void {
+    onClose()
+    navigate('/settings/support')
   }
 
   const brand = text.brand.trim()
@@ -46,8 +55,8 @@ export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: (
         filing ? (
           <div className="flex flex-col gap-2">
             {filing.state === 'failed' && (
-              <Button variant="primary" size="lg" block onClick={sendAgain}>
-                {t('ticket.send.retry')}
+              <Button variant="primary" size="lg" block onClick={isRefused ? toRequests : sendAgain}>
+                {t(isRefused ? 'ticket.view' : 'ticket.send.retry')}
               </Button>
             )}
             <Button size="lg" block onClick={onClose}>

@@ -25,7 +25,7 @@ import { FaqItem } from './FaqItem'
 import { FAQ, type FaqId, findFaqAnswer } from './faqEntries'
 import { NewTicketSheet } from './NewTicketSheet'
 import { categoryKey, type TicketCategory } from './ticketCategories'
-import { type TicketDraft, useTicketDrafts } from './ticketDrafts'
+import { type UnsentTicket, useTicketDrafts } from './ticketDrafts'
 import { TICKET_TONES } from './ticketLook'
 import { listenForTickets } from './ticketNews'
 import { loadMoreTickets, loadTickets, refreshTickets } from './ticketsApi'
@@ -39,8 +39,9 @@ const CONTACT_PAGE = `https://${WEBSITE}/contact`
 export function SupportHome() {
   const t = useT()
   const [query, setQuery] = useState('')
-  const [sheet, setSheet] = useState<{ open: boolean; seed?: TicketCategory['id']; draft?: TicketDraft }>({ open: false })
+  const [sheet, setSheet] = useState<{ open: boolean; seed?: TicketCategory['id']; draft?: UnsentTicket }>({ open: false })
   const write = (seed?: TicketCategory['id']) => setSheet({ open: true, seed })
+  const edit = (draft: UnsentTicket) => setSheet({ open: true, draft })
 
   useEffect(listenForTickets, [])
   useLoad(refreshTickets, [])
@@ -60,7 +61,7 @@ export function SupportHome() {
     >
       {query.trim().length > 1 && <Found query={query} onWrite={() => write()} />}
       <NewTicketCard onPress={() => write()} />
-      <Mine onEdit={(draft) => setSheet({ open: true, draft })} />
+      <Mine onEdit={edit} />
       <Questions />
       <ListGroup>
         <ListRow
@@ -78,7 +79,7 @@ export function SupportHome() {
           onClick={() => void openExternally(CONTACT_PAGE)}
         />
       </ListGroup>
-      <NewTicketSheet {...sheet} onClose={() => setSheet({ ...sheet, open: false })} />
+      <NewTicketSheet {...sheet} onEdit={edit} onClose={() => setSheet({ ...sheet, open: false })} />
     </Screen>
   )
 }
@@ -131,7 +132,7 @@ function NewTicketCard({ onPress }: { onPress: () => void }) {
 }
 
 /** The user's tickets, including those that failed to send. */
-function Mine({ onEdit }: { onEdit: (draft: TicketDraft) => void }) {
+function Mine({ onEdit }: { onEdit: (draft: UnsentTicket) => void }) {
   const t = useT()
   const num = useNum()
   const { rows, cursor, meta, state } = useTicketsStore()

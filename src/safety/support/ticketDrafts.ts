@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { isTemporary } from '#/core/net/failure'
 import { dropFormDraft } from '#/lib/formDrafts'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -10,9 +11,12 @@ export interface TicketFields {
   body: string
 }
 
-export interface TicketDraft extends TicketFields {
+export interface UnsentTicket extends TicketFields {
   /** The idempotency key for all attempts, so that a lost response doesn't lead to a second ticket. */
   tapKey: string
+}
+
+export interface TicketDraft extends UnsentTicket {
   /** When it was first stored. */
   at: number
   /** How many attempts have failed. */
@@ -21,8 +25,11 @@ export interface TicketDraft extends TicketFields {
   why: string | null
 }
 
+/** Whether it is sent again without the user: it failed for the moment, or because there was no account yet. */
+export const goesByItself = ({ why }: TicketDraft): boolean => why === 'account' || isTemporary(why ?? '')
+
 /** The form in which the user changes it. */
-export const draftForm = ({ tapKey }: Pick<TicketDraft, 'tapKey'>): string => `ticket:${tapKey}`
+export const draftForm = ({ tapKey }: Pick<UnsentTicket, 'tapKey'>): string => `ticket:${tapKey}`
 
 interface DraftsState {
   /** The last stored one comes first. */

@@ -1,4 +1,3 @@
-import { isTemporary } from '#/core/net/failure'
 import { sharedRead } from '#/core/net/sharedRead'
 import {
   isRealtimeConnected,
@@ -9,7 +8,7 @@ import {
   watchChannel,
 } from '#/core/realtime/socket'
 import { numberOf } from '#/lib/readFields'
-import { useSupportDraftsStore } from './ticketDrafts'
+import { goesByItself, useSupportDraftsStore } from './ticketDrafts'
 import { loadTicket, loadTickets, refreshTickets, retryTicketDraft } from './ticketsApi'
 import { messageOf, useTicketsStore } from './ticketsStore'
 
@@ -32,10 +31,9 @@ function hear({ name, ticket_id, message, until }: RealtimeEvent): void {
   else if (name === 'ticket.viewing') useTicketsStore.getState().patch(id, { reading_until: numberOf(until) ?? 0 })
 }
 
-/** Sends the tickets that failed for the moment, or because there was no account yet, the oldest first. */
+/** Sends the tickets that need no change by the user, the oldest first. */
 const sendWaiting = sharedRead(async () => {
-  for (const draft of useSupportDraftsStore.getState().drafts.toReversed())
-    if (draft.why && (isTemporary(draft.why) || draft.why === 'account')) await retryTicketDraft(draft)
+  for (const draft of useSupportDraftsStore.getState().drafts.toReversed()) if (goesByItself(draft)) await retryTicketDraft(draft)
 })
 
 let listening = false

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useId } from 'react'
 import { useT } from '#/ui/i18n/hooks'
+import { languageOf } from '#/ui/text/asWritten'
 import { cn } from './cn'
 import { FIELD, Field } from './Field'
 import { IconButton } from './IconButton'
@@ -49,8 +50,8 @@ export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr,
           id={field}
           className={cn(
             'min-w-0 flex-1 self-stretch bg-transparent [text-align:inherit] outline-none placeholder:text-ink-faint',
-            // The placeholder is in the page's language, so it is aligned accordingly.
-            ltr && 'placeholder:text-end in-[[dir=ltr]]:placeholder:text-start',
+            // A Persian placeholder starts on the right; an example, such as an address, where the user's own text will start.
+            ltr && languageOf(rest.placeholder ?? '') === 'fa' && 'placeholder:text-end',
           )}
         />
         {onClear && rest.value && !rest.disabled && (

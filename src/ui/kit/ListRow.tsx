@@ -84,7 +84,7 @@ export function ListRow({
           {...(isSwitch && { role: 'switch', 'aria-checked': checked })}
           aria-describedby={told ? end : undefined}
           // Its touch area is the whole row.
-          className="min-w-0 flex-1 text-start outline-none after:absolute after:inset-0 after:rounded-field after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
+          className="min-w-0 flex-1 wrap-anywhere text-start outline-none after:absolute after:inset-0 after:rounded-field after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
           onClick={() => {
             haptic('select')
             if (isSwitch) onChange?.(!checked)
@@ -94,7 +94,7 @@ export function ListRow({
           {words}
         </PlainButton>
       ) : (
-        <div className="min-w-0 flex-1">{words}</div>
+        <div className="min-w-0 flex-1 wrap-anywhere">{words}</div>
       )}
       {told && (
         <span id={end} className="small max-w-[45%] shrink-0 truncate text-ink-muted">

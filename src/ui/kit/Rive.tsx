@@ -85,15 +85,16 @@ export function Rive({
     return made
   })
 
-  // Until player and file have loaded, the canvas is empty.
-  const { data: loaded } = useLoad(() => Promise.all([loadRive(), riveFile(src).catch(() => riveFile(src))]), [src])
+  // Until player and file have loaded, the canvas is empty. Each is the same object when it is loaded again, so the animation continues.
+  const { data: rive } = useLoad(loadRive, [])
+  const { data: file } = useLoad(() => riveFile(src).catch(() => riveFile(src)), [src])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `create` reads these, and each of them needs a new animation
   useEffect(() => {
-    if (!loaded) return
+    if (!rive || !file) return
     const resized = new ResizeObserver(([entry]) => {
       if (entry!.contentRect.width && entry!.contentRect.height) animation.current?.resizeDrawingSurfaceToCanvas()
     })
-    animation.current = create(...loaded)
+    animation.current = create(rive, file)
     resized.observe(canvas.current!)
     return () => {
       clearTimeout(freezing.current)
@@ -101,7 +102,7 @@ export function Rive({
       animation.current?.cleanup()
       animation.current = null
     }
-  }, [loaded, artboard, autoplay, freezeAfter, stateMachine, still])
+  }, [rive, file, artboard, autoplay, freezeAfter, stateMachine, still])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: new values are set, whatever else is drawn again
   useEffect(() => setInputs(), [inputs])

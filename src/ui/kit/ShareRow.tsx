@@ -6,6 +6,7 @@ import { shareLink } from '#/core/device/share'
 import { shareByApp } from '#/core/device/shareByApp'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from './cn'
+import { Scroller } from './Scroller'
 import { ShareTile, type ShareWay } from './ShareTile'
 import { useBriefly } from './useBriefly'
 
@@ -67,7 +68,7 @@ export function ShareRow({ title, text, link, ways, onShared, onRefused, classNa
   const hint = copied === 'instagram' ? t('invite.ch.instagram.hint') : copied && copied !== 'copy' && t('invite.ch.copied.hint')
   return (
     <div className={className}>
-      <div className="flex justify-between">
+      <Scroller className="flex justify-between gap-2">
         {(ways ?? usual).map((way) => (
           <ShareTile
             key={way}
@@ -79,7 +80,7 @@ export function ShareRow({ title, text, link, ways, onShared, onRefused, classNa
             }}
           />
         ))}
-      </div>
+      </Scroller>
       <p role="status" className={cn('tiny pt-1.5 text-center text-ink-muted transition-opacity', !hint && 'opacity-0')}>
         {hint || '\u00a0'}
       </p>

@@ -57,7 +57,7 @@ export function ShareTile({ way, done, busy, className, onClick, ...rest }: Shar
       {...rest}
       type="button"
       className={cn(
-        'flex min-w-0 max-w-16 flex-1 flex-col items-center gap-1.5 transition-transform duration-150 ease-kv active:scale-95 disabled:opacity-45',
+        'flex min-w-min max-w-16 flex-1 flex-col items-center gap-1.5 transition-transform duration-150 ease-kv active:scale-95 disabled:opacity-45',
         className,
       )}
       style={{ '--tint': tint } as CSSProperties}

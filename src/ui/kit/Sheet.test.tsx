@@ -195,7 +195,8 @@ test('rests at several heights, and reopens at the requested one', async () => {
   await swipe(grip(), 200)
   await closed()
   await page.getByRole('button', { name: 'open' }).click()
-  await expect.poll(height).toBe(large)
+  await rest()
+  expect(height()).toBe(large)
   // The keyboard has closed together with the sheet, so this time nothing is left to restore.
   await swipe(grip(), 260)
   await expect.poll(height).toBe(small)

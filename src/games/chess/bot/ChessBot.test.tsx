@@ -88,7 +88,7 @@ test('an unfinished game stays until the first move of a new one, and the comput
   expect(game()).toMatchObject({ level: 3 })
   await tap(4, 6)
   await tap(4, 4)
-  await expect.poll(game, { timeout: 20_000 }).toMatchObject({ level: 1, moves: { length: 2 } })
+  await expect.poll(game).toMatchObject({ level: 1, moves: { length: 2 } })
 })
 
 test.each([

@@ -13,11 +13,11 @@ export function LobbyHero() {
   return (
     <section className="rounded-sheet shadow-elev-2">
       <div data-theme="dark" className="chess-hero flex items-center gap-4 overflow-hidden rounded-sheet p-4 text-ink">
-        <div className="min-w-0 flex-1">
+        <div className="min-w-min flex-1">
           <p className="chess-hero-word">{t('chess.mate.word')}</p>
           <p className="small mt-1.5 text-pretty text-ink-muted">{t('chess.fact')}</p>
         </div>
-        <div aria-hidden="true" className="pointer-events-none w-[42%] max-w-44 shrink-0 p-1">
+        <div aria-hidden="true" className="pointer-events-none w-[42%] min-w-0 max-w-44 p-1">
           <ChessBoard board={MATED} version="mate" coordinates={false} lastMove={LAST_MOVE} fallen={squareIndex('e8')} />
         </div>
       </div>

@@ -38,11 +38,11 @@ const theyPlay = (uci: string) => theirs(`chess/matches/${id}/play`, { uci, vers
 /** Starts matches until the server's random choice gives the user this seat. */
 async function sitAt(seat: number): Promise<void> {
   for (;;) {
-    const room = await createRoom('chess', null, true)
+    const { room } = await createRoom('chess', null, true)
     const { match } = await theirs(`rooms/${room!.id}/join`)
     id = match.id
     if (isMe(match.players[seat].user.id)) return
-    expect((await fetchRoom(room!.id))?.match_id).toBe(id)
+    expect((await fetchRoom(room!.id)).room?.match_id).toBe(id)
   }
 }
 

@@ -3,11 +3,11 @@ import { type ReactNode, useState } from 'react'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
+import { EarnedChips } from '../../platform/end/EarnedChips'
 import { type EndButton, EndButtons } from '../../platform/end/EndButtons'
 import { EndToy } from '../../platform/end/EndHero'
 import { EndWord } from '../../platform/end/EndWord'
@@ -37,8 +37,6 @@ interface ChessResultSheetProps {
   onExit: () => void
   children?: ReactNode
 }
-
-const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
 
 export function ChessResultSheet(props: ChessResultSheetProps) {
   const t = useT()
@@ -76,21 +74,7 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
             <p className="text-ink-muted">{line.filter(Boolean).join(' · ')}</p>
           </div>
           {note && <p className="small rounded-full bg-brand-soft px-3.5 py-1 font-bold text-brand">{note}</p>}
-          {begun && (coins != null || xp != null) && (
-            <div className="flex justify-center gap-2.5">
-              {coins != null && (
-                <span className={cn(CHIP, 'bg-gold-soft text-gold')}>
-                  <CurrencySum currency="coin" value={coins} size={20} plus />
-                </span>
-              )}
-              {xp != null && (
-                <span className={cn(CHIP, 'bg-brand-soft text-brand')}>
-                  <span dir="ltr">+{num(xp)}</span>
-                  <span className="small font-medium">{t('level.xp')}</span>
-                </span>
-              )}
-            </div>
-          )}
+          {begun && <EarnedChips coins={coins} xp={xp} />}
           {capped && <p className="small text-ink-muted">{t('chess.result.capped')}</p>}
           {children}
         </div>

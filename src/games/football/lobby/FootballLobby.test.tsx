@@ -93,7 +93,7 @@ test('a friend joins with the ticket’s code, even after the user has closed th
 
 test('the invitation to a match disappears when the friend leaves it', async () => {
   const theirs = await friend()
-  const { id } = (await createRoom('football', null, true))!
+  const { id } = (await createRoom('football', null, true)).room!
   await open('/football/practice')
   const { match } = await theirs(`rooms/${id}/join`, {})
   await expect.element(button('Go to the game')).toBeVisible()
@@ -103,7 +103,7 @@ test('the invitation to a match disappears when the friend leaves it', async () 
 
 test('if a friend joins while the user is elsewhere, a sheet leads to the match', async () => {
   const theirs = await friend()
-  const { id } = (await createRoom('football', null, true))!
+  const { id } = (await createRoom('football', null, true)).room!
   await open('/football/practice')
   const { match } = await theirs(`rooms/${id}/join`, {})
   await button('Go to the game').click()

@@ -72,7 +72,7 @@ async function shoot(side: 'a' | 'b'): Promise<void> {
 }
 
 test('a shot by touch reaches the opponent, and their resignation shows as a win', async () => {
-  const room = await createRoom('football', null, true)
+  const { room } = await createRoom('football', null, true)
   const { match } = await theirs(`rooms/${room!.id}/join`, {})
   const mine = isMe(match.players[0].user.id) ? 0 : 1
   const seat = 1 - mine

@@ -30,7 +30,7 @@ interface RoomsListProps {
 
 /** Tables with their players. The user can join an open one, and watch a running match. */
 export const RoomsList = ({ rooms, joining = null, ...on }: RoomsListProps) => (
-  <div className="grid gap-3">
+  <div className="grid grid-cols-1 gap-3">
     {rooms.map((room) => (
       <RoomCard key={room.id} room={room} joining={joining === room.id} {...on} />
     ))}

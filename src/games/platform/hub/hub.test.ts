@@ -139,7 +139,7 @@ test('a table that isn’t listed is still known', async () => {
 })
 
 test('the user’s private table stays in the list after every kind of refresh', async () => {
-  const own = await createRoom('monch2', null, true)
+  const { room: own } = await createRoom('monch2', null, true)
   const isShown = () => gamesState().rooms?.some(({ id, mine }) => id === String(own!.id) && mine)
   const after = [isShown()]
   for (const read of [refreshRooms, () => fetchRoom(own!.id)]) {
@@ -153,7 +153,7 @@ test('the user’s private table stays in the list after every kind of refresh',
 })
 
 test('the server’s list doesn’t remove private tables until they close', async () => {
-  const own = await createRoom('monch2', null, true)
+  const { room: own } = await createRoom('monch2', null, true)
   absorbRoom(room({ id: 1, private: true, state: 'closed' }))
   useGamesHub.getState().set({ roomsWire: { ...gamesState().roomsWire, 2: room({ id: 2, private: true }) } })
   await refreshRooms()
@@ -161,14 +161,14 @@ test('the server’s list doesn’t remove private tables until they close', asy
 })
 
 test('the user’s own table stays even if the server’s list is cut', async () => {
-  const own = await createRoom('monch')
+  const { room: own } = await createRoom('monch')
   server.standIn.trouble({ on: 'GET /games/rooms', status: 200, body: { data: [] } })
   await refreshRooms()
   expect([openTablesOfMine(), gamesState().rooms]).toMatchObject([[{ id: own!.id }], [{ id: String(own!.id), mine: true }]])
 })
 
 test('a table that the server no longer knows is closed', async () => {
-  const own = await createRoom('monch')
+  const { room: own } = await createRoom('monch')
   server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 404, body: { error: 'not_found' } })
   await fetchRoom(own!.id)
   expect([openTablesOfMine(), gamesState().rooms]).toEqual([[], []])
@@ -217,7 +217,7 @@ test('a table’s code returns what the user can do there', async () => {
   expect(await findRoomByCode(friends.code)).toMatchObject({ room: { id: friends.id, private: true }, can: 'sit' })
   await joinRoom(friends.id)
   expect(await findRoomByCode(friends.code)).toMatchObject({ can: 'seated' })
-  expect(await findRoomByCode('000000')).toBeNull()
+  expect(await findRoomByCode('000000')).toEqual({ ok: false, why: 'refused' })
   await leaveRoom(friends.id)
 })
 
@@ -236,7 +236,7 @@ test('a link to a table with a running match opens the match for watching, if th
 
 test('ids from links can’t change the path of a request', async () => {
   for (const id of ['../me/settings', '5/leave', '5?x=1', '', '-3', '1e3']) {
-    expect(await fetchRoom(id)).toBeNull()
+    expect(await fetchRoom(id)).toMatchObject({ ok: false })
     expect(await joinRoom(id)).toMatchObject({ ok: false })
     await expect(fetchMatch(id)).rejects.toThrow()
   }

@@ -1,6 +1,6 @@
 import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { haptic } from '#/core/device/haptics'
-import { FAILURE_TEXTS, type Failure, failureText } from '#/core/net/failure'
+import { FAILURE_TEXTS, failureText } from '#/core/net/failure'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
@@ -140,14 +140,11 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
 /** Opens a table by the code in a link. The user never joins without confirming. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
   const isHere = trackNavigation()
-  let failure: Failure = 'refused'
-  const found = await findRoomByCode(code, (why) => {
-    failure = why
-  })
+  const found = await findRoomByCode(code)
   // The user has left in the meantime.
   if (!isHere()) return
-  if (!found || found.can === 'gone') {
-    tellTrouble(failure === 'refused' ? 'game.link.gone' : FAILURE_TEXTS[failure])
+  if (!found.ok || found.can === 'gone') {
+    tellTrouble(found.ok || found.why === 'refused' ? 'game.link.gone' : FAILURE_TEXTS[found.why])
     await refreshGamesHub()
     return
   }

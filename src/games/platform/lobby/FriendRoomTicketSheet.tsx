@@ -86,7 +86,7 @@ function Ticket({ game, code, until }: { game: string; code: string | null; unti
       <div className="min-w-0 px-4 py-4 [@media(max-height:700px)]:py-2.5">
         <span className="flex items-center gap-2.5">
           <Avatar {...face} size={36} />
-          <b className="small min-w-0 truncate">{t('lobby.table.host', { name })}</b>
+          <b className="small min-w-0 truncate">{name === t('me.guest.name') ? name : t('lobby.table.host', { name })}</b>
         </span>
         <span className="tiny mt-3 block opacity-80 [@media(max-height:700px)]:mt-1">{t('lobby.table.code')}</span>
         <b className="block text-[32px] tabular-nums leading-11 [@media(max-height:700px)]:leading-9">

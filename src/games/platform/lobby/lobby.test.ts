@@ -805,6 +805,6 @@ describe('in the background', () => {
     await vi.waitFor(() => expect(table!.players).toEqual([reza.id]))
     show(true)
     await vi.waitFor(() => expect(table!.players).toEqual([reza.id, me.id]))
-    expect(state().table?.id).toBe(table!.id)
+    await vi.waitFor(() => expect(state().table?.id).toBe(table!.id))
   })
 })

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand'
 import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { ApiError } from '#/core/net/apiClient'
-import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -17,7 +17,7 @@ import { refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine, type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import { saySearchEnded } from '../match/sayOfMatch'
-import { createRoom, fetchRoom, findRoomByCode, type JoinOutcome, joinRoom, leaveRoom } from '../rooms/roomCalls'
+import { createRoom, fetchRoom, findRoomByCode, type JoinOutcome, joinRoom, leaveRoom, type RoomOutcome } from '../rooms/roomCalls'
 import { isFirstAsk, type LobbyAddress } from './lobbyAddress'
 import { goOnInstead, idBegun, matchBegun, openWhatBegins } from './matchBegun'
 import { askQueue, leaveQueue } from './queue'
@@ -101,16 +101,6 @@ const TROUBLE: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
   full: 'lobby.code.full',
   closed: 'lobby.code.gone',
   refused: 'lobby.code.gone',
-}
-/** Hears why a call fails. `text` is the message, by default the one for a refusal. */
-function troubleOr(text: TextKey) {
-  const trouble = {
-    text,
-    hear: (why: Failure) => {
-      if (why !== 'refused') trouble.text = TROUBLE[why]
-    },
-  }
-  return trouble
 }
 
 const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({ id, code, until: expires_at || null })
@@ -261,15 +251,14 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     // The cup may have come with the address, or been deselected since.
     const cupId = isPublic ? get().cupId : null
     const isSaved = (await setup.save?.()) !== null
-    const trouble = troubleOr('lobby.table.failed')
-    const room = isSaved && mine === order ? await createRoom(game, cupId, !isPublic, trouble.hear) : null
+    const made: RoomOutcome = isSaved && mine === order ? await createRoom(game, cupId, !isPublic) : { ok: false, why: 'refused' }
     if (mine !== order) {
-      if (room) void leaveRoom(room.id)
-    } else if (room) {
-      set({ table: tableOf(room) })
+      if (made.ok) void leaveRoom(made.room.id)
+    } else if (made.ok) {
+      set({ table: tableOf(made.room) })
       look()
       if (cupId) void findRivals(cupId)
-    } else set({ mode: 'idle', notice: trouble.text })
+    } else set({ mode: 'idle', notice: made.why === 'refused' ? 'lobby.table.failed' : TROUBLE[made.why] })
   }
   function forgetTable(): void {
     order++
@@ -366,17 +355,15 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     noteBack(id)
     const mine = ++order
     set({ mode: 'table' })
-    const trouble = troubleOr('lobby.code.gone')
-    const isRefused = () => trouble.text === 'lobby.code.gone'
-    const told = await fetchRoom(id, trouble.hear)
+    const told = await fetchRoom(id)
     if (mine !== order) return
     // Without a response, a user who has just taken a seat still has it.
-    const known = told || isRefused() ? null : gamesState().roomsWire[id]
-    const room = known && sitsAt(known) ? known : told
+    const known = told.ok || told.why === 'refused' ? null : gamesState().roomsWire[id]
+    const room = known && sitsAt(known) ? known : told.room
     if (room && !sitsAt(room)) await join(id)
     else if (room?.state === 'open') waitAt(room)
     else if (room?.state === 'started' && room.match_id !== null) await idBegun(room.match_id)
-    else set({ notice: trouble.text })
+    else set({ notice: TROUBLE[told.ok ? 'closed' : told.why] })
     const { mode, table } = get()
     if (mine === order && mode === 'table' && !table) forgetTable()
   }
@@ -420,10 +407,9 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   }
   async function findTable(code: string): Promise<void> {
     set({ codeError: null })
-    const trouble = troubleOr('lobby.code.bad')
-    const found = await findRoomByCode(code, trouble.hear)
+    const found = await findRoomByCode(code)
     if (!get().entering) return
-    if (!found) return set({ codeError: trouble.text })
+    if (!found.ok) return set({ codeError: found.why === 'refused' ? 'lobby.code.bad' : TROUBLE[found.why] })
     const { room, can } = found
     if (room.game !== game) return set({ codeError: 'lobby.code.bad' })
     if (can === 'gone') return set({ codeError: 'lobby.code.gone' })

@@ -94,7 +94,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (own?.code === code) return
     if (call?.code !== code) {
       const found = await findRoomByCode(code)
-      if (closed || found?.can !== 'sit' || found.room.game !== game || !personOf(found.room.host_id)) return
+      if (closed || !found.ok || found.can !== 'sit' || found.room.game !== game || !personOf(found.room.host_id)) return
       call = found.room
     }
     clearTimeout(fading)
@@ -164,7 +164,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
 
   async function openTable(): Promise<void> {
     const isSaved = (await save?.()) !== null
-    const room = isSaved && (await createRoom(game, null, true))
+    const room = isSaved && (await createRoom(game, null, true)).room
     if (!room) return stopWaiting({ step: 'idle', failed: true })
     if (!wantsSeat() || own) return void leaveRoom(room.id)
     own = room
@@ -177,7 +177,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (own && !isHost(own)) return void timers.push(foregroundTimeout(openToAll, CALL_MS))
     const theirs = tablesToJoin(game).find(({ host_id }) => personOf(host_id))
     if (theirs && (await sitDown(theirs))) return
-    const room = await createRoom(game)
+    const { room } = await createRoom(game)
     if (!room || !wantsSeat()) return void (room && leaveRoom(room.id))
     const first = own
     own = room

@@ -150,6 +150,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   let misses = 0
   /** How many times the whole match has been read. */
   let reads = 0
+  /** The last request for the whole match got no answer. It may have been about events that the socket had missed. */
+  let unanswered = false
   /** The server no longer returns the match. */
   let gone = false
   let settling: Promise<void> | null = null
@@ -300,12 +302,14 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       match = await inTime(wire.read(id), LONGEST_READ_MS)
     } catch (error) {
       gone = isRefusal(error)
+      unanswered = !gone
       if (version >= 0 || stopped || !(isRefusal(error) || ++misses === MOST_MISSES)) return
       stop()
       sayNoMatch(error)
       return show.fail()
     }
     gone = false
+    unanswered = false
     await take(match)
     reads++
   }
@@ -315,7 +319,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   async function poll(): Promise<void> {
     if (over || document.hidden || showing) return
-    if (version < 0 || torn) return resync()
+    if (version < 0 || torn || unanswered) return resync()
     if (!isDeaf()) return
     if (!wire.since) return resync()
     const word = await inTime(wire.since(id, version), LONGEST_READ_MS).catch(() => null)

@@ -40,7 +40,7 @@ beforeEach(async () => {
   const me = await signIn()
   watchUserChannel(me)
   await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true))
-  const room = await createRoom('monch2')
+  const { room } = await createRoom('monch2')
   theirs = await friend()
   id = (await theirs(`/games/rooms/${room!.id}/join`)).match.id
   expect(await syncRoom(room!.id)).toMatchObject({ state: 'started', match_id: id })
@@ -61,6 +61,8 @@ function follow(wire = eventWire(), quiet?: 'away'): FollowedMatch {
   followed = followMatch(id, show, { wire, watch: false, quiet })
   return followed
 }
+/** For requests about missed steps, which could otherwise arrive at any time. */
+const unanswered = () => new Promise<never>(() => {})
 const hidden = (value: boolean) => {
   Object.defineProperty(document, 'hidden', { configurable: true, get: () => value })
   document.dispatchEvent(new Event('visibilitychange'))
@@ -128,7 +130,7 @@ async function anyStep(): Promise<void> {
 }
 
 test('steps are shown one by one, and if one was missed the whole match is read', async () => {
-  follow()
+  follow({ ...eventWire(), since: unanswered })
   await live()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   await anyStep()
@@ -284,6 +286,17 @@ test('the result is shown only after the whole match has been read, which says w
   expect(isResultSeen()).toBe(false)
   isOffline = false
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
+})
+
+test('a match that could not be read is requested again, although no further event asks for it', async () => {
+  const read = vi.fn(fetchMatch)
+  follow({ ...eventWire(read), since: unanswered })
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  read.mockRejectedValueOnce(new TypeError('offline'))
+  await followed!.resync()
+  const before = read.mock.calls.length
+  await vi.waitFor(() => expect(read.mock.calls.length).toBeGreaterThan(before))
 })
 
 test('a channel that is connected again ends the slow state', async () => {

@@ -1,5 +1,19 @@
 import { perUserMemory } from '#/lib/persistedStore'
+import { numberOf } from '#/lib/readFields'
+import { isMe } from '#/people/ownIdentity'
 import { useProgressStore } from '#/rewards/level/progressStore'
+import type { MatchResult } from './gameMatch'
+
+export interface MatchPrize {
+  coins: number
+  xp: number
+}
+
+/** The user's reward for a match. */
+export function prizeOf({ players, void: isVoid }: MatchResult): MatchPrize {
+  const own = players.find(({ user_id }) => isMe(user_id))
+  return isVoid || !own ? { coins: 0, xp: 0 } : { coins: numberOf(own.coins) ?? 0, xp: numberOf(own.xp) ?? 0 }
+}
 
 const held = perUserMemory(() => new Map<number, number>())
 

@@ -106,6 +106,16 @@ test('a match that doesn’t exist is requested once, and the user is told', asy
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/424242'))).toHaveLength(1)
 })
 
+test('a match of nard ends with the user’s reward', async () => {
+  const match = openMatch(server.standIn, 'nard', [me, server.standIn.world.addUser()])
+  const { table, act, open } = joinNardMatch(match.id, false)
+  endings.push(open())
+  await vi.waitFor(() => expect(table.getState().ready).toBe(true))
+  expect(table.getState().prize).toBeNull()
+  act.resign()
+  await vi.waitFor(() => expect(table.getState().prize).toEqual({ coins: 0, xp: 40 }))
+})
+
 test('a match of nard that was called off is closed', async () => {
   const match = openMatch(server.standIn, 'nard', [me, server.standIn.world.addUser()])
   match.state = 'void'

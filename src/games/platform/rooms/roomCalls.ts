@@ -31,28 +31,19 @@ function takeRoom(reply: unknown): RoomWire {
   return room
 }
 
-type Failed = (why: Failure) => unknown
-/** Null without an account, or if the request fails. */
-async function ask(
-  path: () => string,
-  options: ApiRequestOptions = {},
-  failed?: Failed,
-): Promise<{ room: RoomWire; reply: unknown } | null> {
-  let why: Failure = 'account'
-  const answer = await fromServer(
-    null,
+/** Without a table, `room` is undefined, for callers that don't need the reason. */
+type NoRoom = { ok: false; why: Failure; room?: undefined }
+export type RoomOutcome = { ok: true; room: RoomWire } | NoRoom
+
+const ask = (path: () => string, options?: ApiRequestOptions) =>
+  fromServer<{ ok: true; room: RoomWire; reply: unknown }, NoRoom>(
+    { ok: false, why: 'account' },
     async () => {
       const reply = await apiRequest(path(), options)
-      return { room: takeRoom(reply), reply }
+      return { ok: true, room: takeRoom(reply), reply }
     },
-    (error) => {
-      why = failureOf(error)
-      return null
-    },
+    (error) => ({ ok: false, why: failureOf(error) }),
   )
-  if (!answer) failed?.(why)
-  return answer
-}
 
 /**
  * A request for a new table that got no response. Repeating it returns the same table, unless the user has left that since. `wish`: the
@@ -60,37 +51,31 @@ async function ask(
  */
 const mine = perUserMemory(() => ({ unheard: null as { once: Operation; wish: string } | null }))
 
-export async function createRoom(game: string, cupId?: string | null, isPrivate = false, failed?: Failed): Promise<RoomWire | null> {
+export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomOutcome> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
   const memory = mine()
   const wish = JSON.stringify(json)
   const once = memory.unheard?.wish === wish ? memory.unheard.once : newOperation()
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
-  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: hasFields }, failed)
-  if (!made) memory.unheard = { once, wish }
-  return made?.room ?? null
+  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: hasFields })
+  if (!made.ok) memory.unheard = { once, wish }
+  return made
 }
 
-export async function fetchRoom(id: number | string, failed?: Failed): Promise<RoomWire | null> {
-  const found = await ask(
-    () => `/games/rooms/${wireId(id)}`,
-    {},
-    (why) => {
-      if (why === 'refused') noteGone(id)
-      failed?.(why)
-    },
-  )
-  return found?.room ?? null
+export async function fetchRoom(id: number | string): Promise<RoomOutcome> {
+  const found = await ask(() => `/games/rooms/${wireId(id)}`)
+  if (!found.ok && found.why === 'refused') noteGone(id)
+  return found
 }
 
 type RoomAccess = 'sit' | 'watch' | 'seated' | 'gone'
 const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
 
 /** Finds a table by its code, which may come from a link, and what the user can do there. */
-export async function findRoomByCode(code: string, failed?: Failed): Promise<{ room: RoomWire; can: RoomAccess } | null> {
-  const found = await ask(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`, {}, failed)
-  return found && { room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.reply).can) ?? 'gone' }
+export async function findRoomByCode(code: string): Promise<{ ok: true; room: RoomWire; can: RoomAccess } | NoRoom> {
+  const found = await ask(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`)
+  return found.ok ? { ok: true, room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.reply).can) ?? 'gone' } : found
 }
 
 export type JoinOutcome = { ok: true; room: RoomWire; match: GameMatch | null } | { ok: false; why: 'full' | 'closed' | Failure }

@@ -56,7 +56,7 @@ export function WeeklyRankCell({ game }: { game: GameId }) {
   const num = useNum()
   const navigate = useNavigate()
   const { rank } = useMyWeeklyRank(game)
-  if (rank === null) return <span />
+  if (rank === null) return null
   return (
     <button
       type="button"

@@ -46,9 +46,9 @@ export function NextGamesScreen() {
     <>
       <Screen title={t('next.title')} hint={t('next.hint')} action={<WalletBalances />}>
         {signedIn && !loaded && <Loading />}
-        {loaded &&
+        {(loaded || !signedIn) &&
           !rows.length &&
-          (failed ? <OfflineState onRetry={sync} /> : <EmptyState small drawing={<QuietCity />} title={t('next.empty')} />)}
+          (failed || !signedIn ? <OfflineState onRetry={sync} /> : <EmptyState small drawing={<QuietCity />} title={t('next.empty')} />)}
         {rows.map((game) => game.state === 'next' && <BeingBuilt key={game.id} game={game} onOpen={setShown} />)}
         {house.length > 0 && (
           <section>

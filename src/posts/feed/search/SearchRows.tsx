@@ -77,7 +77,7 @@ export function TagResultRow({ tag: { slug, posts_count }, terms, onClick }: Tag
         <Hash size={19} />
       </span>
       <span className="min-w-0 flex-1">
-        <span {...asWritten(slug)} className="h3 block truncate text-start">
+        <span {...asWritten(slug)} className="h3 block truncate [text-align:-webkit-match-parent]">
           <MatchHighlight text={`#${slug}`} terms={terms} />
         </span>
         <span className="small block text-ink-muted">{t('explore.search.results', { n: num(posts_count) })}</span>
@@ -117,7 +117,7 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
           {seal && <VerifiedBadge kind={seal} size={18} />}
         </span>
         {bio && (
-          <span {...asWritten(bio)} className="small block truncate text-start text-ink-muted">
+          <span {...asWritten(bio)} className="small block truncate text-ink-muted [text-align:-webkit-match-parent]">
             <MatchHighlight text={bio} terms={terms} />
           </span>
         )}

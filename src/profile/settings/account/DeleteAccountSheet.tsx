@@ -2,7 +2,7 @@ import { Check, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { deleteAccount } from '#/core/net/deleteAccount'
-import { failureText, mayBeDone } from '#/core/net/failure'
+import { FAILURE_TEXTS, failureOf, mayBeDone } from '#/core/net/failure'
 import { hasAccount, isGuest, needsRecovery, useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { trackEvent } from '#/lib/analytics'
@@ -25,6 +25,10 @@ const REASONS = ['found', 'nobody', 'harassment', 'noise', 'privacy', 'price', '
 type Reason = (typeof REASONS)[number]
 
 const SHORTEST_NOTE = 3
+
+const TROUBLE = { ...FAILURE_TEXTS, refused: 'del.refused' } as const
+
+const bringInSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
 /** What the user must type, to prevent an accidental deletion. */
 function useHandle(): string {
@@ -87,7 +91,7 @@ function Form({ busy, onBusy, onRecovery }: FormProps) {
       if (hasAccount()) await deleteAccount(reason, note)
     } catch (error) {
       onBusy(false)
-      setTrouble(mayBeDone(error) ? 'del.failed' : failureText(error))
+      setTrouble(mayBeDone(error) ? 'del.failed' : TROUBLE[failureOf(error)])
       return haptic('error')
     }
     // The reason goes only to our own server.
@@ -169,7 +173,7 @@ function Form({ busy, onBusy, onRecovery }: FormProps) {
           {t(busy ? 'del.busy' : 'privacy.delete.confirm')}
         </Button>
         {trouble && (
-          <p role="alert" className="small text-center text-danger">
+          <p ref={bringInSight} role="alert" className="small scroll-mb-8 text-center text-danger">
             {t(trouble)}
           </p>
         )}

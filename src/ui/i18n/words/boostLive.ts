@@ -19,5 +19,5 @@ export const boostLive = {
   'boostLive.now': { fa: 'چند ثانیه پیش', en: 'A few seconds ago' },
   'boostLive.ago': MINUTES_AGO,
   'boostLive.preview': { fa: 'کارت شما، همان‌طور که الان در «اطراف» دیده می‌شود', en: 'Your card, the way Around shows it right now' },
-  'boostLive.preview.first': { fa: 'اول از همه', en: 'First of all' },
+  'boostLive.preview.first': { fa: 'اول از همه', en: 'Shown first' },
 } satisfies Words<'boostLive'>

@@ -33,4 +33,8 @@ export const del = {
     fa: 'پاسخی نرسید و شاید حسابتان حذف شده باشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
     en: 'No answer came, so your account may already be deleted. Check your internet and try again.',
   },
+  'del.refused': {
+    fa: 'نتوانستیم حسابتان را حذف کنیم. به پشتیبانی بنویسید.',
+    en: 'We couldn’t delete your account. Write to support.',
+  },
 } satisfies Words<'del'>

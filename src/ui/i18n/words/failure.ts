@@ -7,15 +7,12 @@ export const failure = {
     en: 'Couldn’t reach Kivora. Check your internet or VPN.',
   },
   'failure.server': {
-    fa: 'مشکل از سمت ماست. چند دقیقه دیگر دوباره امتحان کنید.',
+    fa: 'مشکل از سمت ماست. چند دقیقهٔ دیگر دوباره امتحان کنید.',
     en: 'Something went wrong on our side. Try again in a few minutes.',
   },
   'failure.busy': { fa: 'الان نشد. کمی صبر کنید و دوباره امتحان کنید.', en: 'That didn’t work just now. Wait a moment and try again.' },
   'failure.restricted': { fa: 'حساب شما فعلاً اجازهٔ این کار را ندارد.', en: 'Your account can’t do this right now.' },
-  'failure.refused': {
-    fa: 'این کار ممکن نیست. اگر به نظرتان اشتباه است، به پشتیبانی بنویسید.',
-    en: 'This isn’t possible. If that seems wrong, write to support.',
-  },
+  'failure.refused': { fa: 'این کار ممکن نیست.', en: 'This isn’t possible.' },
   'failure.account': {
     fa: 'این کار حساب می‌خواهد. وارد شوید یا منتظر وصل شدن اینترنت بمانید.',
     en: 'You need an account for this. Sign in, or wait for a connection.',

@@ -14,7 +14,7 @@ export const gift = {
     en: 'Sending a gift needs an internet connection',
   },
   'gift.unsure': UNSURE_PAID,
-  'gift.failed': { fa: 'هدیه فرستاده نشد و چیزی هم کم نشد', en: 'The gift was not sent, and nothing was charged' },
+  'gift.failed': { fa: 'هدیه فرستاده نشد و چیزی هم کم نشد', en: 'The gift wasn’t sent, and nothing was charged' },
 
   'gift.birthday.title': { fa: 'هدیهٔ تولد برای {name}', en: 'A birthday gift for {name}' },
   'gift.birthday.shelf': { fa: 'هدیهٔ تولد', en: 'Birthday gift' },

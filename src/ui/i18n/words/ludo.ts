@@ -119,7 +119,7 @@ export const ludo = {
   'ludo.end.watch.play': { fa: 'خودتان بازی کنید', en: 'Play your own' },
   'ludo.lobby.leave': { fa: 'برگشت', en: 'Leave' },
   'ludo.lobby.table': { fa: 'میز {n}', en: 'Table {n}' },
-  'ludo.lobby.stays': { fa: 'تا وقتی برنامه باز است، میز می‌ماند', en: 'Stays while the app is open' },
+  'ludo.lobby.stays': { fa: 'تا وقتی برنامه باز است می‌ماند', en: 'Stays while the app is open' },
   'ludo.lobby.quit': { fa: 'ترک میز', en: 'Leave table' },
   'ludo.lobby.quitHint': { fa: 'جای شما خالی می‌شود', en: 'Your seat opens up' },
   'ludo.lobby.seatOpen': { fa: 'منتظر بازیکن‌ها', en: 'Waiting for players' },

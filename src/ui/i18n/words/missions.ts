@@ -94,7 +94,7 @@ export const missions = {
   'missions.issued.used': { fa: 'کد را وارد کردم', en: 'I’ve entered it' },
   'missions.issued.see': { fa: 'دیدن کد', en: 'See the code' },
   'missions.issued.again': { fa: 'دیدن دوبارهٔ کد', en: 'See it again' },
-  'missions.issued.waiting': { fa: 'کد گرفته شد · منتظر ثبت', en: 'Code taken · waiting to be used' },
+  'missions.issued.waiting': { fa: 'کد گرفته شد · منتظر ثبت', en: 'Code waiting to be used' },
   'missions.inbox.step1': { fa: 'ایمیل را برای خودتان بفرستید', en: 'Send yourself the email' },
   'missions.inbox.send': { fa: 'ارسال ایمیل', en: 'Send the email' },
   'missions.inbox.resend': SEND_AGAIN,

@@ -4,8 +4,8 @@ export const mute = {
   'mute.cta': { fa: 'بی‌صدا کردن', en: 'Mute' },
   'mute.undo': { fa: 'باصدا کردن', en: 'Unmute' },
   'mute.body': {
-    fa: 'کارت و پست‌های این شخص را دیگر نمی‌بینید، ولی پیام‌هایش می‌رسد. خودش خبردار نمی‌شود.',
-    en: 'You won’t see their card or posts any more, but their messages still arrive. They won’t know.',
+    fa: 'دیگر کارت و پست‌هایش را نمی‌بینید، ولی پیام‌هایش می‌رسد. خودش خبردار نمی‌شود.',
+    en: 'You won’t see their card or posts, but you’ll get their messages. They won’t know.',
   },
   'mute.done': { fa: 'بی‌صدا شد', en: 'Muted' },
 } satisfies Words<'mute'>

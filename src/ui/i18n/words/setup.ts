@@ -11,7 +11,6 @@ export const setup = {
   },
   'setup.name.label': NAME,
   'setup.name.placeholder': { fa: 'مثلاً نیلوفر یا آرش', en: 'Niloufar or Arash, say' },
-  'setup.name.short': { fa: 'دست‌کم ۲ حرف بنویسید', en: 'Use at least 2 letters' },
   'setup.name.visibility': { fa: 'نام و معرفی شما را همه می‌بینند.', en: 'Everyone can see your name and intro.' },
   'setup.bio.label': { fa: 'معرفی کوتاه (اختیاری)', en: 'Short intro (optional)' },
   'setup.bio.placeholder': { fa: 'چه چیزی حالتان را خوب می‌کند؟', en: 'What makes your day?' },

@@ -1,4 +1,17 @@
-import { AUTO, BACK, CANCEL, GOES_ON_ONLINE, PLAY, PLAY_A_FRIEND, PLAY_AGAIN, THEY_WON, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import {
+  AUTO,
+  BACK,
+  CALLED_OFF,
+  CANCEL,
+  GOES_ON_ONLINE,
+  PLAY,
+  PLAY_A_FRIEND,
+  PLAY_AGAIN,
+  THEY_WON,
+  YOU,
+  YOU_LOST,
+  YOU_WON,
+} from '../phrases'
 import type { Words } from '../words'
 
 export const yz = {
@@ -90,7 +103,7 @@ export const yz = {
   'yz.end.lose': YOU_LOST,
   'yz.end.watched': THEY_WON,
   'yz.end.draw': { fa: 'مساوی', en: 'A draw' },
-  'yz.end.void': { fa: 'بازی بدون نتیجه بسته شد', en: 'The game was closed without a result' },
+  'yz.end.void': CALLED_OFF,
   'yz.end.forfeitWin': { fa: 'حریف بازی را ترک کرد', en: 'Your opponent left the game' },
   'yz.end.practice': { fa: 'امتیاز شما', en: 'Your score' },
   'yz.end.record': { fa: 'رکورد تازه', en: 'New record' },

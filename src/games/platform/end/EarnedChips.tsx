@@ -1,0 +1,27 @@
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CurrencySum } from '#/ui/identity/CurrencySum'
+import { cn } from '#/ui/kit/cn'
+
+const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
+
+/** What the user has earned in a match, for a result in a sheet. `EndScreen` has cards for it. */
+export function EarnedChips({ coins, xp }: { coins?: number | null; xp?: number | null }) {
+  const t = useT()
+  const num = useNum()
+  if (coins == null && xp == null) return null
+  return (
+    <div className="flex justify-center gap-2.5">
+      {coins != null && (
+        <span className={cn(CHIP, 'bg-gold-soft text-gold')}>
+          <CurrencySum currency="coin" value={coins} size={20} plus />
+        </span>
+      )}
+      {xp != null && (
+        <span className={cn(CHIP, 'bg-brand-soft text-brand')}>
+          <span dir="ltr">+{num(xp)}</span>
+          <span className="small font-medium">{t('level.xp')}</span>
+        </span>
+      )}
+    </div>
+  )
+}

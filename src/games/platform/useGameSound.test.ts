@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { useSettingsStore } from '#/account/settingsStore'
+import { setGameSound } from './useGameSound'
+
+test.each([
+  { app: 'muted', sound: false, on: true, channels: { ui: false, social: false, game: true } },
+  { app: 'audible', sound: true, on: true, channels: { ui: true, social: false, game: true } },
+  { app: 'audible', sound: true, on: false, channels: { ui: true, social: false, game: false } },
+])('while the app is $app, switching the sound of games to $on changes nothing else that is heard', ({ sound, on, channels }) => {
+  useSettingsStore.setState({ sound, soundChannels: { ui: true, social: false, game: !on } })
+  setGameSound(on)
+  expect(useSettingsStore.getState()).toMatchObject({ sound: true, soundChannels: channels })
+})
