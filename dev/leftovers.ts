@@ -4,10 +4,16 @@ import { afterAll } from 'vitest'
 const waiting = new Set<NodeJS.Timeout>()
 let isOver = false
 
+/** If test files share their globals, as with a single worker, the function is already wrapped for an earlier file, whose tests are over. */
+const unwrapped = <Start extends object>(start: Start & { bare?: Start }): Start => {
+  start.bare ??= start
+  return start.bare
+}
+
 const known = <Start extends typeof setTimeout | typeof setInterval>(start: Start): Start =>
-  new Proxy(start, {
-    apply(_, self, args) {
-      const timer: NodeJS.Timeout = Reflect.apply(start, self, args)
+  new Proxy(unwrapped(start), {
+    apply(bare, self, args) {
+      const timer: NodeJS.Timeout = Reflect.apply(bare, self, args)
       if (isOver) clearTimeout(timer)
       else waiting.add(timer)
       return timer

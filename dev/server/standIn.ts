@@ -76,8 +76,6 @@ export class StandIn {
     this.world = new World(saved, root)
     this.realtime = new Realtime(this.world, actions)
     this.life = new Life(this.world, this.realtime, town ? habits : [])
-    // In towns saved by an earlier version, residents whom a user had taken over still acted by themselves.
-    for (const user of this.world.users.values()) if (user.ways && user.seenAt) takeOver(user)
   }
 
   close(): void {

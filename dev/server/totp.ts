@@ -9,7 +9,7 @@ function bytesOf(secret: string): Buffer {
 }
 
 /** The code that an authenticator app shows for a secret at a time. */
-export function totpCode(secret: string, time: number): string {
+function totpCode(secret: string, time: number): string {
   const counter = Buffer.alloc(8)
   counter.writeBigUInt64BE(BigInt(Math.floor(time / STEP_MS)))
   const hash = createHmac('sha1', bytesOf(secret)).update(counter).digest()

@@ -31,6 +31,9 @@ const loadApp = async () => ({
   ...(await import('#/posts/postActions')),
   ...(await import('#/posts/postRecords')),
   ...(await import('#/posts/visiblePosts')),
+  ...(await import('#/rewards/gifts/giftCalls')),
+  ...(await import('#/rewards/gifts/giftInventory')),
+  ...(await import('#/rewards/gifts/giftsStore')),
   ...(await import('#/rewards/missions/missionsApi')),
   ...(await import('#/rewards/missions/missionsStore')),
   ...(await import('#/rewards/wallet/askWallet')),
@@ -46,17 +49,25 @@ export type Phone = Awaited<ReturnType<typeof openPhone>>
 /** The whole app on a phone whose user is signed in. `stored`: what an earlier run has stored. */
 export async function openPhone(server: Server, user: User, stored?: Map<string, string>) {
   const phone = await openWholeApp(server.origin, stored)
-  const app = await phone.on(async () => {
-    const app = await loadApp()
-    if (!stored) {
+  const app = await phone.on(loadApp)
+  const enter = (user: User) =>
+    phone.on(async () => {
       await server.signIn({ id: user.id })
       await app.resyncSession()
-    }
-    return app
-  })
-  const author = { id: user.id, username: user.username, name: user.name, avatar: '', fallback: '', gold: false, seal: null }
-  const others = [...server.standIn.world.users.keys()].filter((id) => id !== user.id)
-  return { ...phone, user, others, app, author, restart: () => openPhone(server, user, phone.kill()) }
+    })
+  const usedBy = (user: User) => {
+    const author = { id: user.id, username: user.username, name: user.name, avatar: '', fallback: '', gold: false, seal: null }
+    const others = [...server.standIn.world.users.keys()].filter((id) => id !== user.id)
+    return { ...phone, user, others, app, author, restart: () => openPhone(server, user, phone.kill()), giveTo }
+  }
+  /** Another user signs in. */
+  async function giveTo(next: User): Promise<ReturnType<typeof usedBy>> {
+    await phone.on(() => app.sendBeforeLeaving())
+    await enter(next)
+    return usedBy(next)
+  }
+  if (!stored) await enter(user)
+  return usedBy(user)
 }
 
 /** The user's own posts, and those of the feed. */
@@ -74,6 +85,9 @@ export const lookAround = ({ on, app }: Phone): Promise<unknown> =>
       app.loadMyPosts(),
       app.refreshGamesHub(),
       app.syncWheel(),
+      app.loadInventory(true),
+      app.loadSentGifts(true),
+      app.loadMyWishes(),
       app.refreshThreads(),
     ])
     await Promise.allSettled([

@@ -15,6 +15,8 @@ export function shownOn({ app }: Phone): Picture {
   const { following, followers } = app.useFollowStore.getState()
   const { ids: blocked, muted } = app.useBlocksStore.getState()
   const { showAge, showOnline } = app.usePrivacyStore.getState()
+  const { got, sent, wishes } = app.useGiftsStore.getState()
+  const { bio, interests } = app.useProfileStore.getState()
   const { threads } = app.useCommentsStore.getState()
   const actions = app.usePostActions.getState()
   const posts = listedPosts(app)
@@ -33,7 +35,10 @@ export function shownOn({ app }: Phone): Picture {
     dice: inOrder(dice.filter((id) => id !== 'ivory')),
     reactions: inOrder(app.useReactionsStore.getState().owned),
     styles: [grants, worn],
-    bio: app.useProfileStore.getState().bio,
+    gifts: [got, sent].map((gifts) => gifts.map(({ gift, who }) => [gift, Number(who)])),
+    wishes,
+    bio,
+    interests: inOrder(interests),
     theme: app.useSettingsStore.getState().theme,
     enterSends: app.useChatSettingsStore.getState().enterSends,
     promos: app.useNotificationsStore.getState().channels.promos,
@@ -61,8 +66,14 @@ export function shownOn({ app }: Phone): Picture {
 interface List<Row> {
   data: Row[]
 }
+interface Gift {
+  ref: string
+  from?: { id: number }
+  to?: { id: number }
+}
 interface Me {
   bio: string
+  interests: string[]
   settings: { theme: string } & Record<'chat' | 'notify' | 'privacy', Picture>
 }
 interface Comment {
@@ -86,8 +97,9 @@ export async function heldFor({ ask }: Town, { user, app }: Phone): Promise<Pict
   const get = <Reply>(path: string) => ask(user, `GET ${path}`) as Promise<Reply>
   const list = async <Row>(path: string) => (await get<List<Row>>(path)).data
   const idsOf = async (path: string) => inOrder((await list<{ id: number }>(path)).map(({ id }) => id))
+  const giftsIn = async (path: string) => (await list<Gift>(path)).map(({ ref, from, to }) => [ref, (from ?? to)?.id])
   const { blocked, muted } = await get<Record<'blocked' | 'muted', number[]>>('/me/blocks')
-  const { bio, settings } = (await get<{ user: Me }>('/me')).user
+  const { bio, interests, settings } = (await get<{ user: Me }>('/me')).user
   const { coins, diamonds } = await get<Picture>('/me/wallet')
   const { grants, worn } = await get<Picture>('/style')
   const { owned } = await get<{ owned: Record<string, string[]> }>('/games/me')
@@ -122,7 +134,10 @@ export async function heldFor({ ask }: Town, { user, app }: Phone): Promise<Pict
     dice: inOrder(owned.dice ?? []),
     reactions: inOrder(owned.reaction ?? []),
     styles: [grants, worn],
+    gifts: [await giftsIn('/me/inventory?kind=gift'), await giftsIn('/me/gifts/sent?')],
+    wishes: (await get<{ wishes: string[] }>('/me/gifts/wishes')).wishes,
     bio,
+    interests: inOrder(interests),
     theme: settings.theme,
     enterSends: settings.chat.enterSends,
     promos: settings.notify.promos,

@@ -200,6 +200,28 @@ const DEEDS: Record<string, [share: number, run: Deed]> = {
   rentsForCoins: [3, (phone, _, town) => town.noteTap(phone) && phone.app.useStyleStore.getState().rent('aura.glow', '')],
   rentsForGems: [2, (phone, _, town) => town.noteTap(phone) && phone.app.useStyleStore.getState().rent('name.gold', '')],
   swapsGems: [4, (phone, _, town) => town.noteTap(phone) && void phone.app.exchangeGems(1)],
+  givesGift: [
+    3,
+    (phone, n, town) => {
+      const id = pick(people(phone), n)
+      if (!id) return
+      town.noteTap(phone)
+      const { sendGift, applyWalletDelta } = phone.app
+      const askedAt = performance.now()
+      void sendGift(id, pick(['tea', 'rose'], n >> 4)!).then((sent) => {
+        if (sent.ok) applyWalletDelta({ coins: sent.coins, diamonds: sent.gems }, askedAt)
+      })
+    },
+  ],
+  wishes: [
+    2,
+    async ({ app }, n) => {
+      const gift = pick(['tea', 'rose', 'cake'], n)!
+      if (!(await app.loadMyWishes())) return
+      const { wishes } = app.useGiftsStore.getState()
+      void app.saveWishes(wishes.includes(gift) ? wishes.filter((one) => one !== gift) : [...wishes, gift])
+    },
+  ],
   claims: [
     3,
     async ({ app }, n) => {
@@ -217,6 +239,7 @@ const DEEDS: Record<string, [share: number, run: Deed]> = {
   ],
 
   writesBio: [1, ({ app }, n) => app.useProfileStore.getState().setBio(`bio ${n}`)],
+  choosesInterest: [2, ({ app }, n) => app.useProfileStore.getState().toggleInterest(pick(['music', 'film', 'books'], n)!)],
   choosesTheme: [1, ({ app }, n) => app.useSettingsStore.getState().setTheme(pick(app.THEMES, n)!)],
   choosesKey: [1, ({ app }, n) => app.useChatSettingsStore.getState().set({ enterSends: n % 2 === 1 })],
   choosesNews: [1, ({ app }, n) => app.useNotificationsStore.getState().setChannel('promos', n % 2 === 1)],
@@ -232,6 +255,7 @@ const DEEDS: Record<string, [share: number, run: Deed]> = {
 /** What happens to all of them, and what Mina does, who has no phone here. */
 const EVENTS: Record<string, [share: number, run: (town: Town, step: Step) => unknown]> = {
   restarts: [1, (town, { who }) => town.restart(who)],
+  changesUser: [1, (town, { who }) => town.handOver(who)],
   newDay: [2, (town) => town.pass(DAY)],
   serverFails: [4, ({ server }, { n }) => server.standIn.trouble({ status: 503, times: 1 + (n % 3) })],
   socketsBreak: [2, ({ server }) => server.standIn.realtime.cut()],

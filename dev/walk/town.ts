@@ -76,6 +76,12 @@ export async function startTown() {
     restart: async (who: number) => {
       phones[who] = await phones[who]!.restart()
     },
+    /** Sara and Reza take turns with a phone. */
+    handOver: async (who: number) => {
+      const phone = phones[who]!
+      phone.setOnLine(true)
+      phones[who] = await phone.giveTo(phone.user === sara ? reza : sara)
+    },
     /** Waits until all requests are answered. */
     quiet: async () => {
       for (let turns = 0; turns < 3; turns++) {

@@ -37,7 +37,8 @@ async function paidTwice({ server: { standIn }, ask, tapsOf }: Town, user: User)
     return paid.length + (meta.cursor ? await countPayments(purse, meta.cursor) : 0)
   }
   const sold = ['dice', 'reaction'].flatMap((kind) => ownedOf(standIn.world, user, kind))
-  const times = (await countPayments('coins')) + (await countPayments('diamonds')) - sold.length
+  const { meta } = (await ask(user, 'GET /me/gifts/sent')) as { meta: { total: number } }
+  const times = (await countPayments('coins')) + (await countPayments('diamonds')) - sold.length + meta.total
   return times > tapsOf(user) ? [`${user.name} has paid ${times} times with ${tapsOf(user)} taps`] : []
 }
 

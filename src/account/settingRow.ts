@@ -28,7 +28,7 @@ interface Synced<Value> {
 }
 
 /** How a setting is synced with the server (`settingsSync`) and found in the settings' search (`profile/settings/settingsIndex`). */
-export type SettingRow<Value> = {
+type SettingRow<Value> = {
   /** Empty if the search finds only the whole screen. */
   search: readonly SettingsEntry[]
 } & (

@@ -96,7 +96,7 @@ export function NotificationRow(props: NotificationRowProps) {
 const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
   piecesOf(text).map((piece, k) =>
     piece.own ? (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the line
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
       <bdi key={k} {...asWritten(piece.text)} className={cn(piece.text === bold && 'font-bold')}>
         {piece.text}
       </bdi>

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { routeForLink } from '#/core/net/deepLinks'
 import { onSignOut } from '#/core/net/signOut'
 import { hasSession, useTokenStore } from '#/core/net/tokens'
+import { isWithin } from '#/lib/isWithin'
 import { onUserLeft, resetPerUser } from '#/lib/persistedStore'
 import { textOf } from '#/lib/readFields'
 import { type PushMessage, pushPlugin } from './pushPlugin'
@@ -11,7 +12,6 @@ import { isKnownType, notificationSpec } from './registry'
 export const usePlace = create<{ path: string }>()(() => ({ path: '/' }))
 
 const pathOf = (route: string) => route.split('?')[0]!
-const isWithin = (path: string, place: string) => path === place || path.startsWith(`${place}/`)
 
 /** The tab or area that a route belongs to. */
 export const routeRoot = (route: string): string => `/${pathOf(route).split('/')[1] ?? ''}`

@@ -51,7 +51,7 @@ export function ChestReveal({ tier, rewards, onDone }: ChestRevealProps) {
       <ul className="flex min-h-8 flex-wrap justify-center gap-x-4 gap-y-2">
         {open &&
           sortRewards(rewards).map((reward, k) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two rewards may be alike
+            // biome-ignore lint/suspicious/noArrayIndexKey: two rewards may be equal
             <li key={k} className="chest-loot flex items-center gap-1.5" style={{ animationDelay: `${200 + 80 * k}ms` }}>
               {reward.kind === 'coin' || reward.kind === 'gem' ? (
                 <>

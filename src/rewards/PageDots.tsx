@@ -11,7 +11,7 @@ export function PageDots({ index, count }: { index: number; count: number }) {
       <span aria-hidden="true" className="flex flex-wrap justify-center gap-1">
         {Array.from({ length: count }, (_, k) => (
           <span
-            // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the dot
             key={k}
             className={cn(
               'h-1.5 rounded-full',

@@ -20,7 +20,7 @@ export function RewardChips({ rewards, max = 2, size, strong, wrap = true }: Rew
   return (
     <span className={cn('inline-flex min-w-0 items-center gap-x-2.5 gap-y-1', wrap ? 'flex-wrap' : 'overflow-hidden')}>
       {sorted.slice(0, max).map((reward, k) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two rewards may be alike
+        // biome-ignore lint/suspicious/noArrayIndexKey: two rewards may be equal
         <RewardChip key={k} reward={reward} size={size} strong={strong} />
       ))}
       {more > 0 && (

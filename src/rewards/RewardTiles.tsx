@@ -22,7 +22,7 @@ export function RewardTiles({ rewards }: { rewards: readonly Reward[] }) {
     <ul className="grid grid-cols-2 gap-2">
       {sorted.map((reward, k) => (
         <li
-          // biome-ignore lint/suspicious/noArrayIndexKey: two rewards may be alike
+          // biome-ignore lint/suspicious/noArrayIndexKey: two rewards may be equal
           key={k}
           className={cn(
             'flex min-h-11.5 items-center gap-2 rounded-field px-3 py-2 last:odd:col-span-2',

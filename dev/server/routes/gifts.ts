@@ -22,7 +22,7 @@ export interface Given {
 }
 
 /** All gifts of the town, the oldest first. */
-export const givenIn = (world: World): Given[] => world.bag('gifts', () => [] as Given[])
+const givenIn = (world: World): Given[] => world.bag('gifts', () => [] as Given[])
 
 export function wishesOf(world: World, { id }: User): string[] {
   const all = world.bag('wishes', () => new Map<number, string[]>())

@@ -270,9 +270,10 @@ export function returnPosts(world: World, away: GonePosts): void {
   }
 }
 
-function postOf({ world, params }: Pick<Call, 'world' | 'params'>, id: unknown = params.id): Post {
+/** Only its author can open an archived post. */
+function postOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>, id: unknown = params.id): Post {
   const post = postsOf(world).get(Number(id))
-  if (!post) throw new Failure(404, 'not_found')
+  if (!post || (post.state === 'archived' && post.author !== user.id)) throw new Failure(404, 'not_found')
   return post
 }
 

@@ -1,6 +1,6 @@
 import text from './residents.txt?raw'
 
-export interface Resident {
+interface Resident {
   gender: 'w' | 'm'
   age: number
   /** A city's id in the gazetteer. */

@@ -49,7 +49,7 @@ const ADDRESS = /([\w-]+@[\w.]+\w)/
 const inOneLine: Inline = (piece) =>
   piece.split(ADDRESS).map((part, k) =>
     k % 2 ? (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a part is its place in the text
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the part
       <bdi key={k} className="whitespace-nowrap">
         {part}
       </bdi>

@@ -27,7 +27,7 @@ export function LegalDocView({ id, header }: { id: string; header: ReactNode }) 
       {header}
       <p className="mt-3 text-pretty rounded-card bg-brand-soft p-4 text-ink">{pick(doc.summary)}</p>
       {doc.blocks.map((block, k) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a block is its place in the document
+        // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the block
         <LegalBlock key={k} block={block} pick={pick} />
       ))}
     </article>

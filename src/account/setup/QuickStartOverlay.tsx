@@ -68,7 +68,7 @@ function QuickStart() {
   useFocusTrap(layer, { before: null })
   useFieldInView(scroller)
   useEffect(startProfileSync, [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each question is told when it comes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: moves the focus to each question
   useEffect(() => void focusHeading(scroller.current!), [step])
 
   function goOn() {

@@ -130,7 +130,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
           <>
             <div className="flex gap-2.5">
               {shots.map((shot, k) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
+                // biome-ignore lint/suspicious/noArrayIndexKey: their order never changes
                 <img key={k} src={shot} alt="" className="size-16 -scale-x-100 rounded-field object-cover" />
               ))}
             </div>

@@ -55,7 +55,7 @@ export function InviteCodeField({ onHide }: { onHide: () => void }) {
       </div>
       <div className="flex gap-2">
         <input
-          // biome-ignore lint/a11y/noAutofocus: the person has just asked for it
+          // biome-ignore lint/a11y/noAutofocus: the user has just opened the field
           autoFocus
           dir="ltr"
           aria-label={t('auth.invite.label')}

@@ -61,7 +61,7 @@ function StatCell({ icon, value, label }: { icon: ReactNode; value: number | nul
         <span aria-hidden="true">{icon}</span>
         {value === null ? '—' : count(value)}
       </b>
-      <span className="tiny max-w-full truncate text-ink-muted">{label}</span>
+      <span className="tiny max-w-full text-balance text-ink-muted">{label}</span>
     </span>
   )
 }

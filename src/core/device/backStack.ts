@@ -76,7 +76,7 @@ export function useBackClose(active: boolean, close: () => unknown, key?: string
   const isInFront = use(InFront)
   const own = useRef<Overlay>(null)
   // A layout effect, because on a busy phone a press may come before later effects, and would leave the screen below.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new key registers the overlay anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new key registers the overlay again
   useLayoutEffect(() => {
     if (!active) return
     const overlay = { layer: BEHIND, close: () => onBack() }

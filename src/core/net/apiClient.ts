@@ -269,8 +269,8 @@ export const isRefusal = (error: unknown): error is ApiError => error instanceof
 /** A rate limit. Only for screens that must explain it; it doesn't decide anything about the request. */
 export const isTooSoon = (error: unknown): boolean => error instanceof ApiError && error.status === TOO_SOON && !isPage(error.body)
 
-/** A tap after this time is a new operation. */
-const SAME_DEED_MS = 10 * MINUTE
+/** After this time, the same tap is a new operation, also in a sheet that was opened again (`useOperation`). */
+export const SAME_DEED_MS = 10 * MINUTE
 /** Keys of requests with `once: 'ever'`. */
 const latest = newOperation()
 onSessionChange(() => latest.unanswered.clear())

@@ -1,3 +1,4 @@
+import { isWithin } from '#/lib/isWithin'
 import { type AccessPrefs, effectiveAccess, useAccessStore } from './accessStore'
 import { useSessionStore } from './sessionStore'
 
@@ -23,11 +24,11 @@ export function useFlavor(): Flavor {
 
 export const flavorHome = ({ around }: Pick<Flavor, 'around'>): string => (around ? '/' : '/game')
 
-const isWithin = (path: string, places: string[]) => places.some((place) => path === place || path.startsWith(`${place}/`))
+const SOCIAL = ['/explore', '/post', '/me/posts', '/sounds', '/sound']
 
 /** Whether this flavour has the screen; the root sends a refused path home. */
 export function routeAllowed(path: string, { around, social }: Pick<Flavor, 'around' | 'social'>): boolean {
-  if (isWithin(path, ['/radar'])) return false
-  if (!around && (path === '/' || isWithin(path, ['/boost']))) return false
-  return social || !isWithin(path, ['/explore', '/post', '/me/posts', '/sounds', '/sound'])
+  if (isWithin(path, '/radar')) return false
+  if (!around && (path === '/' || isWithin(path, '/boost'))) return false
+  return social || !SOCIAL.some((place) => isWithin(path, place))
 }

@@ -56,7 +56,7 @@ const writes = new Set<{ concerns: (read: string) => boolean; soon: Promise<void
 const reads = new Set<{ path: string; isOutdated: boolean }>()
 
 /** Resolves when the work has ended in any way, or after this time. */
-const patiently = (work: Promise<unknown>, ms: number) =>
+const untilEnd = (work: Promise<unknown>, ms: number) =>
   new Promise<void>((resolve) => {
     const timer = setTimeout(resolve, ms)
     const end = () => {
@@ -72,7 +72,7 @@ export function changing<T>(path: string, work: () => Promise<T>, mayBeLost = fa
   const visit = currentSession()
   const write = {
     concerns: (read: string) => visit === currentSession() && concerns(path, read, mayBeLost),
-    soon: patiently(done, PATIENCE_MS),
+    soon: untilEnd(done, PATIENCE_MS),
   }
   const note = () => {
     for (const read of reads) if (write.concerns(read.path)) read.isOutdated = true
@@ -106,7 +106,7 @@ export async function reading<T>(path: string, read: () => Promise<T>): Promise<
       if (await isFresh()) return
     }
   }
-  if (!(await isFresh())) await patiently(refresh(), LATEST_MS)
+  if (!(await isFresh())) await untilEnd(refresh(), LATEST_MS)
   isGiven = true
   return reply!
 }

@@ -135,7 +135,7 @@ function wasSent(path: string, value: string): boolean {
   return sent.join(' ') === `${path} ${value}` && elapsedSince(Number(at)) < CODE_LIFE_MS
 }
 
-/** An accepted code works no more. */
+/** Call this after a code was accepted, because it works only once. */
 export function forgetSentCode(): void {
   lastSent = ''
   removeText(SENT)

@@ -75,7 +75,7 @@ export function useLoad<T>(
       setAnswer((last) => {
         const known = last?.of === wanted ? last : null
         const data = came ? (came.data as Exclude<Awaited<T>, false>) : known?.data
-        // Without news, nothing renders again.
+        // If nothing has changed, the component doesn't render again.
         return known && known.data === data && known.failed === !came ? known : { of: wanted, about, data, failed: !came }
       })
       // The user has returned while it was under way.
@@ -89,7 +89,7 @@ export function useLoad<T>(
     if (running) running.isOutdated = isBack || running.isOutdated
     else if (refreshes || every || !isRead.current) void again()
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is wanted anew is read anew, without an earlier error
+  // biome-ignore lint/correctness/useExhaustiveDependencies: forgets an earlier error when `wanted` changes
   useEffect(
     () => () => {
       isRead.current = false

@@ -2,12 +2,8 @@ import { useState } from 'react'
 import { create } from 'zustand'
 import { persisted } from '#/lib/persistedStore'
 import { listed, mapped, number, record, text, whole } from '#/lib/shapes'
-import { MINUTE } from '#/lib/time'
-import { newOperation, type Operation } from './apiClient'
+import { newOperation, type Operation, SAME_DEED_MS } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
-
-/** Reopening the sheet after this time starts a new operation. */
-const SAME_DEED_MS = 10 * MINUTE
 
 /** `unsure`: there was no response, so nobody knows whether it is done. */
 interface Asked {

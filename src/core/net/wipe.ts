@@ -4,8 +4,8 @@ import { keptOwner, leaveFor } from '#/lib/persistedStore'
 export const LEAVING_KEY = 'kv.leaving'
 
 /**
- * Entries that belong to the phone, not to the user. The session entry is cleared before, except for the account that the phone remembers.
- * Without the others, the app would ask for a refused camera, start a faulty bundle or use the invite code of the installation again.
+ * Entries that belong to the phone, not to the user. By now, the session entry contains only the account that the phone remembers. Without
+ * the others, the app would ask for a refused camera, start a faulty bundle or use the invite code of the installation again.
  */
 const KEPT = new Set(
   'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting kv.install.opened kv.install.referrer'.split(

@@ -44,7 +44,7 @@ interface QueuedWriteOptions<Data> {
  */
 export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiError } | { is: 'later' }
 
-export interface QueuedWrites<Data> {
+interface QueuedWrites<Data> {
   /**
    * Stores the write and sends it as soon as possible, for a guest without an account once they have one. Never fails, and needn't be
    * awaited. A write about a sample is dropped.

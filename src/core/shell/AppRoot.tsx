@@ -133,7 +133,7 @@ function useGoingScreen(open: OpenScreen | null): OpenScreen | null {
 function useBackInStep(): void {
   const { pathname, search } = useLocation()
   const type = useNavigationType()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the address is a step
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs at every change of the address
   useEffect(() => syncBackOnNavigation(type), [type, pathname, search])
 }
 

@@ -9,11 +9,11 @@ import type { OpenScreen } from './screen'
 import './ScreenFrame.css'
 
 interface ScreenFrameProps extends OpenScreen {
-  /** The person has left, and sees it go. */
+  /** The user has gone back, and the closing animation still runs. */
   going: boolean
 }
 
-/** What every full screen has: its place over the tabs, clear of a notch at the side, a way back, and a net of its own. */
+/** The frame of every full screen, with its own error boundary. It covers the tabs and keeps clear of a notch at the side. */
 export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, parent, over, going }: ScreenFrameProps) {
   const navigate = useNavigate()
   const frame = useRef<HTMLDivElement>(null)

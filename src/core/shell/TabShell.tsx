@@ -90,8 +90,8 @@ export function TabShell() {
  * of the keyboard and of screen readers. Transitions that are still running are cancelled: a transition that is hidden midway never ends, and
  * requests every frame.
  *
- * `content` must not be a sibling of the screens. Otherwise, Chromium 156 sometimes misses the end of the rest when a screen is removed at
- * the same moment, and the page stays blank.
+ * `content` must not be a sibling of the screens. Otherwise, Chromium 156 sometimes doesn't render the tabs again when a screen is
+ * removed at the same moment, and the page stays blank.
  */
 function useRest(content: RefObject<HTMLElement | null>, covered: boolean): void {
   useLayoutEffect(() => {
@@ -111,7 +111,7 @@ function useRest(content: RefObject<HTMLElement | null>, covered: boolean): void
 /** Whether the open page has shown its content, so that the rest may load. */
 function useCalm(entered: boolean, plays: boolean): boolean {
   const [calm, setCalm] = useState(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever enters sees another page, which has still to show something
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after the sign-in, another page has to show its content first
   useEffect(() => {
     contentExpected()
     setCalm(false)

@@ -2,7 +2,7 @@ import { OUT_OF_REACH } from '#/core/device/outOfReach'
 import { findLeft, forgetLeft } from '#/ui/kit/findLeft'
 import { focusHeading } from '#/ui/kit/focusHeading'
 
-export interface Arrival {
+interface Arrival {
   isBack: boolean
   isStart: boolean
 }

@@ -95,7 +95,13 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
     if (trouble === 'permission') return t('update.dl.permission.lead')
     if (isActive) {
       const pct = progress?.pct ?? -1
-      return `${state === 'paused' ? t('update.dl.paused') : t('update.dl.downloading')}${pct >= 0 ? ` · ${percent(pct)}` : ''}`
+      return (
+        <>
+          {t(state === 'paused' ? 'update.dl.paused' : 'update.dl.downloading')}
+          {/* Screen readers don't announce every step. */}
+          {pct >= 0 && <span aria-live="off"> · {percent(pct)}</span>}
+        </>
+      )
     }
     if (store) return t('update.via.store', { store: pick(store.name) })
     return hasOwnDownload ? t('update.dl.handoff') : t('update.via.direct')

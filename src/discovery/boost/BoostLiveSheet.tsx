@@ -47,7 +47,7 @@ const RING = { size: 152, radius: 62, stroke: 8 }
  */
 function useBeat(beat: () => number | null, key: unknown): void {
   const run = useEffectEvent(beat)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another key begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts over for each `key`
   useEffect(
     () =>
       whileForeground(() => {
@@ -157,7 +157,7 @@ export function BoostLiveSheet() {
             ) : (
               <div className="isolate flex">
                 {faces.slice(0, HIDDEN_FACES).map((face, k) => (
-                  // biome-ignore lint/suspicious/noArrayIndexKey: hidden faces have no name
+                  // biome-ignore lint/suspicious/noArrayIndexKey: hidden faces have no ids
                   <span key={k} className={k ? '-ms-3' : ''} style={{ zIndex: HIDDEN_FACES - k }}>
                     <BlurredFace face={face} blur={7} className="size-11 ring-2 ring-ground" />
                   </span>

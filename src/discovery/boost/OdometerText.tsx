@@ -12,7 +12,7 @@ export function OdometerText({ text }: { text: string }) {
       {Array.from(text, (sign, k) => {
         const rolls = DIGIT.test(sign) && shown.before[k] !== undefined && shown.before[k] !== sign
         return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a digit is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the digit
           <span key={`${k}${sign}`} className={rolls ? 'odometer-digit' : 'whitespace-pre'}>
             {sign}
           </span>

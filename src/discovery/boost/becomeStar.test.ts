@@ -1,9 +1,9 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { useWalletStore } from '#/rewards/walletStore'
-import { currentAlert } from '#/ui/kit/alertStore'
+import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { startStandIn } from '../../../dev/server/standIn'
 import { useMirrorStore } from '../mirrorStore'
-import { becomeStar } from './becomeStar'
+import { becomeStar, openBoost } from './becomeStar'
 import { useBoostLiveStore } from './boostLiveStore'
 import { isRunning } from './boostTime'
 
@@ -18,6 +18,7 @@ beforeEach(async () => {
   useWalletStore.setState({ boostUntil: null, boostFrom: null })
   useMirrorStore.setState({ day: null, gift: null })
   useBoostLiveStore.getState().hide()
+  clearAlert()
 })
 
 test('the free boost from the user’s own card opens as soon as the server confirms it', async () => {
@@ -30,7 +31,7 @@ test('the free boost from the user’s own card opens as soon as the server conf
   expect([runs(), opened(), useMirrorStore.getState().gift]).toEqual([true, true, null])
 })
 
-test('without a boost, an alert explains what it does, and nothing starts', async () => {
-  await becomeStar()
+test.each(Object.entries({ becomeStar, openBoost }))('without a boost, %s explains what it does, and nothing starts', async (_, tap) => {
+  await tap()
   expect([runs(), opened(), currentAlert()?.id]).toEqual([false, false, 'star'])
 })

@@ -44,3 +44,9 @@ export async function becomeStar(): Promise<void> {
     looking = false
   }
 }
+
+/** Handles a tap on the star of another user's card. */
+export function openBoost(): void {
+  haptic('medium')
+  void becomeStar()
+}

@@ -52,7 +52,7 @@ export function DeckBackdrop({ deck, active, inset, lean, fog, pan, focusY }: De
   const id = top?.person.id
   const clouds = top && !at ? NOWHERE : 0
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the air clears over everybody anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the fog clears again for each person
   useEffect(() => {
     pan.set(0)
     const clearing = animate(fog, clouds, { duration: CLEARS_S })

@@ -52,7 +52,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
     <>
       {lit && <StarRim sweep />}
       <CardFrame starred={lit}>
-        <Photo src={photo} alt={name} eager />
+        <Photo src={photo} eager />
         <span aria-hidden="true" className="card-shade" />
         {lit && <StarFoil />}
         {top && (

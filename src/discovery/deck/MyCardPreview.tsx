@@ -41,7 +41,7 @@ export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live
         data-theme="dark"
         className="@container relative aspect-4/5 overflow-hidden rounded-[28px] bg-surface-3 text-white shadow-elev-2"
       >
-        <Photo src={photo} alt={name} eager />
+        <Photo src={photo} eager />
         {star && <StarFoil />}
         <span className="pointer-events-none absolute inset-0 bg-linear-to-t from-black/85 to-55% to-transparent" />
         {boostLeft > 0 && (

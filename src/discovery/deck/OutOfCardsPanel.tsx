@@ -165,7 +165,7 @@ function RefillCountdown({ refillAt, onReset }: { refillAt: number | null; onRes
       <p className="small mb-2 text-ink-muted">{t('around.out.nextIn')}</p>
       <div dir="ltr" className="flex gap-2.5">
         <CountdownDigits value={Math.floor(seconds / 60)} label={t('around.out.minutes')} />
-        <b aria-hidden="true" className="text-3xl/[62px] text-ink-faint">
+        <b aria-hidden="true" className="text-[30px]/[62px] text-ink-faint">
           :
         </b>
         <CountdownDigits value={seconds % 60} label={t('around.out.seconds')} />
@@ -181,7 +181,7 @@ function CountdownDigits({ value, label }: { value: number; label: string }) {
     <span className="grid justify-items-center gap-1">
       <span className="flex gap-1">
         {[Math.floor(value / 10), value % 10].map((digit, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: tens and ones
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the digit
           <b key={k} className="countdown-digit">
             {roll ? <SlidingNumber value={digit} /> : digits(digit)}
           </b>

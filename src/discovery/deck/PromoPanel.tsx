@@ -59,7 +59,7 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
     painted.current = true
     return [animate(y, rest, move), animate(shift, taken, move)]
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it moves when its place does
+  // biome-ignore lint/correctness/useExhaustiveDependencies: moves the panel when its position changes
   useLayoutEffect(() => {
     const moves = place()
     return () => moves.forEach((move) => void move.stop())

@@ -1,9 +1,9 @@
 import { memo, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
-import { openBoost } from '../boost/boostLiveStore'
+import { openBoost } from '../boost/becomeStar'
 import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
 import { CardFrame } from './CardFrame'
 import { CardInfo } from './CardInfo'
@@ -49,7 +49,7 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   const decide = useEffectEvent((decision: Decision) => top && onDecide(decision, card))
   const pan = useEffectEvent((x: number) => onPan(x))
   const lies = depth >= 0
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the card comes back with somebody else on it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the card shows another person
   useLayoutEffect(() => {
     const focused = document.activeElement
     if (!top && focused instanceof HTMLElement && element.current!.contains(focused)) focused.blur()
@@ -57,7 +57,7 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
     restCard(element.current!)
     if (top && kind !== 'person') layBack(element.current!)
   }, [top, lies, person.id])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another person's card is held anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the card shows another person
   useLayoutEffect(() => {
     if (lies) return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
   }, [lies, person.id])
@@ -115,12 +115,9 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   )
 })
 
-function PersonPhoto({ person }: { person: Person }) {
-  const pick = usePick()
-  return (
-    <>
-      <Photo key={person.id} src={person.photos[0]} fallback={person.fallback} alt={pick(person.name)} eager />
-      <span aria-hidden="true" className="card-shade" />
-    </>
-  )
-}
+const PersonPhoto = ({ person }: { person: Person }) => (
+  <>
+    <Photo key={person.id} src={person.photos[0]} fallback={person.fallback} eager />
+    <span aria-hidden="true" className="card-shade" />
+  </>
+)

@@ -234,9 +234,9 @@ export function useAroundDeck(
   const pages = usePages(deck.store)
 
   const begin = useEffectEvent(() => turnTo({ scope, cityId }))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another person's people are others
+  // biome-ignore lint/correctness/useExhaustiveDependencies: clears the people when another user signs in
   useEffect(() => () => deck.clear(), [deck, visit])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for what is asked for
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `key` describes the request
   useEffect(() => {
     if (live) begin()
   }, [live, visit, key])

@@ -81,7 +81,7 @@ export function useDeck(stage: DeckStage) {
   const visit = useTokenStore((tokens) => tokens.visit)
   const where = scope.mode === 'city' ? scope.cityId : scope.mode
   const sampled = live ? '' : `${where} ${filtersKey}`
-  // biome-ignore lint/correctness/useExhaustiveDependencies: sample people are dealt from the first card on
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts over with other samples, and for another user
   useEffect(() => play.restart(), [play, sampled, visit])
   useEffect(() => play.watch(), [play])
 
@@ -95,7 +95,7 @@ export function useDeck(stage: DeckStage) {
 
   const runsShort = useEffectEvent(() => lyingCards(deal, play.store.getState()).length <= RUNS_SHORT)
   const dealt = deal.length
-  // biome-ignore lint/correctness/useExhaustiveDependencies: others may have gone from the deal
+  // biome-ignore lint/correctness/useExhaustiveDependencies: checks again when people have left the deck
   useEffect(() => {
     if (!live || !people.length || !hasMore) return
     const look = () => void (runsShort() && more())

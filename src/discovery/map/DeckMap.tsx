@@ -86,7 +86,7 @@ export function DeckMap(props: DeckMapProps) {
   })
   const isBusy = useEffectEvent(() => busy?.() ?? false)
   const places = [me, them, fallback].join(' ')
-  // biome-ignore lint/correctness/useExhaustiveDependencies: places are compared by what they say
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `places` compares the positions by value
   useEffect(() => {
     if (!ready) return
     // A new map starts at its target without animation.
@@ -113,7 +113,7 @@ export function DeckMap(props: DeckMapProps) {
   const ahead = upcoming?.join(' ')
   const prefetch = useEffectEvent(() => prefetchTiles(upcoming ?? []))
   const shows = ready && !covered
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a list with the same places is the same
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `ahead` compares the positions by value
   useEffect(() => (shows ? prefetch() : undefined), [shows, ahead])
 
   return (

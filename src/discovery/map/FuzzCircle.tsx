@@ -44,7 +44,7 @@ export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', colour = '-
       },
     })
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another id or colour is another drawing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each id and colour needs a drawing of its own
   useEffect(() => {
     if (!map || !isShown) return
     drawing.current = draw(map)

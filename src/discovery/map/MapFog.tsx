@@ -39,7 +39,7 @@ function Clouds({ cover, focusY, onFail }: Required<MapFogProps> & { onFail: () 
   const host = useRef<HTMLDivElement>(null)
   const fog = useRef<FogCanvas | null>(null)
   const theme = useRootTheme()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `onFail` is called once, whichever it is
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `onFail` needs no new canvas
   useEffect(() => {
     fog.current = fogCanvas(host.current!, { focusY, cover: () => cover.get(), onFail })
     if (!fog.current) onFail()

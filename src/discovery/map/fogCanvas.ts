@@ -69,7 +69,7 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
   const quad = gl.createBuffer()
   gl.bindBuffer(gl.ARRAY_BUFFER, quad)
   gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([-1, -1, 1, -1, -1, 1, -1, 1, 1, -1, 1, 1]), gl.STATIC_DRAW)
-  // biome-ignore lint/correctness/useHookAtTopLevel: WebGL's, not React's
+  // biome-ignore lint/correctness/useHookAtTopLevel: a function of WebGL, not a hook
   gl.useProgram(program)
   const corner = gl.getAttribLocation(program, 'corner')
   gl.enableVertexAttribArray(corner)

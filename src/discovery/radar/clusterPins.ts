@@ -14,7 +14,7 @@ export interface RadarPin {
   fromAnchor: number
 }
 
-export interface Cluster {
+interface Cluster {
   key: string
   at: LngLat
   people: Person[]

@@ -20,7 +20,7 @@ interface LudoDieProps {
   className?: string
 }
 
-/** A 3D die. Its `font-size` is the length of its edge. */
+/** A 3D die. `--die` is the length of its edge. */
 export function LudoDie({ value, turn, ready = false, rolling = false, small = false, skin, className }: LudoDieProps) {
   const num = useNum()
   const [last, setLast] = useState(value ?? 1)

@@ -94,7 +94,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Armo
 
 const ids = listed(text)
 
-/** The user's items and loadouts in the shooter. */
+/** The user's items and loadouts in Lastlight, a shooter whose screens don't exist yet. The server may already send its items. */
 export const useLastlightLobby = create<LastlightLobby>()(
   persisted(
     (set, get) => {

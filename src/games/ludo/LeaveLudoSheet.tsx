@@ -3,7 +3,7 @@ import { useT } from '#/ui/i18n/hooks'
 
 interface LeaveLudoSheetProps {
   open: boolean
-  /** The match is online, where the computer plays on for whoever steps out. */
+  /** The match is online, where the computer plays on for users who step away. */
   live: boolean
   /** The user has already finished and keeps their place, so there is nothing to resign. */
   placed: boolean

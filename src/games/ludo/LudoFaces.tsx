@@ -25,7 +25,7 @@ export function LudoFaces({ between, onSend, onShop, onClose }: LudoFacesProps) 
     playSfx('sheet-open')
     return () => playSfx('sheet-close')
   }, [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every face that is sent begins the wait anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each sent face restarts the timeout
   useEffect(() => {
     const timer = setTimeout(() => close(), REST_MS)
     return () => clearTimeout(timer)

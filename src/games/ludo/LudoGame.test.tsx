@@ -66,11 +66,11 @@ test('a game against the built-in opponents can be resumed and won', async () =>
 
 test('a paused game can be resumed, but one that the user has resigned can’t', async () => {
   await storeTokens(null)
-  const leave = () => page.getByRole('button', { name: 'Leave the game?' })
+  const leave = () => page.getByRole('button', { name: 'Leave the game' })
   const router = await open('/ludo')
   await expect.element(page.getByRole('heading', { name: 'Ludo' })).toBeInTheDocument()
   await expect.element(roll()).toBeEnabled()
-  // Nobody real stands behind them who could be visited, reported or blocked.
+  // They aren't real users, so there is nobody to visit, report or block.
   await expect.element(page.getByRole('button').filter({ hasText: 'Niloufar' })).toBeDisabled()
   await leave().first().click()
   await page.getByRole('button', { name: 'Finish later' }).click()
@@ -112,7 +112,7 @@ test('a user who has finished can leave the others without resigning', async () 
   const data = { id: 7, game: 'monch', version: 1, state: 'playing', players, me: { seat: 3, state: 'done' }, board }
   await script('trouble', { on: 'GET /games/matches/:id', status: 200, body: { data }, times: 99 })
   await open('/ludo?match=7')
-  await page.getByRole('button', { name: 'Leave the game?' }).first().click()
+  await page.getByRole('button', { name: 'Leave the game' }).first().click()
   await expect.element(page.getByRole('button', { name: 'Step out' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Surrender' })).not.toBeInTheDocument()
 })
@@ -144,7 +144,7 @@ test('a new game against the built-in opponents asks before it replaces an unfin
   await router.navigate('/ludo/lobby?seats=2')
   await page.getByRole('button', { name: 'New game' }).click()
   await page.getByRole('button', { name: 'Roll your dice' }).click()
-  await expect.element(page.getByRole('button', { name: 'Leave the game?' }).first()).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Leave the game' }).first()).toBeVisible()
   expect(useLudoMatchStore.getState().saved).toBeNull()
 })
 

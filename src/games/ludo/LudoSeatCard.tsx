@@ -102,7 +102,7 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
         <span className="seat-pips">
           <SeatMark seat={player.seat} />
           {Array.from({ length: pawns }, (_, pawn) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the pips are their places
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the pawn
             <i key={pawn} data-home={pawn < home || undefined} />
           ))}
           {coins > 0 && (

@@ -19,7 +19,7 @@ export function LudoStallArt({ shelf, item: { id } }: LudoStallArtProps) {
   if (shelf === 'dice')
     return (
       <span className="grid size-full place-items-center [container-type:size]">
-        <DieArt skin={diceSkinOf(id)} className="text-[46cqmin]" />
+        <DieArt skin={diceSkinOf(id)} className="[--die:46cqmin]" />
       </span>
     )
   if (shelf === 'pawns') return <BlurImage src={pawnArt(pawnSetOf(id), OWN_SEAT)} fit="contain" className="size-[84%] bg-transparent" />

@@ -136,7 +136,7 @@ export function LudoTableView(props: LudoTableViewProps) {
     <LudoPlace theme={LUDO_THEMES[worn.boards]!} className="ludo-table">
       <header className="ludo-head">
         <h1 className="sr-only">{t('game.monch')}</h1>
-        <button type="button" aria-label={t('ludo.leave.title')} className="ludo-round table-lip" onClick={onLeave}>
+        <button type="button" aria-label={t('ludo.leave')} className="ludo-round table-lip" onClick={onLeave}>
           <LogOut size={19} className="mirror" />
         </button>
         <span className="ludo-code">

@@ -69,7 +69,7 @@ export interface LudoTableHandle {
   later: (ms: number, run: () => unknown) => () => void
   close: () => void
 }
-export type Capture = Extract<LudoEvent, { t: 'capture' }>
+type Capture = Extract<LudoEvent, { t: 'capture' }>
 
 const add = (list: readonly number[], seat: number, by: number) => list.map((value, at) => (at === seat ? value + by : value))
 

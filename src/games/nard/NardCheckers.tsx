@@ -142,7 +142,7 @@ export function NardCheckers(props: NardCheckersProps) {
 
       {places.map(({ x, y, z, onEdge }, id) => (
         <span
-          // biome-ignore lint/suspicious/noArrayIndexKey: a checker is known by its place in the list
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the checker
           key={id}
           data-id={id}
           className={cn(
@@ -161,7 +161,7 @@ export function NardCheckers(props: NardCheckersProps) {
         if (ids.length <= 5) return null
         const { x, y } = places[ids.at(-1)!]!
         return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the points of the board stay where they are
+          // biome-ignore lint/suspicious/noArrayIndexKey: their order never changes
           <b key={point} className={cn('nard-count', checkerSide(ids[0]!) === 1 && 'is-dark')} style={at(x, y)}>
             {digits(ids.length)}
           </b>

@@ -255,7 +255,11 @@ function NardStatus({ view }: { view: NardView }) {
   return (
     <p role="status" className="table-lip nard-status">
       {isCut ? t('nard.error') : view.ready || view.error ? sayStatus(view, t) : <Spinner size={18} />}
-      {seconds <= LAST_SECONDS && <b className={cn('nard-clock', seconds <= URGENT_SECONDS && 'is-urgent')}>{digits(seconds)}</b>}
+      {seconds <= LAST_SECONDS && (
+        <b role="timer" className={cn('nard-clock', seconds <= URGENT_SECONDS && 'is-urgent')}>
+          {digits(seconds)}
+        </b>
+      )}
     </p>
   )
 }
@@ -325,7 +329,7 @@ function DoubleKey({ value, disabled, onClick }: { value: number; disabled: bool
         onClick()
       }}
     >
-      <b dir="ltr" className="text-xl leading-6">
+      <b dir="ltr" className="text-[20px] leading-6">
         ×{digits(value)}
       </b>
       <span>{t('nard.double')}</span>

@@ -1,4 +1,5 @@
 import { codeWord, trackEvent } from '#/lib/analytics'
+import { isWithin } from '#/lib/isWithin'
 import { GAME_HOMES, gameIdOf, gameOf } from './games'
 
 /** Adds a query parameter before the existing ones. */
@@ -58,9 +59,6 @@ export const startFromHub: typeof quickStart = (game, navigate) => quickStart(ga
 
 /** Where the user invites a friend to their own table; null for games without such a place. */
 export const friendPath = (game: string): string | null => gameOf(game)?.friend ?? null
-
-/** Whether a path is `place` or below it. */
-export const isWithin = (path: string, place: string): boolean => path === place || path.startsWith(`${place}/`)
 
 /** Whether a path belongs to a game's own screens. The hub doesn't count. */
 export const isAtGame = (path: string): boolean => GAME_HOMES.some((home) => isWithin(path, home))

@@ -81,7 +81,7 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
 
 /** Moves the focus to the answers of the next question if the user has answered by keyboard. */
 function useKeptFocus(cards: RefObject<HTMLElement | null>, round: number): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another question is another card
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each question
   useLayoutEffect(() => {
     if (!document.activeElement?.closest('[inert]')) return
     cards.current!.querySelector<HTMLElement>(':not([inert]) > .quiz-answers > button')?.focus({ preventScroll: true })
@@ -138,11 +138,11 @@ function Question({ match, id }: { match: QuizMatch; id: string }) {
       <div className="quiz-answers grid grid-cols-2 gap-x-2.5 gap-y-3.5 pb-1">
         {choices.map((label, k) =>
           hidden.includes(k) ? (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a choice is its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the choice
             <span key={k} className="quiz-answer is-gone" />
           ) : (
             <AnswerButton
-              // biome-ignore lint/suspicious/noArrayIndexKey: a choice is its place
+              // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the choice
               key={k}
               label={pick(label)}
               state={stateOf(k)}

@@ -80,7 +80,7 @@ function paintClash(canvas: HTMLCanvasElement): ((inputs: Inputs) => void) | nul
   }
   gl.linkProgram(program)
   if (!gl.getProgramParameter(program, gl.LINK_STATUS)) return null
-  // biome-ignore lint/correctness/useHookAtTopLevel: WebGL's word, no hook
+  // biome-ignore lint/correctness/useHookAtTopLevel: a function of WebGL, not a hook
   gl.useProgram(program)
   gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer())
   // One triangle covers the whole canvas.

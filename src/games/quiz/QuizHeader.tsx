@@ -43,7 +43,7 @@ export function QuizHeader({ match, me, peek, reactions, withoutThem }: QuizHead
           <LevelBadge level={level} size={24} className="-end-1.5 -bottom-1.5 absolute" />
         </QuizFace>
       </Player>
-      {/* biome-ignore lint/a11y/useSemanticElements: a rule would be drawn */}
+      {/* biome-ignore lint/a11y/useSemanticElements: an `hr` would draw a line */}
       <span role="separator" aria-label={t('quiz.vs')} dir="ltr" className="quiz-versus">
         VS
       </span>

@@ -48,7 +48,7 @@ function Stage({ scene, children }: StageProps) {
   const stage = useRef<HTMLDivElement>(null)
   useCoverShell()
   useFocusTrap(stage)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what had the focus went with the scene before
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the focused element has disappeared with the previous scene
   useEffect(() => {
     if (!stage.current!.querySelector(':focus')) focusHeading(stage.current!)
   }, [scene])

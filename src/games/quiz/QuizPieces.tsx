@@ -11,7 +11,7 @@ import type { Said, Utterances } from './useQuizReactions'
 export const QuizPips = ({ pips, className }: { pips: readonly PipMark[]; className?: string }) => (
   <span aria-hidden="true" className={cn('quiz-pips', className)}>
     {pips.map((pip, k) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: each is a question
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the question
       <i key={k} className={`is-${pip}`} />
     ))}
   </span>

@@ -70,7 +70,7 @@ function Row({
       <PersonFace person={person} size={26} named />
       {marks.map((mark, k) => (
         <button
-          // biome-ignore lint/suspicious/noArrayIndexKey: each is a question
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the question
           key={k}
           type="button"
           aria-label={t('quiz.peek.title', { n: num(k + 1) })}
@@ -83,7 +83,7 @@ function Row({
           <MarkDisc ok={mark.ok} />
         </button>
       ))}
-      <b className="text-(--c) text-xl">{num(marks.filter(({ ok }) => ok).length)}</b>
+      <b className="text-(--c) text-[20px]/7">{num(marks.filter(({ ok }) => ok).length)}</b>
     </div>
   )
 }

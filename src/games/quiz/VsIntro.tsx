@@ -61,7 +61,7 @@ export function VsIntro({ me, them, note, parting, onPart, onDone }: VsIntroProp
       </div>
       <div className={cn('relative flex w-full max-w-110 items-start justify-between px-3', calm && 'is-calm', parting && 'is-parting')}>
         <Side person={me} name={t('quiz.you')} className="is-me" />
-        {/* biome-ignore lint/a11y/useSemanticElements: a rule would be drawn */}
+        {/* biome-ignore lint/a11y/useSemanticElements: an `hr` would draw a line */}
         <span role="separator" aria-label={t('quiz.vs')} className="w-20 shrink-0" />
         <Side person={them} note={note} className="is-them" />
       </div>

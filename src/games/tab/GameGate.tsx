@@ -26,7 +26,7 @@ export function GameGate() {
     await quitQuiz()
   })
   const id = sanction?.id
-  // biome-ignore lint/correctness/useExhaustiveDependencies: below a match may lie its lobby, which closes too
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for the lobby below a match, which closes too
   useEffect(() => {
     if (!isPlaying) told.current = null
     else if (id !== undefined) void close()

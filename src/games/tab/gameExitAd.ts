@@ -1,7 +1,7 @@
 import { adsAvailable, playAd, preloadAd } from '#/core/device/adNetworks'
 import { mayCoverPage } from '#/core/interruptions/turns'
-import { isWithin } from '#/games/platform/gamePaths'
 import { GAME_HOMES } from '#/games/platform/games'
+import { isWithin } from '#/lib/isWithin'
 import { numberOf } from '#/lib/readFields'
 import { recordAdEvent } from '#/rewards/ads/adEvents'
 import { adGapOpen, useAdGapStore } from '#/rewards/ads/adGapStore'

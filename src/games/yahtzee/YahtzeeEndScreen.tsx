@@ -147,7 +147,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
               <h2 className="h3">{t('yz.end.turn', { n: num(turn.r + 1) })}</h2>
               <span dir="ltr" className="flex gap-1.5">
                 {(turn.mine.path[0] ?? turn.mine.dice).map((face, die) => (
-                  // biome-ignore lint/suspicious/noArrayIndexKey: a die is its place
+                  // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the die
                   <DieFace key={die} n={face} size={18} />
                 ))}
               </span>

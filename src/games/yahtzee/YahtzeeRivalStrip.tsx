@@ -138,7 +138,7 @@ function RevealLine({ round: { dice, box, pts, bonus }, face, label }: { round: 
       {label && <span className="tiny">{label}</span>}
       <span dir="ltr" className="flex gap-0.5">
         {dice.map((face, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a die is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the die
           <DieFace key={k} n={face} size={14} />
         ))}
       </span>

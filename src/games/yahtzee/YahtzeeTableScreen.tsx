@@ -255,7 +255,7 @@ function ThrowsLeft({ n }: { n: number }) {
   return (
     <span role="img" aria-label={t('yz.rollsLeft', { n: num(n) })} className="flex gap-1">
       {Array.from({ length: THROWS }, (_, k) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a throw is its place
+        // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the throw
         <i key={k} className={cn('size-2 rounded-full bg-current', k >= n && 'opacity-30')} />
       ))}
     </span>

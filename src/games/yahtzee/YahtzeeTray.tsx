@@ -83,7 +83,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
         const shown = face ?? RESTING[die]!
         return (
           <button
-            // biome-ignore lint/suspicious/noArrayIndexKey: a die is its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the die
             key={die}
             type="button"
             aria-pressed={isHeld}

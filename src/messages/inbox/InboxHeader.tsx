@@ -47,7 +47,7 @@ export function InboxHeader({ waiting, query, onQuery, onSettings }: InboxHeader
         <div className="is-large">
           <h1 className="h1">{t('tab.messages')}</h1>
           {(isCut || waiting !== null) && (
-            <p role={isCut ? 'status' : undefined} className="small truncate text-ink-muted">
+            <p role={isCut ? 'status' : undefined} className="small text-ink-muted">
               {isCut ? t('offline.waiting') : waiting ? t('msg.head.waiting', { n: num(waiting) }) : t('msg.head.clear')}
             </p>
           )}

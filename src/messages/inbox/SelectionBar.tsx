@@ -43,7 +43,7 @@ export function SelectionBar({ count, allPicked, allArchived, allMuted, ...on }:
       >
         {num(count)}
       </b>
-      <div className="grid flex-1 grid-cols-5">
+      <div className="grid flex-1 grid-cols-[repeat(5,minmax(min-content,1fr))]">
         {actions.map(([label, Icon, run]) => (
           <button
             key={label}

@@ -6,7 +6,7 @@ import type { SeenMatches } from '#/messages/store/newMatches'
 /** A conversation without messages for this long moves to the quiet section, unless some are unread. */
 const QUIET_MS = 7 * DAY
 
-export interface Inbox {
+interface Inbox {
   main: ChatThread[]
   quiet: ChatThread[]
   /** Conversations without messages. */

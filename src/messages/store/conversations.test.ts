@@ -299,6 +299,20 @@ test('a live message that the list has already counted isn’t counted again', a
   expect(state().threads[0]).toMatchObject({ unread: 1, messages: [{ id: String(chat.messages[0]!.id) }] })
 })
 
+test('if a new message arrives while a conversation is deleted, lines about a block don’t count as unread', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  await refresh()
+  state().clearThread(chat.id)
+  say(server.standIn, chat, sara, { text: 'wait' })
+  await refresh()
+  await sync.syncThread(chat.id)
+  state().block(chat.id)
+  state().unblock(chat.id)
+  await refresh()
+  expect(state().threads[0]?.unread).toBe(1)
+})
+
 test('a post is shared with only as many new people as the daily limit allows, and only some kinds of messages can be forwarded', async () => {
   const { openThreadWith } = await import('./openThreadWith')
   const known = writtenBy(newcomer())

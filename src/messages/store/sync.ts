@@ -391,7 +391,7 @@ function withOwnWill<Page extends Pick<ChatThread, 'messages' | 'older'>>(id: nu
 /** A server that still has messages deleted here also counts them as unread. */
 function countLeft(thread: ChatThread): ChatThread {
   if (deletedUpTo(thread.id) === undefined || thread.older !== null) return thread
-  const left = thread.messages.filter(({ mine }) => !mine).length
+  const left = thread.messages.filter(({ mine, kind }) => !mine && kind !== 'system').length
   return thread.unread > left ? { ...thread, unread: left } : thread
 }
 

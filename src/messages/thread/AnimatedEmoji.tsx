@@ -62,7 +62,7 @@ export function BigEmoji({ chars, animated }: { chars: readonly string[]; animat
     return (
       <span className="flex items-end">
         {chars.map((char, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: an emoji is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the emoji
           <BigAnimatedEmoji key={k} src={sources[k]} char={char} size={MOVING[size] ?? 62} />
         ))}
       </span>

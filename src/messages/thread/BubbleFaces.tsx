@@ -52,7 +52,7 @@ export function BubbleFaces({ message }: { message: ChatMessage }) {
   const seen = useRef(message.reactions)
   const [fresh, setFresh] = useState<{ emoji: string; late: boolean } | null>(null)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the signature tells the change
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `signature` changes with the reactions
   useEffect(() => {
     const before = seen.current ?? []
     seen.current = message.reactions

@@ -51,7 +51,7 @@ export function CapBar({ left }: { left: number }) {
       {!out && (
         <span aria-hidden="true" className="flex gap-[3px]">
           {Array.from({ length: Math.min(cap, MOST_PIPS) }, (_, k) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a pip is its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the pip
             <i key={k} className={cn('h-1 w-3 rounded-full', k < used ? 'bg-surface-3' : 'bg-gold-metal')} />
           ))}
         </span>

@@ -22,7 +22,7 @@ import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStor
 import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
-import { type BlockedPerson, useBlockedPeople } from '#/safety/blocks/blockedPeople'
+import { type BlockedPerson, useKnowsBlocked } from '#/safety/blocks/blockedPeople'
 import { NobodyBlocked } from '#/safety/blocks/NobodyBlocked'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -46,7 +46,7 @@ export function ChatSettingsScreen() {
   const { enterSends, autoPlayVoice, voiceRate, readReceipts, skin, pattern, set } = useChatSettingsStore()
   const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
   const blocked = useBlockedList()
-  const isKnown = useBlockedPeople(({ at }) => at !== null)
+  const isKnown = useKnowsBlocked()
   const [sheet, setSheet] = useState<'skin' | 'blocked' | null>(null)
   const close = () => setSheet(null)
 

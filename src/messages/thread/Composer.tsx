@@ -77,7 +77,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     onSticker: ({ code, char }) => sendAlone({ sticker: { set: 'noto', code, char, src: animatedEmojiSrc(code) ?? undefined } }),
   })
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the field is as high as its text
+  // biome-ignore lint/correctness/useExhaustiveDependencies: adapts the height to the text
   useLayoutEffect(() => {
     const field = box.current
     if (!field || growsByItself) return
@@ -90,7 +90,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     field?.focus({ preventScroll: true })
     if (editing) field?.setSelectionRange(field.value.length, field.value.length)
   }, [replyTo, editing])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: who begins to speak needs no keys
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when a recording begins or ends
   useEffect(() => {
     if (recorder.active) emoji.hide()
     // The recording has been sent, and the button that had the focus has gone with it.
@@ -109,7 +109,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     const isEdit = editing !== null
     if (!submit()) return
     if (withFlash && !isEdit) setFlash(performance.now())
-    // Whoever corrects an older message stays there.
+    // After correcting an older message, the user stays there.
     if (!isEdit) onSent()
     box.current?.focus({ preventScroll: true })
   }

@@ -128,7 +128,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const showAt = useEffectEvent(() => {
     if (at && at !== shownAt.current && jumpTo(at, 'instant')) shownAt.current = at
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the message may still have to come
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the message may still be loading
   useEffect(() => showAt(), [at, messages.length])
 
   async function openMention(handle: string): Promise<void> {

@@ -162,7 +162,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
                   type="button"
                   role="menuitem"
                   className={cn(
-                    'tiny grid h-15.5 min-w-0 flex-1 content-center justify-items-center gap-1 rounded-[17px] active:bg-surface-3',
+                    'tiny grid h-15.5 min-w-min flex-1 content-center justify-items-center gap-1 rounded-[17px] active:bg-surface-3',
                     label === 'chat.act.delete' && 'text-danger',
                   )}
                   onPointerDown={(event) => event.preventDefault()}
@@ -173,7 +173,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
                   }}
                 >
                   <Sign size={20} className={label === 'chat.act.reply' || label === 'chat.act.forward' ? 'mirror' : undefined} />
-                  <span className="max-w-full truncate">{t(label)}</span>
+                  <span className="whitespace-nowrap">{t(label)}</span>
                 </button>
               ),
           )}

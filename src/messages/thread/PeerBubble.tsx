@@ -29,7 +29,7 @@ export const PeerBubble = ({ activity }: { activity: PeerActivity }) => (
           </span>
           <span className="speaks">
             {BARS.map((style, k) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+              // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the bar
               <i key={k} style={style} />
             ))}
           </span>

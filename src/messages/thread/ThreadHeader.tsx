@@ -15,8 +15,7 @@ import { lastSeenLabel } from '#/ui/text/durations'
 import { useThreadTools, useThreadView } from './threadTools'
 
 const DAY_MIN = 1440
-/** The buttons don't grow with the text, so that large text leaves room for the name. */
-const ROUND = 'glass grid size-[44px] shrink-0 place-items-center rounded-full transition active:scale-90'
+const ROUND = 'glass grid size-11 shrink-0 place-items-center rounded-full transition active:scale-90'
 
 /** Minutes since the other user was last online. Their newest message counts too, because the list may be hours old. */
 function seenBefore({ person: { lastSeenMin }, messages }: ChatThread, now: number): number | null {
@@ -112,7 +111,7 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
               type="button"
               aria-label={t('chat.game.open')}
               disabled={isEditing}
-              className="relative z-1 grid size-[42px] shrink-0 place-items-center rounded-full bg-brand-soft text-brand transition active:scale-90 disabled:opacity-45"
+              className="relative z-1 grid size-10.5 shrink-0 place-items-center rounded-full bg-brand-soft text-brand transition active:scale-90 disabled:opacity-45"
               onClick={() => {
                 haptic('medium')
                 open({ kind: 'game', person })

@@ -51,7 +51,7 @@ function Opening({ onBack }: { onBack: () => void }) {
       <header className="mx-auto flex w-full max-w-160 items-center gap-2 px-3 pt-[calc(var(--kv-safe-top)+8px)] pb-2">
         <ThreadBack onBack={onBack} />
         <Skeleton className="mx-auto h-13.5 w-full max-w-68 rounded-[27px]" />
-        <span className="size-[44px] shrink-0" />
+        <span className="size-11 shrink-0" />
       </header>
       <div dir="ltr" className="mx-auto flex w-full max-w-160 flex-1 flex-col justify-end pb-24">
         <ThreadSkeleton label={t('chat.page.loading')} />

@@ -193,7 +193,7 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
     caret.current = next.caret
     onChange(next.text)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the caret goes to its place when the text has changed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: moves the caret once the text has changed
   useLayoutEffect(() => {
     if (caret.current !== null) box.current?.setSelectionRange(caret.current, caret.current)
     caret.current = null

@@ -105,7 +105,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   }
   const bringOlder = useEffectEvent(loadMore)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: older messages have come before the first one
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when older messages have been added at the top
   useLayoutEffect(() => {
     const [list, kept] = [scroller.current!, anchor.current]
     anchor.current = null
@@ -116,7 +116,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   }, [firstId])
 
   // Loads older messages until the screen is full.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page may still be too short
+  // biome-ignore lint/correctness/useExhaustiveDependencies: checks again after each page
   useEffect(() => {
     const list = scroller.current!
     if (ready && list.scrollHeight < list.clientHeight + 200) void bringOlder()

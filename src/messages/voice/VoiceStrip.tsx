@@ -48,7 +48,7 @@ export function VoiceStrip({ ref, mode, take, arming, onDrop, onReview, onSend }
           <span className="voice-live">
             <span data-bars="" aria-hidden="true">
               {BARS.map((style, k) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+                // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the bar
                 <i key={k} style={style} />
               ))}
             </span>

@@ -80,7 +80,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   const id = post?.id ?? null
   const now = useNow(id !== null && MINUTE)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a post is read when it is opened
+  // biome-ignore lint/correctness/useExhaustiveDependencies: loads the comments once for each opened post
   useEffect(() => {
     foldAll()
     if (!post) return

@@ -14,7 +14,7 @@ function usePlaying(gifs: readonly Gif[]) {
   const limit = GIF_PLAY_LIMIT[usePerfMode()]
   const grid = useRef<HTMLDivElement>(null)
   const [playing, setPlaying] = useState<readonly string[]>([])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new gifs are new tiles
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new GIFs have new elements
   useEffect(() => {
     const inSight = new Set<string>()
     let timer: ReturnType<typeof setTimeout> | undefined

@@ -86,7 +86,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
     return () => asking.abort()
   }, [query])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key says all of the view
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `key` contains everything in `view`
   useEffect(() => {
     if (view.kind === 'recent') return setShown({ gifs: recent, cursor: null, status: 'ready' })
     setShown(LOADING)

@@ -16,7 +16,7 @@ interface WriteCommentProps {
 export function WriteComment({ post, onSend, field, begins }: WriteCommentProps) {
   const thread = useCommentThread(post)
   const { text, gif, answered } = useCommentDraft(post)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it begins once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when it mounts
   useLayoutEffect(() => {
     if (begins) field.current?.focus({ preventScroll: true })
   }, [])

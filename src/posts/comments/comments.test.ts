@@ -482,6 +482,20 @@ test('a comment on a post that was deleted meanwhile doesn’t wait forever', as
   expect([commentsWait.count(), count()]).toEqual([0, 0])
 })
 
+test('neither a refused comment nor a draft keeps waiting for a post that is gone', async () => {
+  const { write, states } = await open()
+  const [{ commentsWait }, { changeCommentDraft }] = [await import('./commentsStore'), await import('./commentDrafts')]
+  server.standIn.trouble({ on: 'POST /comments', status: 422 })
+  write(post.id, { body: 'Refused', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  await (await import('../loadPost')).findPost(post.id)
+  changeCommentDraft(post.id, { text: 'Unfinished' })
+  postsOf(server.standIn.world).delete(post.id)
+  expect(commentsWait.count()).toBe(2)
+  await commentsWait.send!()
+  expect(commentsWait.count()).toBe(0)
+})
+
 test('a comment with a late response is shown once, whatever is loaded meanwhile, and disappears when it is deleted', async () => {
   const { write, remove, open: read, thread, bodies } = await open()
   const letGo = server.standIn.hold('POST /comments')

@@ -18,7 +18,7 @@ import { isOnServer } from '../isOnServer'
 import { reloadPost, renewPost } from '../loadPost'
 import type { Post } from '../post'
 import { postNow, usePostRecords } from '../postRecords'
-import { dropCommentDraft, editComment, writtenCommentDrafts } from './commentDrafts'
+import { dropCommentDraft, editComment, useCommentDrafts, writtenCommentDrafts } from './commentDrafts'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 import { useUnfolded } from './unfolded'
 import {
@@ -572,9 +572,12 @@ whenBack(sendDue)
 export const commentsWait: UnsentData = {
   called: 'leave.comments',
   count: () => waiting().length + writtenCommentDrafts(),
-  send: () => {
+  send: async () => {
     sendDue()
-    return commentsCameToRest()
+    await commentsCameToRest()
+    // If a post is gone, the user can no longer find what they have written there, so it is forgotten.
+    const posts = [...waiting(), ...useCommentDrafts.getState().drafts].map(({ post }) => post)
+    await Promise.all([...new Set(posts)].map((post) => renewPost(post).catch(() => {})))
   },
 }
 

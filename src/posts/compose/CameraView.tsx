@@ -45,7 +45,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
     setPhase(next)
     onPhase(next)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round starts it again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `round` restarts the camera
   useEffect(() => {
     const element = video.current!
     let stream: MediaStream | null = null

@@ -93,7 +93,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
           />
           {options.map((option, k) => (
             <Input
-              // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place
+              // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the row
               key={k}
               {...asWritten(option)}
               value={option}

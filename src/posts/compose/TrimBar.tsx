@@ -50,7 +50,7 @@ export function TrimBar({ url, duration, trim, onMove, video }: TrimBarProps) {
       <div ref={bar} dir="ltr" className="relative h-14 touch-none select-none rounded-xl">
         <div className="flex size-full overflow-hidden rounded-xl bg-fill">
           {film.map((frame, k) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the frame
             <span key={k} className="h-full flex-1">
               {frame && <img src={frame} alt="" draggable={false} className="size-full object-cover" />}
             </span>

@@ -11,7 +11,7 @@ import { frameShape, keptPart, type MediaItem } from './mediaItem'
 import { canCutVideo, UncutError } from './transcodeVideo'
 
 /** The result of checking a frame on this phone. It is sent to the server. */
-export type FrameCheck = Pick<ScreeningVerdict, 'level' | 'score' | 'parts'> & { skip: string }
+type FrameCheck = Pick<ScreeningVerdict, 'level' | 'score' | 'parts'> & { skip: string }
 
 export interface PostFrameInput {
   /** Already cropped. */

@@ -34,7 +34,7 @@ export function useScreening(items: readonly MediaItem[]) {
     }
   }, [])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round asks again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `round` repeats the checks
   useEffect(() => {
     const { signal } = leaving.current!
     for (const item of items) {

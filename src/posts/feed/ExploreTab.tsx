@@ -262,7 +262,7 @@ function useSource() {
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const failed = useExploreFeedStore((feed) => feed.failed)
   const sampled = !signedIn && !entered
-  // As a dependency, it also takes the samples away when somebody enters.
+  // `sampled` is a dependency, so that the samples disappear when somebody signs in.
   const { data: samples } = useLoad(sampled && loadSamplePosts, [sampled])
 
   const source = blocks ?? samples?.DEMO_EXPLORE_BLOCKS ?? NO_BLOCKS

@@ -67,7 +67,7 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
         className="scrollbar-none absolute inset-0 flex snap-x snap-mandatory overflow-x-auto overflow-y-hidden overscroll-x-contain"
       >
         {frames.map((frame, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the frame
           <div key={k} className="relative h-full w-full shrink-0 snap-start snap-always overflow-hidden">
             {Math.abs(k - current) <= 1 &&
               (k === current && (live || autoplay) && frame.video ? (

@@ -51,7 +51,7 @@ export function LikeBurst({ blur, ref }: { blur?: string; ref: Ref<Burst> }) {
           <i className="burst-wave" />
           {particles.map(({ dx, dy, turn, delay, star, tint }, k) => (
             <svg
-              // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
+              // biome-ignore lint/suspicious/noArrayIndexKey: their order never changes
               key={k}
               aria-hidden="true"
               viewBox="0 0 24 24"

@@ -85,7 +85,7 @@ export function MyPostsPage() {
             {t('me.posts.new')}
           </button>
           {Array.from({ length: coming }, (_, k) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: one is like the other
+            // biome-ignore lint/suspicious/noArrayIndexKey: placeholders are all the same
             <Skeleton key={k} className="aspect-square rounded-2xl" />
           ))}
           {posts.map((post, k) => (

@@ -81,7 +81,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
         const share = total ? (counts[k] ?? 0) / total : 0
         return (
           <button
-            // biome-ignore lint/suspicious/noArrayIndexKey: an option is its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the option
             key={k}
             type="button"
             // With `disabled`, the button would lose the focus right after the user has voted.

@@ -85,7 +85,7 @@ function Views({ post }: { post: Post }) {
         <Card className="flex flex-col items-center gap-2 bg-gold-soft p-5 text-center">
           <span aria-hidden="true" className="flex h-16 blur-[7px]">
             {people.slice(0, 4).map(({ src, avatar }, k) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: nobody can tell them apart
+              // biome-ignore lint/suspicious/noArrayIndexKey: blurred faces have no ids
               <Avatar key={k} src={src} fallback={avatar} size="lg" className="-ms-2.5 first:ms-0" />
             ))}
           </span>

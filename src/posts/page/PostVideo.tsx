@@ -78,7 +78,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     }
   }, [isHeard])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each source and try has an element of its own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each source and attempt has an element of its own
   useEffect(() => {
     const element = video.current
     if (!element) return
@@ -94,7 +94,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     })
   }, [live, playing, src, tries, video])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each source and try has an element of its own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each source and attempt has an element of its own
   useEffect(() => {
     const element = video.current
     if (!element) return

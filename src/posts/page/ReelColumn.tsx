@@ -75,7 +75,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         <div aria-hidden="true" className="mb-2 flex justify-center gap-1.5">
           {media.map((_, k) => (
             <span
-              // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
+              // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the frame
               key={k}
               className={cn('h-1.5 rounded-full transition-all duration-200', k === frame ? 'w-3.5 bg-white' : 'w-1.5 bg-white/42')}
             />

@@ -70,7 +70,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     return () => observer.disconnect()
   }, [])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a finger has scrolled already
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only jumps need this, because a swipe has already scrolled
   useLayoutEffect(() => {
     place.current = current
     // Old web views don't send `scrollend`, which would have reset it.

@@ -36,7 +36,7 @@ export function usePostList(id: number) {
     isFirst(post) ? !unwanted.blocked.includes(post.author.id) : isVisible({ ...post, archived: undefined }, unwanted)
   const posts = usePostsNow(ids).filter(isShown)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page has one post to find
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the post of a page never changes
   useEffect(() => {
     if (place.known && postNow(first)) return rememberPostList(place.key, place.known)
     if (missing) return

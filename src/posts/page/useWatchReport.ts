@@ -11,7 +11,7 @@ const WHOLE = 0.9
 export function useWatchReport(post: Post, live: boolean, video: RefObject<HTMLVideoElement | null>): void {
   const { id, kind } = post
   const reel = isSingleVideoPost(post) ? 1 : 0
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another post begins another look
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts over for each post
   useEffect(() => {
     if (!live) return
     const begun = performance.now()

@@ -245,7 +245,7 @@ function Subject({ post }: { post: Post }) {
         <b className="h3 block truncate">{pick(post.caption) || t('promote.thisPost')}</b>
         <span className="small flex gap-4 text-ink-muted tabular-nums">
           {figures.map(({ Icon, value }, k) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
+            // biome-ignore lint/suspicious/noArrayIndexKey: their order never changes
             <span key={k} className="flex items-center gap-1">
               <Icon aria-hidden="true" size={14} />
               {count(value)}

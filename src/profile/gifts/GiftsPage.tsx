@@ -102,7 +102,11 @@ export function GiftsPage() {
                 </b>
               </p>
             )}
-            <LongList items={shown} rowHeight={27} className="grid grid-cols-4 gap-x-2 gap-y-4 pb-4">
+            <LongList
+              items={shown}
+              rowHeight={27}
+              className="grid grid-cols-[repeat(auto-fill,minmax(max(25%-7px,4.2em),1fr))] gap-x-2 gap-y-4 pb-4"
+            >
               {(one) => <GiftRecordTile key={one.key} rec={one} onOpen={setRec} />}
             </LongList>
             {cursor && <InfiniteSentinel key={side} onMore={side === 'got' ? loadMoreInventory : loadMoreSentGifts} />}

@@ -80,7 +80,7 @@ function Faces({ list, total, sharp = false }: { list: PeopleListKind; total: nu
       <span className="isolate flex">
         {faces.map(({ src, avatar }, k) => (
           <span
-            // biome-ignore lint/suspicious/noArrayIndexKey: faces have no name of their own
+            // biome-ignore lint/suspicious/noArrayIndexKey: faces have no ids
             key={k}
             className="-ms-2 size-6 overflow-hidden rounded-full border-2 border-ground first:ms-0"
             style={{ zIndex: FACES - k }}

@@ -215,7 +215,7 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
     ? []
     : (seen.length ? secret.map(({ photos, fallback, visit }) => ({ src: photos[0] ?? null, avatar: fallback, ...visit })) : faces)
         .slice(0, PEOPLE_PREVIEW_COUNT)
-        // biome-ignore lint/suspicious/noArrayIndexKey: nobody says who they are
+        // biome-ignore lint/suspicious/noArrayIndexKey: hidden people have no ids
         .map((face, k) => <HiddenRow key={k} face={face} place={k} />)
   const text = TEXTS[list]
 

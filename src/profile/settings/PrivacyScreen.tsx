@@ -28,7 +28,7 @@ import { useProfileStore } from '#/people/profileStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
-import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
+import { useBlockedPeople, useKnowsBlocked } from '#/safety/blocks/blockedPeople'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
@@ -326,11 +326,12 @@ function Standing() {
 function Blocked() {
   const t = useT()
   const people = useBlockedList()
-  const { at, failed, load } = useBlockedPeople()
+  const { failed, load } = useBlockedPeople()
+  const isKnown = useKnowsBlocked()
   return (
     <ListGroup id="blocked" title={t('privacy.blocked')}>
       {!people.length &&
-        (at !== null ? (
+        (isKnown ? (
           <ListRow title={t('privacy.blocked.none')} />
         ) : failed ? (
           <ListRow title={t('people.failed')} wrap value={t('offline.retry')} chevron={false} onClick={() => void load(true)} />

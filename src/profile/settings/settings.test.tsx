@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useSettingsStore } from '#/account/settingsStore'
+import { storeTokens } from '#/core/net/tokens'
 import { useProfileStore } from '#/people/profileStore'
 import { WalletScreen } from '#/rewards/wallet/WalletScreen'
 import { SupportHome } from '#/safety/support/SupportHome'
@@ -112,6 +113,12 @@ test('a hidden city is restored as it was chosen, and without gold the switch fo
   await expect.element(unseen).not.toBeChecked()
   await unseen.click()
   expect(usePrivacyStore.getState().invisible).toBe(true)
+})
+
+test('without an account, the phone’s own list of blocked people is complete', async () => {
+  await storeTokens()
+  await open('/settings/privacy')
+  await expect.element(page.getByText('Nobody is blocked')).toBeInTheDocument()
 })
 
 test('the volume is announced in percent', async () => {

@@ -59,7 +59,7 @@ function RewardCelebration() {
         <span className="granted-ring absolute size-23 rounded-full border-2 border-gold-metal" />
         <span className="granted-ring is-second absolute size-23 rounded-full border-2 border-brand" />
         {Array.from({ length: count }, (_, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
+          // biome-ignore lint/suspicious/noArrayIndexKey: their order never changes
           <span key={k} className={`granted-spark absolute rounded-full ${INKS[k % 3]}`} style={sparkStyle(k, count)} />
         ))}
         <span className="granted-badge grid size-23 place-items-center rounded-full bg-gold-fill text-on-gold inset-shadow-lit shadow-glow-gold">

@@ -57,7 +57,7 @@ export function PromoArt({
         />
       </div>
       {faces.slice(0, spots.length).map((face, k) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a face belongs to its spot
+        // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the face
         <span key={k} className="absolute" style={spots[k]}>
           {face}
         </span>

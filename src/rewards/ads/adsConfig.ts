@@ -1,4 +1,4 @@
-// biome-ignore lint/style/noRestrictedImports: a draw that the compiler may not repeat
+// biome-ignore lint/style/noRestrictedImports: the random decisions must not be repeated in each render
 import { useMemo } from 'react'
 import { useNow } from '#/core/net/useNow'
 import { type Fields, fieldsOf, isMap, listOf, mapOf, numberOf } from '#/lib/readFields'

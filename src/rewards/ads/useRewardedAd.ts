@@ -42,7 +42,7 @@ export const toastNoAd = (t: Translate): void =>
   pushAlert({ id: 'rewarded-none', title: t('ads.rewarded.none.title'), body: t('ads.rewarded.none.body'), ms: 4000 })
 
 /** Tells the user that a watched video earned nothing, because a limit is reached. */
-export const toastSpent = (t: Translate): void =>
+const toastSpent = (t: Translate): void =>
   pushAlert({ id: 'rewarded-spent', title: t('ads.rewarded.spent.title'), body: t('ads.rewarded.spent.body'), ms: 4000 })
 
 let playing = false

@@ -42,7 +42,8 @@ export function MyBadgesScreen() {
                 <h2 className="h2">{pick(BADGE_GROUPS[group])}</h2>
                 <span className="tiny text-ink-muted">{of(badges.filter(has).length, badges.length)}</span>
               </div>
-              <div className="grid grid-cols-5 gap-x-1.5 gap-y-4">
+              {/* With large text, four columns leave room for long names. */}
+              <div className="grid grid-cols-[repeat(auto-fill,minmax(max(20%-7px,3.8em),1fr))] gap-x-1.5 gap-y-4">
                 {badges.map((badge) => (
                   <button
                     key={badge.id}

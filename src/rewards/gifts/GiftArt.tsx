@@ -23,7 +23,7 @@ export function GiftArt({ gift, size = 44, eager = false, className, onShown }: 
   const src = giftArtUrl(gift.id)
   const [isMissing, miss] = useMissingPicture(src)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another gift is another picture
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each picture
   useLayoutEffect(() => {
     const { current: picture } = image
     if (picture && !(picture.complete && picture.naturalWidth)) picture.style.opacity = '0'

@@ -23,7 +23,8 @@ export const GiftSheetSection = ({ title, sub, accent, children }: GiftSheetSect
       <h3 className={cn('h3', accent && 'text-gold')}>{title}</h3>
       {sub && <span className="tiny shrink-0 text-ink-muted">{sub}</span>}
     </div>
-    <div className="grid grid-cols-4 gap-x-2 gap-y-3">{children}</div>
+    {/* With large text, three columns leave room for long names. */}
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(max(25%-7px,4.2em),1fr))] gap-x-2 gap-y-3">{children}</div>
   </section>
 )
 

@@ -267,7 +267,8 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
           <h2
             role={trouble ? 'alert' : undefined}
             className={cn(
-              low ? 'h3 min-w-0 flex-1' : 'h2 flex min-h-[2lh] items-center text-balance text-center',
+              // With large text, the balances move below the title.
+              low ? 'h3 min-w-0 flex-[1_1_3.6lh]' : 'h2 flex min-h-[2lh] items-center text-balance text-center',
               trouble ? 'text-danger' : low && 'line-clamp-2',
               // Beside the balances the text would be cut off.
               trouble && low && 'small order-last basis-full text-center',

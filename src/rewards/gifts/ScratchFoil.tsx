@@ -71,7 +71,7 @@ export function ScratchFoil({
     flakes.current?.stop()
     flakes.current = foilFlakes(air.current!, colors)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: any of them makes it another foil
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these needs a new foil
   useEffect(() => {
     setOpened(revealed ? engraveKey : null)
     paint()
@@ -95,9 +95,9 @@ export function ScratchFoil({
     for (let k = 0; k < 8; k++) flakes.current?.spawn({ x: spill.x + random() * width, y: spill.up + random() * height }, 3, true)
     onReveal()
   }
-  const openFromOutside = useEffectEvent(open)
+  const openByProp = useEffectEvent(open)
   useEffect(() => {
-    if (revealed) openFromOutside()
+    if (revealed) openByProp()
   }, [revealed])
 
   function stroke(points: Point[]): void {

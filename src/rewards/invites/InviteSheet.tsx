@@ -54,8 +54,8 @@ export function InviteSheet() {
         onClose={hide}
         title={t('invite.title')}
         header={
-          <div className="grid grid-cols-[2.25rem_1fr_2.25rem] items-center px-4 pb-3">
-            <IconButton label={t('invite.rules.title')} className="rounded-full" onClick={() => setRules(true)}>
+          <div className="grid grid-cols-[36px_1fr_36px] items-center px-4 pb-3">
+            <IconButton label={t('invite.rules')} className="rounded-full" onClick={() => setRules(true)}>
               <Info size={20} />
             </IconButton>
             <h2 className="h2 text-center">{t('invite.title')}</h2>

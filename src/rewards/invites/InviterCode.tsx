@@ -31,7 +31,7 @@ export function InviterCode() {
   const [answer, setAnswer] = useState<Outcome | null>(null)
   const box = useRef<HTMLDivElement>(null)
   // It is at the end of a long sheet, and grows with the message.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the invite that was recorded takes the field's place
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls again when the recorded invitation replaces the field
   useEffect(() => {
     if (answer) box.current?.scrollIntoView({ block: 'nearest' })
   }, [answer, mine])

@@ -10,7 +10,7 @@ interface SegmentsProps {
 export const Segments = ({ count, filled, className }: SegmentsProps) => (
   <span aria-hidden="true" className={cn('mission-steps', className)}>
     {Array.from({ length: count }, (_, k) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a step is its place
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the step
       <i key={k} data-filled={k < filled || undefined} />
     ))}
   </span>

@@ -70,7 +70,7 @@ const ask = (path: string, json?: object, once: 'ever' | Operation = 'ever') =>
  * Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. The balances are reloaded
  * afterwards.
  */
-const retryUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
+const orderAnswer = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
 
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
 type MissionEvent = 'radar.open' | 'ad.watch'
@@ -83,7 +83,7 @@ export async function sendMissionEvent(event: MissionEvent): Promise<string[] | 
     const { path, json } = reportOf(event)
     const askedAt = performance.now()
     if (event !== VIDEO) return finishedIn(take(await ask(path, json), askedAt))
-    const answer = retryUntilAnswered(path, json)
+    const answer = orderAnswer(path, json)
     // Another video would earn nothing.
     useMissionsStore.getState().cool(VIDEO)
     return finishedIn(take(await answer, performance.now()))
@@ -181,7 +181,7 @@ async function claim(id: string): Promise<boolean> {
   if (countsLocally()) return false
   const { taken, putBack } = useMissionsStore.getState()
   try {
-    const { wallet } = fieldsOf(await retryUntilAnswered(placeOf(id, 'claim')))
+    const { wallet } = fieldsOf(await orderAnswer(placeOf(id, 'claim')))
     applyWalletSnapshot(wallet as WalletSnapshot | null, performance.now())
     taken(id)
     return true

@@ -51,7 +51,7 @@ export function WheelOddsSheet({ open, onClose, level }: WheelOddsSheetProps) {
               <WheelPrizeArt art={socketArt(socket, level, tables)} size={38} />
             </PrizeFrame>
             <span className="min-w-0 flex-1">
-              <b className="h3 block truncate">{title}</b>
+              <b className="h3 block">{title}</b>
               {note && <span className="tiny block text-ink-muted">{note}</span>}
             </span>
             <b className="h3 shrink-0 tabular-nums">{chance < 1 ? t('wheel.odds.under') : percent(chance, chance < 5 ? 1 : 0)}</b>

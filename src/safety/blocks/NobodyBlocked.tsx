@@ -1,17 +1,15 @@
-import { useHasSession } from '#/core/net/tokens'
 import { useT } from '#/ui/i18n/hooks'
 import { SafeShield } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
-import { useBlockedPeople } from './blockedPeople'
+import { useBlockedPeople, useKnowsBlocked } from './blockedPeople'
 
 /** Shown in place of an empty list of blocked people. It is empty because there are none or because it couldn't be loaded. */
 export function NobodyBlocked() {
   const t = useT()
-  const { at, failed, load } = useBlockedPeople()
-  const hasAccount = useHasSession()
-  // Without an account, the phone's own list is complete.
-  if (at === null && hasAccount) return failed ? <OfflineState onRetry={() => load(true)} /> : <ListSkeleton rows={2} faces />
+  const { failed, load } = useBlockedPeople()
+  const isKnown = useKnowsBlocked()
+  if (!isKnown) return failed ? <OfflineState onRetry={() => load(true)} /> : <ListSkeleton rows={2} faces />
   return <EmptyState drawing={<SafeShield />} title={t('privacy.blocked.none')} text={t('privacy.blocked.none.sub')} />
 }

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { apiRequest, UnusableReply } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
+import { useHasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onChannelReady } from '#/core/realtime/socket'
@@ -69,6 +70,12 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   forget: (id) => set(({ people: { [id]: _, ...people } }) => ({ people })),
 }))
 resetPerUser(useBlockedPeople)
+
+/** Whether the list is complete. Without an account, the phone's own list is. */
+export function useKnowsBlocked(): boolean {
+  const isLoaded = useBlockedPeople(({ at }) => at !== null)
+  return !useHasSession() || isLoaded
+}
 
 const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
 let watching = false

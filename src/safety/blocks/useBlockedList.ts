@@ -1,3 +1,4 @@
+import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -9,7 +10,7 @@ export function useBlockedList(): BlockedPerson[] {
   const ids = useBlocksStore((blocks) => blocks.ids)
   const people = useBlockedPeople((blocked) => blocked.people)
   const threads = useMessages((messages) => messages.threads)
-  useLoad(() => useBlockedPeople.getState().load(), [])
+  useLoad(useHasSession() && (() => useBlockedPeople.getState().load()), [])
   const list = new Map<number, BlockedPerson>()
   for (const { blocked, person } of threads) if (blocked) list.set(person.id, toBlocked(person))
   for (const id of ids) if (!list.has(id)) list.set(id, people[id] ?? { id, name: NAMELESS, avatar: null })

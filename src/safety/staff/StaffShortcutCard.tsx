@@ -186,7 +186,7 @@ export function ShortcutFileBlock({ file: { posts, reportsOpen, limits, banned }
       {reportsOpen > 0 && <p className="text-danger">{t('shortcut.file.reports', { n: num(reportsOpen) })}</p>}
       {!limits.length && !banned && <p className="text-success">{t('shortcut.file.clean')}</p>}
       {limits.map((scope, k) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the same scope may stand there twice
+        // biome-ignore lint/suspicious/noArrayIndexKey: a scope may be listed twice
         <code key={k} dir="ltr" className="self-start font-mono text-danger">
           {scope}
         </code>

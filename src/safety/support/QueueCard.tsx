@@ -30,7 +30,7 @@ export function QueueCard({ ahead, readingUntil, hours, priority }: QueueCardPro
       <div aria-hidden="true" className={cn('flex gap-1 transition-opacity', isRead && 'opacity-35')}>
         {Array.from({ length: QUEUE_BAR_SEGMENTS }, (_, k) => (
           <span
-            // biome-ignore lint/suspicious/noArrayIndexKey: a segment is its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the segment
             key={k}
             className={cn(
               'h-1.5 flex-1 rounded-full transition-colors duration-[220ms] in-data-[perf=lite]:transition-none',

@@ -1,4 +1,4 @@
-// biome-ignore lint/style/noRestrictedImports: effects outside of the compiler's sight depend on the functions
+// biome-ignore lint/style/noRestrictedImports: effects depend on the functions, so they must stay the same
 import { useMemo, useSyncExternalStore } from 'react'
 import { formatCount, formatDigits, formatList, formatNum, formatPercent } from './format'
 import { type Bilingual, DIR, getLocale, type Locale, subscribeLocale } from './locale'

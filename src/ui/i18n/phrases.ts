@@ -77,6 +77,7 @@ export const IN_REVIEW = { fa: 'در حال بررسی', en: 'In review' }
 export const IN_TUNE = { fa: '{p} هم‌سلیقه', en: '{p} in tune' }
 export const KIVORA = { fa: 'کیورا', en: 'Kivora' }
 export const LEADERBOARD = { fa: 'رتبه‌بندی', en: 'Leaderboard' }
+export const LEAVE_GAME = { fa: 'ترک بازی', en: 'Leave the game' }
 export const LIKE = { fa: 'لایک', en: 'Like' }
 export const LIKES = { fa: 'لایک', en: 'Likes' }
 export const LOCATION = { fa: 'موقعیت مکانی', en: 'Location' }

@@ -45,7 +45,7 @@ export function AvatarGroup({
     <>
       {shown.map(({ src, fallback }, k) => (
         <span
-          // biome-ignore lint/suspicious/noArrayIndexKey: faces have no name of their own
+          // biome-ignore lint/suspicious/noArrayIndexKey: faces have no ids
           key={k}
           className="relative shrink-0 overflow-hidden rounded-full border-ground border-solid bg-surface-2"
           style={circle(k)}

@@ -49,7 +49,7 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
     setKnown({ address, fate: next })
   }
   // A cached picture may be complete before its `load` event.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new address is a new picture
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each address
   useLayoutEffect(() => {
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [address])

@@ -154,7 +154,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
               >
                 {title}
               </span>
-              {body && <span className="line-clamp-2 wrap-anywhere text-ink-muted text-xs">{body}</span>}
+              {body && <span className="line-clamp-2 wrap-anywhere text-[12px] text-ink-muted leading-4">{body}</span>}
             </span>
           </button>
           {reply && !replying && (

@@ -25,7 +25,7 @@ export function AlertFace({ tone = 'brand', avatar, name, own, toy }: Pick<Alert
     return (
       <span className="relative flex shrink-0">
         <Avatar src={own} size={48} frame="var(--kv-tone)" />
-        <Avatar src={avatar} name={name} size={48} frame="var(--kv-tone)" className="-ms-3" />
+        <Avatar src={avatar} size={48} frame="var(--kv-tone)" className="-ms-3" />
         <span className="-translate-x-1/2 -bottom-1.5 absolute left-1/2 grid size-6 place-items-center rounded-full bg-tone text-surface ring-2 ring-surface">
           <Glyph size={13} fill={fill} />
         </span>
@@ -39,7 +39,7 @@ export function AlertFace({ tone = 'brand', avatar, name, own, toy }: Pick<Alert
     )
   return (
     <span className="relative shrink-0">
-      <Avatar size="sm" src={avatar} name={name} />
+      <Avatar size="sm" src={avatar} />
       <span className="absolute -end-1 -bottom-1 grid size-4 place-items-center rounded-full bg-tone text-surface ring-2 ring-surface">
         <Glyph size={9} strokeWidth={2.75} fill={fill} />
       </span>

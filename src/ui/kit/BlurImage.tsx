@@ -35,7 +35,7 @@ export function BlurImage({ src, srcSet, sizes, blur, art, fallback, eager, fit 
   const settle = (next: Fate) => setKnown({ src, fate: next })
 
   // A cached picture may be complete before its `load` event.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new address is a new picture
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each address
   useLayoutEffect(() => {
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [src])

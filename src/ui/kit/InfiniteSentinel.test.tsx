@@ -16,7 +16,7 @@ function List({ ask }: { ask: () => Promise<boolean> }) {
   return (
     <div data-testid="box" className="overflow-y-auto" style={{ height: 300 }}>
       {Array.from({ length: rows }, (_, k) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they only take room
+        // biome-ignore lint/suspicious/noArrayIndexKey: placeholders are all the same
         <div key={k} style={{ height: 60 }} />
       ))}
       <InfiniteSentinel margin={100} onMore={more} />

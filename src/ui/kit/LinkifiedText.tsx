@@ -24,7 +24,7 @@ export function LinkifiedText({ text, onOpen, service = false, emoji, tags }: Li
   const leads = ({ kind, text: piece }: LinkToken) =>
     kind === 'tag' ? !tags || tags.includes(normalizeHashtag(piece)) : kind !== 'link' || readLink(piece) !== null
   const drawPlain = (piece: string) =>
-    // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the text
+    // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
     (emoji && splitEmoji(piece, emoji)?.map((part, k) => <Fragment key={k}>{part}</Fragment>)) || piece
 
   const tokens = linkTokens(text, service).map((token) => (leads(token) ? token : { ...token, kind: null }))

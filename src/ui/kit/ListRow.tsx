@@ -71,42 +71,45 @@ export function ListRow({
     <div
       data-row={id}
       className={cn(
-        'kv-focusable relative flex soft:min-h-15.5 items-center gap-3 soft:px-3 soft:py-2 transition-transform duration-150 ease-kv has-[>[data-press]:active]:scale-[0.985]',
+        'kv-focusable relative flex soft:min-h-15.5 items-center gap-3 soft:px-3 soft:py-2 transition-transform duration-150 ease-kv has-[[data-press]:active]:scale-[0.985]',
         disabled && 'opacity-45',
         className,
       )}
     >
       {lead ?? (icon && <IconTile tone={danger ? 'danger' : tone}>{icon}</IconTile>)}
-      {onClick || isSwitch ? (
-        <PlainButton
-          data-press
-          disabled={disabled}
-          {...(isSwitch && { role: 'switch', 'aria-checked': checked })}
-          aria-describedby={told ? end : undefined}
-          // Its touch area is the whole row.
-          className="min-w-0 flex-1 wrap-anywhere text-start outline-none after:absolute after:inset-0 after:rounded-field after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
-          onClick={() => {
-            haptic('select')
-            if (isSwitch) onChange?.(!checked)
-            else onClick?.()
-          }}
-        >
-          {words}
-        </PlainButton>
-      ) : (
-        <div className="min-w-0 flex-1 wrap-anywhere">{words}</div>
-      )}
-      {told && (
-        <span id={end} className="small max-w-[45%] shrink-0 truncate text-ink-muted">
-          {badge ? (
-            <Badge tone={badgeTone} className="font-bold">
-              {badge}
-            </Badge>
-          ) : (
-            value
-          )}
-        </span>
-      )}
+      {/* With large text, a long value moves below the title. */}
+      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3">
+        {onClick || isSwitch ? (
+          <PlainButton
+            data-press
+            disabled={disabled}
+            {...(isSwitch && { role: 'switch', 'aria-checked': checked })}
+            aria-describedby={told ? end : undefined}
+            // Its touch area is the whole row.
+            className="min-w-0 flex-[1_1_5em] wrap-anywhere text-start outline-none after:absolute after:inset-0 after:rounded-field after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
+            onClick={() => {
+              haptic('select')
+              if (isSwitch) onChange?.(!checked)
+              else onClick?.()
+            }}
+          >
+            {words}
+          </PlainButton>
+        ) : (
+          <div className="min-w-0 flex-[1_1_5em] wrap-anywhere">{words}</div>
+        )}
+        {told && (
+          <span id={end} className="small max-w-[calc(45%+36px)] shrink-0 truncate text-ink-muted">
+            {badge ? (
+              <Badge tone={badgeTone} className="font-bold">
+                {badge}
+              </Badge>
+            ) : (
+              value
+            )}
+          </span>
+        )}
+      </div>
       {isSwitch && <SwitchTrack checked={checked} />}
       {trailing && (
         <span className="pointer-events-none relative z-1 shrink-0 [&_:is(a,button,input)]:pointer-events-auto">{trailing}</span>

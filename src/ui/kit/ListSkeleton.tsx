@@ -15,7 +15,7 @@ export function ListSkeleton({ rows = 6, faces = false, className }: ListBonesPr
   return (
     <Bones label={t('common.loading')} className={className}>
       {Array.from({ length: rows }, (_, row) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: an outline is its place
+        // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the outline
         <div key={row} className="flex min-h-18 items-center gap-3 px-3">
           <Bone className={faces ? 'size-12 rounded-full' : 'size-9.5 rounded-[13px]'} />
           <div className="grid flex-1 gap-2">

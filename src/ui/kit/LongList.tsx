@@ -19,7 +19,7 @@ export function LongList<Item>({ items, children, ...look }: LongListProps<Item>
   const stretches = Array.from({ length: Math.ceil(items.length / STRETCH) }, (_, k) => items.slice(k * STRETCH, (k + 1) * STRETCH))
   return stretches.map((stretch, k) => (
     <Stretch
-      // biome-ignore lint/suspicious/noArrayIndexKey: a stretch is its place
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the stretch
       key={k}
       {...look}
       items={stretch}

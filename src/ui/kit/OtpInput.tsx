@@ -79,7 +79,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         const digit = value[place]
         return (
           <span
-            // biome-ignore lint/suspicious/noArrayIndexKey: a box is its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the box
             key={place}
             aria-hidden="true"
             className={cn(

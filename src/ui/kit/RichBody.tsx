@@ -7,7 +7,7 @@ function Drawn({ block, inline }: { block: Block; inline?: Inline }) {
     return (
       <ul className="flex flex-col gap-1.5">
         {block.items.map((item, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: an item is its place in the list
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the item
           <li key={k} className="flex gap-2">
             <span className="mt-[calc(0.5lh-3px)] size-1.5 shrink-0 rounded-full bg-brand" />
             <span className="min-w-0">
@@ -32,7 +32,7 @@ function Drawn({ block, inline }: { block: Block; inline?: Inline }) {
 export const RichBody = ({ text, className, inline }: { text: string; className?: string; inline?: Inline }) => (
   <div className={cn('flex flex-col gap-2', className ?? 'small text-ink-muted leading-[1.75]')}>
     {readBlocks(text).map((block, k) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a block is its place in the text
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the block
       <Drawn key={k} block={block} inline={inline} />
     ))}
   </div>

@@ -7,12 +7,12 @@ export const RichLine = ({ text, inline = (piece) => piece }: { text: string; in
   text.split('**').map((piece, k) => {
     const shown = piece && inline(piece)
     return k % 2 ? (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the line
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
       <strong key={k} className="font-bold text-ink">
         {shown}
       </strong>
     ) : (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the line
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
       <Fragment key={k}>{shown}</Fragment>
     )
   })
@@ -20,7 +20,7 @@ export const RichLine = ({ text, inline = (piece) => piece }: { text: string; in
 /** Several lines with bold parts. `inline` renders each piece of text, for example with links. */
 export const RichText = ({ text, inline }: { text: string; inline?: Inline }) =>
   text.split('\n').map((line, k) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place in the text
+    // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the line
     <Fragment key={k}>
       {k > 0 && <br />}
       <RichLine text={line} inline={inline} />

@@ -104,7 +104,7 @@ export function Rive({
     }
   }, [rive, file, artboard, autoplay, freezeAfter, stateMachine, still])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new values are set, whatever else is drawn again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only new values are passed to the animation
   useEffect(() => setInputs(), [inputs])
 
   const replay = useEffectEvent(() => {

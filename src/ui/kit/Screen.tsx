@@ -102,7 +102,7 @@ export function Screen({
             {header || (
               <>
                 <div className="screen-name">{title && <h1 className="h1 line-clamp-2">{title}</h1>}</div>
-                {hint && <div className={cn('tiny text-ink-muted', typeof hint === 'string' && 'truncate')}>{hint}</div>}
+                {hint && <div className={cn('tiny text-ink-muted', typeof hint === 'string' && 'line-clamp-2')}>{hint}</div>}
               </>
             )}
           </div>

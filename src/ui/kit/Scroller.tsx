@@ -16,7 +16,7 @@ export function Scroller({ axis = 'x', fade = true, ref, className, onScroll, ..
   const edges = useRef<ReturnType<typeof watchEdges>>(null)
   const dir = useDir()
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: its edges change places when the page turns round
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `dir` swaps the edges
   useLayoutEffect(() => {
     const watching = watchEdges(element.current!, axis)
     edges.current = watching

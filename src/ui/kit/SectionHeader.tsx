@@ -4,7 +4,7 @@ import { useT } from '#/ui/i18n/hooks'
 
 interface SectionHeaderProps {
   title: string
-  /** A short description in one line. */
+  /** A short description. */
   hint?: string
   onAll?: () => unknown
 }
@@ -15,7 +15,7 @@ export function SectionHeader({ title, hint, onAll }: SectionHeaderProps) {
   return (
     <header className="flex items-baseline gap-2 px-1 pb-2">
       <h2 className="h2 shrink-0">{title}</h2>
-      <span className="small min-w-0 flex-1 truncate text-ink-muted">{hint}</span>
+      <span className="small min-w-0 flex-1 text-ink-muted">{hint}</span>
       {onAll && (
         <button
           type="button"

@@ -32,7 +32,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
   const dir = useDir()
 
   // Segments have different widths, so the pill's position is measured, also after the text direction has changed.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `dir` is seen in the places
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `dir` changes the positions
   useLayoutEffect(() => {
     const tabs = track.current!.querySelectorAll('button')
     const tab = tabs[chosen]

@@ -72,7 +72,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   })
   useFocusTrap(dialog, { isOpen: open && place !== null, onEscape: () => close(), before: place?.focused })
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after a turn of the phone, the finger follows the new heights
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `turns` changes with the heights, for example after the phone was turned
   useEffect(() => {
     if (!isUp || !place) return
     const restsNow = () => restHeights(fractions?.split(',').map(Number) ?? [])

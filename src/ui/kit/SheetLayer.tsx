@@ -72,7 +72,7 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
     if (!wanted) gone()
   })
   // A sheet that is `aside` can be closed too.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked anew then
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `wanted` runs it again
   useLayoutEffect(() => void travel(present ? 'in' : 'out'), [present, wanted])
 
   return (

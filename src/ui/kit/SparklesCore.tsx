@@ -30,7 +30,7 @@ function scatter({ count = 18, minSize = 1.5, maxSize = 3.5, life = 2.4, seed = 
 export const SparklesCore = ({ color = 'currentcolor', className, ...field }: Field & { color?: string; className?: string }) => (
   <span aria-hidden="true" className={cn('pointer-events-none absolute inset-0 overflow-hidden rounded-[inherit]', className)}>
     {scatter(field).map((style, k) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place in the field
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the dot
       <span key={k} className="sparkle" style={{ ...style, background: color }} />
     ))}
   </span>

@@ -34,7 +34,7 @@ export function TextEffect({
       {torn && <span className="sr-only">{children}</span>}
       {pieces.map((piece, k) => (
         <span
-          // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the text
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
           key={k}
           aria-hidden={torn || undefined}
           className={`text-piece ${per === 'line' ? 'block whitespace-pre-wrap' : 'inline-block whitespace-pre'}`}

@@ -22,7 +22,7 @@ function Bars({ heights, color, opacity }: { heights: readonly number[]; color: 
   return (
     <span className="wave-bars" style={{ color, opacity }}>
       {heights.map((height, k) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+        // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the bar
         <span key={k} style={{ transform: `scaleY(${Math.max(0.06, height)})` }} />
       ))}
     </span>

@@ -1,4 +1,4 @@
-/** Screen readers take notice of a live region first, and tell only what comes into it later. */
+/** Screen readers announce only what is added to a live region after they have noticed it. */
 const NOTICED_MS = 100
 
 let region: HTMLElement | undefined

@@ -120,7 +120,7 @@ test.each([1, 2])('after the tap that closes a cover, %d quick taps don’t reac
 function Screens({ sign, onTap }: { sign: (k: number) => string; onTap: () => void }) {
   const [left, setLeft] = useState(4)
   return Array.from({ length: left }, (_, k) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: a screen is its place
+    // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the screen
     <div key={k} className="fixed inset-0 bg-bg">
       <button
         type="button"

@@ -1,4 +1,4 @@
-// biome-ignore lint/style/noRestrictedImports: React calls a ref again whenever it is another function
+// biome-ignore lint/style/noRestrictedImports: React detaches and calls a ref again if its function has changed
 import { type Ref, useCallback } from 'react'
 
 function give<Element>(ref: Ref<Element> | undefined, element: Element | null): (() => void) | undefined {

@@ -137,7 +137,7 @@ function LevelTile({ level, chosen, beaten, locked, onClick }: LevelTileProps) {
       aria-pressed={chosen}
       aria-disabled={locked}
       className={cn(
-        'relative flex w-19 shrink-0 flex-col items-center rounded-2xl px-1 pt-2 pb-2 transition duration-200 ease-kv active:scale-95',
+        'relative flex min-w-19 shrink-0 flex-col items-center rounded-2xl px-1 pt-2 pb-2 transition duration-200 ease-kv active:scale-95',
         chosen ? 'tone-brand edge-active bg-brand-soft' : 'bg-fill',
       )}
       onClick={onClick}
@@ -147,7 +147,7 @@ function LevelTile({ level, chosen, beaten, locked, onClick }: LevelTileProps) {
           <PieceIcon colour={level % 2 ? 'w' : 'b'} kind={LEVEL_PIECES[level - 1]!} />
         </span>
         <b className={cn('h3', chosen && 'text-brand')}>{num(level)}</b>
-        <span className="tiny w-full truncate text-center text-ink-muted">{t(levelKey(level))}</span>
+        <span className="tiny w-full text-center text-ink-muted">{t(levelKey(level))}</span>
       </span>
       {(beaten || locked) && (
         <span

@@ -242,7 +242,7 @@ export const ChessBoard = memo(function ChessBoard({
         onPointerCancel={release}
       >
         {last.map((sq, end) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: where it left, and where it arrived
+          // biome-ignore lint/suspicious/noArrayIndexKey: always the start and the end of the move
           <Cell key={end} {...cellOf(sq)} className="chess-last" />
         ))}
         {selected !== null && <Cell {...cellOf(selected)} className="chess-chosen" />}

@@ -114,7 +114,7 @@ const Taken = memo(function Taken({ pieces, colour }: { pieces: readonly PieceLe
       <span className="chess-taken flex" aria-hidden="true">
         {pieces.map((kind, i) => (
           <span
-            // biome-ignore lint/suspicious/noArrayIndexKey: pieces of a kind are all alike
+            // biome-ignore lint/suspicious/noArrayIndexKey: pieces of the same kind look the same
             key={i}
             className={cn('size-[15px]', kind === pieces[i - 1] && '-ms-[7px]')}
           >

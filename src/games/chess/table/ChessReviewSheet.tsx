@@ -244,7 +244,7 @@ function MoveList({ sans, entries, shown, onPick }: MoveListProps) {
         const underlined = i + 1 !== shown && grade && UNDERLINED.includes(grade)
         return (
           <button
-            // biome-ignore lint/suspicious/noArrayIndexKey: a move is its place in the game
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the move
             key={i}
             type="button"
             aria-current={i + 1 === shown || undefined}

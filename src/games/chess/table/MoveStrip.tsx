@@ -18,7 +18,7 @@ export function MoveStrip({ sans, at, onPick }: MoveStripProps) {
   const digits = useDigits()
   const strip = useRef<HTMLDivElement>(null)
   const count = sans.length
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new move may leave the shown one out of sight
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new move may push the selected one out of view
   useEffect(() => {
     const line = strip.current!
     const shown = line.querySelector<HTMLElement>('[aria-current]')
@@ -28,7 +28,7 @@ export function MoveStrip({ sans, at, onPick }: MoveStripProps) {
     <div ref={strip} dir="ltr" className="chess-moves scrollbar-none">
       {sans.map((san, i) => (
         <Ply
-          // biome-ignore lint/suspicious/noArrayIndexKey: a move is its place in the game
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the move
           key={i}
           ply={i + 1}
           number={i % 2 === 0 ? `${digits(i / 2 + 1)}.` : undefined}

@@ -59,8 +59,10 @@ export function FootballWarmup({ onDone }: { onDone: () => void }) {
   return (
     <div data-theme="dark" className="fb-night absolute inset-0 z-40 grid place-content-center justify-items-center gap-5 text-ink">
       <img src="/gifts/football.webp" alt="" width={120} height={120} draggable={false} className="fb-bounce" />
-      <div role="status" aria-live="polite" className="grid w-56 justify-items-center gap-3">
-        <p className="h2 text-center">{t('football.warmup.title')}</p>
+      <div className="grid w-56 justify-items-center gap-3">
+        <p role="status" className="h2 text-center">
+          {t('football.warmup.title')}
+        </p>
         <Progress value={percent} aria-label={t('football.warmup.title')} />
         <span className="small text-ink-muted tabular-nums">{format(percent)}</span>
       </div>

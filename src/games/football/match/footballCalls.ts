@@ -3,7 +3,7 @@ import { fieldsOf, numberOf } from '#/lib/readFields'
 import { askQueue, leaveQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchChanges, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
-import { leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../../platform/match/matchCalls'
+import { leaveMatch, matchSince, playAction, syncMatch } from '../../platform/match/matchCalls'
 import { type FootballTurn, isPitch, readTurn } from './footballWire'
 
 /**
@@ -39,7 +39,6 @@ export async function syncFootballMatch(id: number): Promise<GameMatch> {
 
 /** Resigns. */
 export const leaveFootballMatch = (id: number): Promise<GameMatch> => leaveMatch('football', id)
-export const setFootballAway = (id: number, away: boolean): Promise<void> => setMatchAway('football', id, away)
 
 interface FootballChanges extends Omit<MatchChanges, 'events'> {
   events: FootballTurn[]

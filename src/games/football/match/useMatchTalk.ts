@@ -33,7 +33,7 @@ export interface TalkLine {
   text: string | null
 }
 
-export interface Bubble {
+interface Bubble {
   n: number
   text: string
 }

@@ -34,7 +34,7 @@ export function toStage({ top, right, bottom, left }: DOMRect, turned: StageLayo
   return turned === -90 ? { x: bottom - y, y: x - left } : { x: x - left, y: y - top }
 }
 
-export type Inset = Partial<Record<'top' | 'bottom' | 'left' | 'right', number>>
+type Inset = Partial<Record<'top' | 'bottom' | 'left' | 'right', number>>
 export const insetStyle = ({ top = 0, right = 0, bottom = 0, left = 0 }: Inset): CSSProperties => ({ top, right, bottom, left })
 
 /**

@@ -19,7 +19,7 @@ export function CrowdBars({ id, size = 64, playing = false }: CrowdBarsProps) {
     <span aria-hidden className="flex flex-none items-end justify-center gap-[3px]" style={{ width: 1.1 * size, height: size }}>
       {bars.map((bar, place) => (
         <span
-          // biome-ignore lint/suspicious/noArrayIndexKey: four places that stay
+          // biome-ignore lint/suspicious/noArrayIndexKey: their order never changes
           key={place}
           className={`w-[18%] rounded-full transition-[height,background-color] duration-200 ${
             bar === 0 ? 'bg-ink-faint opacity-30' : playing ? 'bg-brand' : 'bg-ink'

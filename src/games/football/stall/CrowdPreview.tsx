@@ -35,7 +35,7 @@ export function CrowdPreview({ id }: { id: string }) {
   useEffect(() => preloadSoundGroups(['football']), [])
   const begin = useEffectEvent(play)
   const end = useEffectEvent(stop)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another crowd begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts over for each crowd
   useEffect(() => {
     begin()
     return () => end()

@@ -82,7 +82,7 @@ const PIP_LOOKS = { hit: 'bg-success', wrong: 'bg-danger', open: 'bg-line-strong
 const Pips = ({ pips }: { pips: readonly Pip[] }) => (
   <span aria-hidden="true" className="flex shrink-0 gap-1">
     {pips.map((pip, k) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: each stands for the question at its place
+      // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the question
       <i key={k} className={cn('size-1.5 rounded-full', PIP_LOOKS[pip])} />
     ))}
   </span>

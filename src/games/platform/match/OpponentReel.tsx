@@ -62,7 +62,7 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
       running.cancel()
     }
   }, [moves, found, landing, spinMs])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new movement is halted like the one before it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new animation has to be paused, too
   useEffect(() => {
     if (halted) animation.current?.pause()
     else if (animation.current?.playState === 'paused') animation.current.play()
@@ -85,7 +85,7 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
           {Array.from({ length: REEL_CELLS }, (_, k) => {
             const isOpponent = opponent !== null && k === landing?.row
             return (
-              // biome-ignore lint/suspicious/noArrayIndexKey: each is a place on the strip
+              // biome-ignore lint/suspicious/noArrayIndexKey: the index is the position on the strip
               <PersonFace key={k} person={isOpponent ? opponent : faces[k % faces.length]!} size={REEL_FACE_PX} named={isOpponent} eager />
             )
           })}

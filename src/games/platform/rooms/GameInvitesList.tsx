@@ -53,7 +53,7 @@ function InviteRow({ invite, onAccept, onDecline }: InviteRowProps) {
       hint={
         <span className="flex items-center gap-1.5">
           <GameArt game={invite.game} size="sm" />
-          <span className="truncate">{t('game.invite.asks')}</span>
+          <span>{t('game.invite.asks')}</span>
         </span>
       }
       trailing={

@@ -25,7 +25,7 @@ function Burst({ kind }: { kind: string }) {
     <span aria-hidden="true" className={`entrance-burst is-${kind}`}>
       <span className="entrance-ring" />
       {Array.from({ length: bits }, (_, bit) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they differ in nothing else
+        // biome-ignore lint/suspicious/noArrayIndexKey: only the index tells them apart
         <span key={bit} className="entrance-bit" style={{ '--bit': bit, '--turn': `${(bit * 360) / bits}deg` } as CSSProperties} />
       ))}
     </span>

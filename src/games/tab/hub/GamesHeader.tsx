@@ -160,7 +160,8 @@ function WeekWins() {
     <span className="tiny ms-auto flex min-h-9 min-w-0 items-center gap-1.5 rounded-full bg-surface px-2.5 shadow-elev-1">
       <ToyArt src={TOY_ART.trophy} size={20} fallback={null} eager />
       <b className="tabular-nums">{!isKnown ? '–' : hasAllSince(history, serverWeekStart(now)) ? wins : `${wins}+`}</b>
-      <span className="truncate text-ink-muted">{t('game.weekWins')}</span>
+      {/* Hidden if it doesn't fit. */}
+      <span className="flex h-[1lh] flex-wrap overflow-hidden text-ink-muted before:h-full before:content-['']">{t('game.weekWins')}</span>
     </span>
   )
 }

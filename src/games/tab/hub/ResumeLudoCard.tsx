@@ -1,14 +1,12 @@
 import { ChevronRight } from 'lucide-react'
 import { LUDO_HOME } from '#/games/ludo/ludoGrid'
 import { SAVED_MATCH_LIFE_MS, type SavedLudoMatch } from '#/games/ludo/ludoMatchStore'
+import { OWN_SEAT } from '#/games/ludo/ludoSeats'
 import { Countdown } from '#/games/platform/hub/Countdown'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
-
-/** The user's seat in games against the built-in opponent. */
-const OWN_SEAT = 3
 
 interface ResumeLudoCardProps {
   match: SavedLudoMatch

@@ -44,7 +44,7 @@ export function Ticker({ lines, live, delay = 0, interval = 4000, onLine }: Tick
     <span aria-hidden="true" className="hub-ticker">
       <span style={{ transform: `translateY(-${at}lh)` }}>
         {shown.map((one, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a line may stand in two places
+          // biome-ignore lint/suspicious/noArrayIndexKey: a line may be listed twice
           <b key={k}>{one}</b>
         ))}
       </span>

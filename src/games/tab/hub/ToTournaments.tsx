@@ -22,7 +22,7 @@ export function ToTournaments() {
       <ToyArt src="/toys/cup-quiz.webp" size={76} fallback={<span />} className="-mt-6 -mb-2" />
       <span className="min-w-0 flex-1 text-start">
         <span className="h3 block">{t('tour.title')}</span>
-        <span className="small block truncate text-ink-muted">{t('tour.sub')}</span>
+        <span className="small block text-ink-muted">{t('tour.sub')}</span>
       </span>
       <ChevronRight aria-hidden="true" size={18} className="mirror text-ink-faint" />
     </button>

@@ -61,7 +61,7 @@ function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) 
             {t('next.state.next')}
           </span>
         )}
-        <b className="small absolute inset-x-2 bottom-1 z-1 truncate text-center text-white">{pick(title)}</b>
+        <b className="small absolute inset-x-2 bottom-1 z-1 line-clamp-2 text-center text-white">{pick(title)}</b>
       </span>
       <span className="tiny flex items-center gap-2.5 px-3 py-2 font-bold text-ink-muted tabular-nums">
         <span className="flex items-center gap-1">

@@ -33,7 +33,7 @@ export function useGameReviews(game: GameId) {
   const { failed, again: load } = useLoad(visit !== null && read, [visit])
   useLoad(visit !== null && refreshCatalogue, [visit])
   // The next user must not see this user's review and stars.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another user has signed in
+  // biome-ignore lint/correctness/useExhaustiveDependencies: clears the page when another user signs in
   useEffect(() => () => setPage(null), [visit])
 
   async function loadMore(): Promise<void> {

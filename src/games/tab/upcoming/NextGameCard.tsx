@@ -34,7 +34,7 @@ export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => v
           )}
         </span>
         <span className="w-full px-3 pt-2.5">
-          <b className="h3 block truncate">{pick(title)}</b>
+          <b className="h3 line-clamp-2">{pick(title)}</b>
           <span className="tiny line-clamp-2 text-ink-muted">{pick(blurb)}</span>
         </span>
       </button>

@@ -57,7 +57,7 @@ const LudoSeatsScene = ({ faces }: SceneProps) => (
         return face ? (
           <Photo key={face.id} tiny src={face.photos[0]} fallback={face.fallback} className="size-6.5 rounded-full ring-2 ring-white" />
         ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: an empty seat is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the empty seat
           <FreeSeat key={`seat ${seat}`} />
         )
       })}

@@ -53,7 +53,7 @@ export function useExploreSearch(query: string, tag: string | null) {
   const posts = useVisible(usePostsNow(wanted.posts.ids))
   const isBlocked = useIsBlocked()
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` repeats the requests
   useEffect(() => {
     latest.current = search
     if (!search) return

@@ -205,7 +205,7 @@ function SureToLeave({ warning, confirm, onConfirm, onCancel, children }: SureTo
   const left = useLeaving()
   const box = useRef<HTMLDivElement>(null)
   // On a small phone it opens below the visible area, and it grows once the list has loaded.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it has grown
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls again when the list has loaded
   useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [left])
   return (
     <div ref={box} data-fresh className="flex scroll-mb-4 flex-col gap-3 p-4">

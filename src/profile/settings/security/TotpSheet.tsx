@@ -65,7 +65,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
   const lacksKey = mode === 'on' && !setup
   const message = error && t(textOf(error, mode, lostApp))
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` repeats the request
   useEffect(() => {
     if (mode !== 'on') return
     let current = true

@@ -4,6 +4,7 @@ import {
   CALLED_OFF,
   DOESNT_COUNT,
   GAME_SETTINGS,
+  LEAVE_GAME,
   PLAY_AGAIN,
   REACT,
   SECONDS,
@@ -48,7 +49,7 @@ export const footballMatch = {
   'football.match.spectators': { fa: 'تماشاگران', en: 'Spectators' },
   'football.match.online': { fa: '{n} آنلاین', en: '{n} online' },
 
-  'football.match.leave': { fa: 'ترک بازی', en: 'Leave the game' },
+  'football.match.leave': LEAVE_GAME,
   'football.match.leave.title': { fa: 'از بازی می‌روید؟', en: 'Leave this game?' },
   'football.match.leave.body': {
     fa: 'اگر حالا بروید، این بازی را می‌بازید و حریف برنده می‌شود.',

@@ -100,6 +100,7 @@ export const invite = {
   'invite.mine.need.photo': { fa: 'عکس پروفایل', en: 'A profile photo' },
   'invite.mine.need.email': { fa: 'ایمیل تأییدشده', en: 'A verified email address' },
 
+  'invite.rules': { fa: 'قوانین دعوت', en: 'Invite rules' },
   'invite.rules.title': { fa: 'جایزهٔ دعوت چطور می‌رسد؟', en: 'How an invite pays' },
   'invite.rules.lead': { fa: 'هر کس با کد شما بیاید، این کارها را می‌کند:', en: 'Whoever signs up with your code completes these steps:' },
   'invite.rules.unknown': { fa: 'قوانین دریافت نشد', en: 'The rules didn’t arrive' },

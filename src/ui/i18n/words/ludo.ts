@@ -5,6 +5,7 @@ import {
   COMPUTER,
   DOESNT_COUNT,
   IN_TUNE,
+  LEAVE_GAME,
   LUDO,
   OFFLINE,
   ONLINE,
@@ -83,6 +84,7 @@ export const ludo = {
   'ludo.say.burn': { fa: 'سه شش پشت سر هم؛ نوبت سوخت', en: 'Three sixes: the turn is lost' },
   'ludo.say.noCup': { fa: 'این میز برای جام نیست؛ سهمتان می‌ماند', en: 'Not a cup table. You keep your cup game' },
   'ludo.say.reported': { fa: 'گزارش شما رسید', en: 'Report received' },
+  'ludo.leave': LEAVE_GAME,
   'ludo.leave.title': { fa: 'از بازی بیرون می‌روید؟', en: 'Leave the game?' },
   'ludo.leave.pause': { fa: 'ادامه برای بعد', en: 'Finish later' },
   'ludo.leave.pause.note': {

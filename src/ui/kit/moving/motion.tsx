@@ -202,12 +202,12 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
     return leave.current
   }, [join])
   const sign = JSON.stringify(target)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a look that is written in place is a new one each time
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `sign` compares the styles, which are a new object in each render
   useLayoutEffect(() => void go(), [sign, present])
 
   const turns = useRef(0)
   // By then, the children have read their delays.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each variant begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: counts again for each variant
   useLayoutEffect(() => {
     turns.current = 0
   }, [shown])

@@ -38,7 +38,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
 
   useEffect(() => preloadSoundGroups(['shop']), [])
   const peek = useEffectEvent(() => picked && chosen && onPeek?.(picked.item, picked.shelf.id))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: these say that there is something else to see
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the preview changes only with these
   useEffect(() => void peek(), [id, picked?.shelf.id, owned, chosen])
   if (shortOf !== null && shortOf !== id) setShortOf(null)
 

@@ -45,7 +45,7 @@ export function PickerCell({ item: { name, art, owned, equipped, price, currency
           </span>
         )}
       </span>
-      <b className="small w-full truncate text-center">{name}</b>
+      <b className="small line-clamp-2 w-full text-center">{name}</b>
       <span className={cn('tiny inline-flex items-center gap-1', equipped ? 'font-bold text-live' : 'text-ink-muted')}>
         {equipped ? (
           t('shop.inUse')

@@ -41,7 +41,7 @@ function ShelfItems({ stall, shelf, onPick }: Pick<StallViewProps, 'stall' | 'on
   const [count, setCount] = useState(STEP)
   const end = useRef<HTMLSpanElement>(null)
   const { items, wide } = shelf
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at anew when there are more, as the end may be in sight still
+  // biome-ignore lint/correctness/useExhaustiveDependencies: checks again after each step, because the end may still be visible
   useEffect(() => {
     if (!end.current) return
     const watcher = new IntersectionObserver(([entry]) => entry?.isIntersecting && setCount((before) => before + STEP))
@@ -94,7 +94,7 @@ function ShelfTabs({ stall, current, onShelf }: ShelfTabsProps) {
   const t = useT()
   const num = useNum()
   const open = useRef<HTMLButtonElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab is the open one
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls when another tab is selected
   useEffect(() => {
     open.current?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: smoothly() })
   }, [current])

@@ -10,7 +10,7 @@ import { CurrencyIcon } from './CurrencyIcon'
 import { MARKET_ERROR_KEYS } from './stall'
 
 /** The current balance in a currency. */
-export const useBalance = (currency: Currency): number => useWalletStore(({ diamonds, coins }) => (currency === 'gem' ? diamonds : coins))
+const useBalance = (currency: Currency): number => useWalletStore(({ diamonds, coins }) => (currency === 'gem' ? diamonds : coins))
 
 interface RefusedProps {
   /** The missing amount; null while the server is asked. */
