@@ -9,7 +9,7 @@ import { type UploadStanding, useUploadOf } from './compose/uploadJobsStore'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
 import { promoSpanShort } from './promoteTexts'
 
-const MARK = 'tiny inline-flex h-5 items-center gap-1 whitespace-nowrap rounded-full px-1.5 font-bold text-white'
+const MARK = 'tiny inline-flex min-h-5 items-center gap-1 whitespace-nowrap rounded-full px-1.5 font-bold text-white'
 
 /** Marks along the upper edge of a picture. Those that don't fit beside the first one wrap to the next line. */
 export const TopMarks = ({ children }: { children: ReactNode }) => (
@@ -20,7 +20,7 @@ export const TopMarks = ({ children }: { children: ReactNode }) => (
 export function ClipLength({ seconds, className }: { seconds?: number; className?: string }) {
   const locale = useLocale()
   return (
-    <span className={cn('tiny inline-flex h-5 items-center rounded-full bg-black/55 px-1.5 font-bold text-white', className)}>
+    <span className={cn('tiny inline-flex min-h-5 items-center rounded-full bg-black/55 px-1.5 font-bold text-white', className)}>
       {seconds ? <bdi dir="ltr">{timerText(seconds, locale)}</bdi> : <Play aria-hidden="true" size={10} fill="currentColor" />}
     </span>
   )

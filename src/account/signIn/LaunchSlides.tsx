@@ -46,7 +46,7 @@ export function LaunchSlides() {
       }}
       onTouchEnd={swipe}
     >
-      <div className="grid h-14 w-full place-items-center">
+      <div className="grid min-h-14 w-full place-items-center">
         <AnimatePresence mode="wait" initial={false}>
           <motion.div
             key={slide.key}

@@ -122,7 +122,7 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
     <div className="deck-actions gap-3!">
       <button
         type="button"
-        className="flex h-15 w-59 flex-col items-center justify-center rounded-full bg-gold-fill text-on-gold shadow-glow-gold transition-transform duration-150 ease-kv active:scale-95"
+        className="flex min-h-15 w-59 flex-col items-center justify-center rounded-full bg-gold-fill text-on-gold shadow-glow-gold transition-transform duration-150 ease-kv active:scale-95"
         onClick={onStar}
       >
         <span className="h2 flex items-center gap-1.5">

@@ -308,8 +308,9 @@ export function withdraw(...clientIds: string[]): boolean {
   return true
 }
 
-/** Removes the unsent messages of a conversation whose other user has deleted their account. */
-export const dropAll = (threadId: number): void => settle(...entriesOf(threadId).map(({ clientId }) => clientId))
+/** Removes the refused messages of a conversation whose other user has deleted their account. */
+export const dropRefused = (threadId: number): void =>
+  settle(...entriesOf(threadId).flatMap(({ clientId, refused }) => (refused ? clientId : [])))
 
 /** Withdraws all unsent messages of a conversation that the user deletes. */
 export const withdrawAll = (threadId: number): boolean => withdraw(...entriesOf(threadId).map(({ clientId }) => clientId))

@@ -38,7 +38,7 @@ import {
 import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
 import { noteMatchesSeen, noteMatchOpened, useSeenMatches } from './newMatches'
-import { arrive, dropAll, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
+import { arrive, dropRefused, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
 import { choicesSince, deletedUpTo, hearDeleted, readHere } from './threadWishes'
 
@@ -198,9 +198,9 @@ function noteOldMatches({ rows, reach }: ConversationList, known: ReadonlyMap<nu
   )
 }
 
-/** Removes unsent messages to deleted accounts, because they can never arrive. */
+/** Removes refused messages to deleted accounts, because they can never arrive. */
 function dropForDeleted(rows: readonly ApiConversation[]): void {
-  for (const row of rows) if (hasUnsent(row.id) && !toThread(row, [])) dropAll(row.id)
+  for (const row of rows) if (hasUnsent(row.id) && !toThread(row, [])) dropRefused(row.id)
 }
 
 /** Merges the server's list into the phone's. Returns whether something was new. */

@@ -27,7 +27,8 @@ export async function followInvite(invite: string, opensPage = false): Promise<v
     useReferralStore.setState({ unasked: isUsable ? invite : null })
     if (!isUsable) return
     await pause(OPENING_MS)
-    inTurn('invite', ask)
+    // At the start, `resumeInvite` finds the same code, and its question may have been shown meanwhile.
+    if (useReferralStore.getState().unasked === invite) inTurn('invite', ask)
   } else if (!isHere()) return
   else if (isUsable) ask()
   else openInviteSheet()

@@ -11,7 +11,7 @@ interface HeroGameCardProps {
   onPlay: () => void
 }
 
-const CHIP = 'inline-flex h-6 items-center gap-1 rounded-full over-photo px-2.5 font-bold'
+const CHIP = 'inline-flex min-h-6 items-center gap-1 rounded-full over-photo px-2.5 font-bold'
 
 /** A game's poster, which opens its page. */
 export function HeroGameCard({ entry: { id, isNew, live, rating, seats, minutes }, onOpen, onPlay }: HeroGameCardProps) {

@@ -9,7 +9,7 @@ import { NextGameArt } from '../upcoming/NextGameArt'
 import type { NextGame } from '../upcoming/nextGamesStore'
 import { LiveDot } from './LiveDot'
 
-const CHIP = 'tiny absolute z-1 flex h-5 items-center gap-1 rounded-full over-photo px-2 font-bold leading-none'
+const CHIP = 'tiny absolute z-1 flex min-h-5 items-center gap-1 rounded-full over-photo px-2 font-bold leading-none'
 
 interface ShelfCardProps {
   name: string

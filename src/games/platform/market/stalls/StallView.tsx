@@ -111,7 +111,7 @@ function ShelfTabs({ stall, current, onShelf }: ShelfTabsProps) {
               ref={isOpen ? open : undefined}
               role="tab"
               active={isOpen}
-              className="h-12 scroll-mx-5 flex-col justify-center gap-0 rounded-field px-4"
+              className="min-h-12! scroll-mx-5 flex-col justify-center gap-0 rounded-field px-4"
               onClick={() => onShelf(id)}
             >
               <b className="small leading-5">{label}</b>
