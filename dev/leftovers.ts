@@ -4,7 +4,7 @@ import { afterAll } from 'vitest'
 const waiting = new Set<NodeJS.Timeout>()
 let isOver = false
 
-/** If test files share their globals, as with a single worker, the function is already wrapped for an earlier file, whose tests are over. */
+/** Test files may share globals, as with a single worker. An earlier file has then wrapped the function, and would cancel new timers. */
 const unwrapped = <Start extends object>(start: Start & { bare?: Start }): Start => {
   start.bare ??= start
   return start.bare

@@ -1,5 +1,5 @@
-// Runs the tests of an npm script, and then the files with failed tests once more. On a busy machine, a test can fail by chance, and the
-// output names it at the end. Many failures aren't chance.
+// Runs the tests of an npm script, and then the files with failed tests once more, because a test can fail by chance on a busy machine. The
+// output ends with the names of such tests. After many failures, nothing runs again.
 import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'

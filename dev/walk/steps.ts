@@ -252,7 +252,7 @@ const DEEDS: Record<string, [share: number, run: Deed]> = {
   findsNetwork: [8, (phone) => phone.setOnLine(true)],
 }
 
-/** What happens to all of them, and what Mina does, who has no phone here. */
+/** What happens to the phones and the server, and what Mina does. She has no phone here. */
 const EVENTS: Record<string, [share: number, run: (town: Town, step: Step) => unknown]> = {
   restarts: [1, (town, { who }) => town.restart(who)],
   changesUser: [1, (town, { who }) => town.handOver(who)],
@@ -275,7 +275,7 @@ const EVENTS: Record<string, [share: number, run: (town: Town, step: Step) => un
 
 const lots = Object.entries({ ...DEEDS, ...EVENTS }).flatMap(([what, [share]]) => Array<string>(share).fill(what))
 
-/** A random way. The same seed gives the same one. */
+/** Random steps. The same seed gives the same ones. */
 export function wayOf(seed: number, length: number): Step[] {
   const random = mulberry32(seed)
   const number = (below: number) => Math.floor(random() * below)

@@ -12,7 +12,7 @@ const storage = {
     const sound = stored && typeof stored === 'object' && 'state' in stored && stored.state && typeof stored.state === 'object'
     return sound ? (stored as StoredForm) : null
   },
-  setItem: (name: string, value: StoredForm): void => writeJson(name, value),
+  setItem: writeJson,
   removeItem: removeText,
 }
 

@@ -129,7 +129,7 @@ const SENT = phoneText('kv.code.sent')
 let lastSent = readText(SENT) ?? ''
 const CODE_LIFE_MS = 10 * MINUTE
 
-/** A code for signing in doesn't confirm another address, so the path counts, too. */
+/** A code for signing in can't add an address to an account, so the path must match, too. */
 function wasSent(path: string, value: string): boolean {
   const [at, ...sent] = lastSent.split(' ')
   return sent.join(' ') === `${path} ${value}` && elapsedSince(Number(at)) < CODE_LIFE_MS

@@ -6,7 +6,7 @@ test.each([
   { app: 'muted', sound: false, on: true, channels: { ui: false, social: false, game: true } },
   { app: 'audible', sound: true, on: true, channels: { ui: true, social: false, game: true } },
   { app: 'audible', sound: true, on: false, channels: { ui: true, social: false, game: false } },
-])('while the app is $app, switching the sound of games to $on changes nothing else that is heard', ({ sound, on, channels }) => {
+])('while the app is $app, setting the sound of games to $on keeps everything else as audible as before', ({ sound, on, channels }) => {
   useSettingsStore.setState({ sound, soundChannels: { ui: true, social: false, game: !on } })
   setGameSound(on)
   expect(useSettingsStore.getState()).toMatchObject({ sound: true, soundChannels: channels })

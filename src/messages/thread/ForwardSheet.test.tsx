@@ -56,7 +56,7 @@ test('a message goes to the chosen conversation, even if support’s has the id 
   await expect.poll(places).toEqual([1, 12])
 })
 
-test('if it can’t be checked whether a friend has ever answered, a link isn’t called unwelcome', async () => {
+test('if a friend’s messages can’t be loaded, forwarding a link to them reports the failure and doesn’t refuse the link', async () => {
   const message = { id: '100', mine: true, text: words('See https://example.com'), at: 1 }
   const last = { id: '500', mine: true, text: 'Hello', at: 1 }
   useMessages.setState({

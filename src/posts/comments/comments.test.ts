@@ -194,7 +194,7 @@ test('an unsent comment isn’t mixed with a draft that answers somebody', async
   answerComment(post.id, line(1, 'sara'))
   changeCommentDraft(post.id, { text: '@sara yes' })
   expect([editComment(post.id, unsent), commentDraft(post.id).text]).toEqual([false, '@sara yes'])
-  // Nothing but the mention isn't worth keeping.
+  // A draft that contains only the mention isn't kept.
   changeCommentDraft(post.id, { text: '@sara ' })
   expect([editComment(post.id, unsent), commentDraft(post.id)]).toMatchObject([true, { text: 'Hello', answered: null }])
 })

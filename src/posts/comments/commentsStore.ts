@@ -293,7 +293,7 @@ async function send(id: number): Promise<void> {
       ids: swapped(ids, id, sent.id),
       kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
     }))
-    // The server may have counted it before, and this phone once more.
+    // The server's count may have included it already when this phone added it.
     if (unsure) reloadPost(post).catch(() => {})
   } catch (error) {
     const isRefused = isRefusal(error)

@@ -102,7 +102,7 @@ function useStateText(card: MissionCard): string | null {
   if (status === 'done') return t('missions.done')
   if (lockedLevel !== null) return null
   if (status === 'rejected') return reason ? pick(reason) : t('missions.rejected')
-  // Otherwise the strip says it.
+  // For the other missions, the strip shows this text.
   if (status === 'pending') return mission.verification === 'issued' ? t(pendingText(mission)) : null
   return t(fresh ? 'missions.fresh' : 'missions.start.ready')
 }

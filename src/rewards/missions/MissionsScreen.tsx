@@ -90,7 +90,7 @@ export function MissionsScreen() {
   const once = cardsOf(state.server?.once ?? own.once)
   const onceOrdered = useSteady(once, inOnceOrder, isTouched)
   const [asked, setAsked] = useState<string | null>(null)
-  // The chest counts all of today's missions, so among those the video also shows while no videos are offered.
+  // While no videos are offered, their mission shows only among today's, because the chest counts all of those.
   const cooldown = cardsOf(state.server?.cooldown ?? own.cooldown).filter(
     ({ mission: { id } }) => !day.missions.some((mission) => mission.id === id) && (id !== 'ad.watch' || enabled['missions.ad.daily']),
   )

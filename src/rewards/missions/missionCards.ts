@@ -52,7 +52,7 @@ export const inDailyOrder = (cards: readonly MissionCard[]): MissionCard[] =>
     ({ claimable, status, progress, mission }) => (claimable || status === 'done' ? 0 : -progress / mission.target),
   )
 
-/** The mission to do next. A submitted one is up to others. */
+/** The mission to do next. Submitted ones are left out, because they wait for confirmation. */
 export const nextOf = (cards: readonly MissionCard[]): MissionCard | undefined =>
   cards.find((card) => card.lockedLevel === null && card.status !== 'pending' && isOpen(card))
 

@@ -11,7 +11,7 @@ import '#/ui/theme.css'
 test.each([
   ['read', ['Go to missions', 'Bazaar', 'Open wallet']],
   ['play', ['Close']],
-] as const)('a balance offers ways to get more, but none out of a match: %s', async (doing, offers) => {
+] as const)('the sheet of a balance offers ways to get more, but not during a match: %s', async (doing, offers) => {
   setLocale('en')
   setDoing(doing)
   openStoreSheet('coin')

@@ -62,12 +62,12 @@ export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicket
     write({ category: next.id })
   }
 
-  /** The button below the result. */
+  /** Opens the ticket, or lets the user correct it or send it again. */
   function next(): void {
     if (filing?.state === 'filed') {
       onClose()
       navigate(`/settings/support/${filing.ticket.id}`)
-    } else if (filing && isRefused) {
+    } else if (isRefused) {
       clear()
       onEdit({ ...filing.fields, tapKey: filing.tapKey })
     } else void sendAgain()

@@ -33,7 +33,7 @@ export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: (
   }
 
   const isRefused = filing?.state === 'failed' && filing.why === 'refused'
-  /** There, the user can change it. */
+  /** Opens the list of requests, where the user can correct the refused one. */
   function toRequests(): void {
     onClose()
     navigate('/settings/support')

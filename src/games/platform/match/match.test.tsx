@@ -61,7 +61,7 @@ function follow(wire = eventWire(), quiet?: 'away'): FollowedMatch {
   followed = followMatch(id, show, { wire, watch: false, quiet })
   return followed
 }
-/** For requests about missed steps, which could otherwise arrive at any time. */
+/** Replaces the request for missed steps, whose answer could arrive at any time. */
 const unanswered = () => new Promise<never>(() => {})
 const hidden = (value: boolean) => {
   Object.defineProperty(document, 'hidden', { configurable: true, get: () => value })

@@ -54,7 +54,7 @@ export function ShortcutTiles({ tiles, live, onOpen }: ShortcutTilesProps) {
     return () => clearTimeout(timer)
   }, [turns])
   return (
-    // With large text, there are two tiles in a row instead of four.
+    // With large text, there are two tiles in a row instead of four. The factor of 99 rules out any width in between.
     <nav className="relative mt-4 grid grid-cols-[repeat(auto-fit,minmax(clamp(25%-7px,(10.4lh+24px-100%)*99,50%-4px),1fr))] gap-x-2 gap-y-7">
       {tiles.map((tile, k) => (
         <ShortcutTile key={tile.id} tile={tile} live={live} turned={turned} delay={k * 900} onOpen={onOpen} />

@@ -40,6 +40,6 @@ export const reward = {
   'reward.landed.goldDays': { fa: '{n} روز به طلایی شما اضافه شد', en: '{n|day|days} added to your Gold' },
   'reward.used': { fa: 'از این کد استفاده کرده‌اید.', en: 'This code has been used.' },
   'reward.expired': { fa: 'زمان این کارت تمام شده است.', en: 'This card has expired.' },
-  'reward.gone': { fa: 'این کارت دیگر در دسترس نیست', en: 'This card is no longer available' },
+  'reward.gone': { fa: 'این کارت دیگر در دسترس نیست.', en: 'This card is no longer available.' },
   'reward.failed': { fa: 'کارت باز نشد. اتصال اینترنت را بررسی کنید.', en: 'The card didn’t open. Check your connection.' },
 } satisfies Words<'reward'>
