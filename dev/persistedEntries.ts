@@ -39,7 +39,9 @@ import type { useDrafts } from '#/messages/draftsStore'
 import type { useCapCounts } from '#/messages/store/firstMessages'
 import type { useSeenMatches } from '#/messages/store/newMatches'
 import type { useTakenBack } from '#/messages/store/outboxStore'
+import type { useWriters } from '#/messages/store/writers'
 import type { AnimatedEmojiSet } from '#/messages/thread/animatedEmoji'
+import type { useEndedInvites } from '#/messages/thread/endedInvites'
 import type { useNotificationsStore } from '#/notifications/notificationsStore'
 import type { useActivityLog } from '#/people/activityLog'
 import type { useBlocksStore } from '#/people/blocksStore'
@@ -203,7 +205,9 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.chat.cap': entry<typeof useCapCounts>({ capUsed: 1, capDay: '2024-5-5', capExtra: 1, capVideos: 1 }),
   'kv.chat.deleted': entry<{ upTo: Record<number, number> }>({ upTo: { 7: 7 } }),
   'kv.chat.drafts': entry<typeof useDrafts>({ texts: { 7: 'half a' } }),
+  'kv.chat.endedInvites': entry<typeof useEndedInvites>({ ids: [7] }),
   'kv.chat.matches': entry<typeof useSeenMatches>({ ids: [7], opened: { 7: 7 } }),
+  'kv.chat.writers': entry<typeof useWriters>({ threads: [7] }),
   'kv.chess': entry<typeof useChessStore>(
     {
       tc: 'rapid',
@@ -549,8 +553,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       done: true,
       forUser: '7',
       synced: {
-        fields: { bio: 'Hello', interests: ['سفر'], name: 'Sara', gender: 'w', birth_date: '1999-04-07' },
-        place: { mode: 'device', cityId: 'tehran' },
         consentAt: 1,
         removed: ['/old.jpg'],
         replaced: { '/old.jpg': '2166136261' },
@@ -609,10 +611,16 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.settings.server': entry<{ forUser: string; places: object; asked: object }>({
-    forUser: '7',
-    places: { theme: 'dark' },
-    asked: { key: 'k', places: { theme: 'dark' } },
+  'kv.shared': entry<{ by: object; isBrought: boolean }>({
+    by: {
+      place: {
+        known: { place: { mode: 'off' } },
+        untold: ['place'],
+        unclear: { place: { mode: 'off' } },
+        asked: { key: 'k', values: { place: { mode: 'off' } }, isSent: true, isCovered: true, method: 'PUT', path: '/me/place', json: {} },
+      },
+    },
+    isBrought: true,
   }),
   'kv.stickers.v1': entry<{ body: AnimatedEmojiSet }>({ body: { set: 's', items: [['1f602', '😂']], src: '/{code}.json' } }),
   'kv.style': entry<typeof useStyleStore>(
@@ -630,7 +638,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     2,
   ),
   'kv.support': entry<typeof useSupportDraftsStore>(
-    { drafts: [{ tapKey: 'k', category: 'other', subject: 'Hello', body: 'there', at: 1, tries: 1, why: 'server' }] },
+    { drafts: [{ tapKey: 'k', key: 'k', category: 'other', subject: 'Hello', body: 'there', at: 1, tries: 1, why: 'server' }] },
     4,
   ),
   'kv.takenback': entry<typeof useTakenBack>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),

@@ -32,17 +32,20 @@ const ASK_AFTER_MS = 400
 
 const REASONS: Record<string, TextKey> = {
   held: 'username.err.reserved',
+  invalid: 'username.err.reserved',
   poor: 'username.err.poor',
   shape: 'username.err.shape',
   words: 'username.err.words',
   cooldown: 'username.err.cooldown',
 }
 
+const FAULTS = { ...FAILURE_TEXTS, unsure: 'username.err.unsure' } as const
+
 /** The server's answer about one name, and why the last request about it has failed. */
 interface Answer {
   name: string
   quote?: HandleQuote
-  why?: Failure
+  why?: Failure | 'unsure'
 }
 
 export function UsernameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -105,7 +108,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const fault: TextKey | null = error
     ? `username.err.${error}`
     : answer?.why
-      ? FAILURE_TEXTS[answer.why]
+      ? FAULTS[answer.why]
       : quote && !quote.available
         ? (REASONS[quote.reason ?? ''] ?? 'username.err.taken')
         : null
@@ -131,9 +134,8 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
     }
     haptic('warning')
     // Such an error says nothing about the name, so the user can try again.
-    if (isFailure(result.why)) return setAnswer({ name, quote, why: result.why })
-    const reason = result.why === 'cooldown' ? 'cooldown' : result.why === 'poor' ? 'poor' : 'taken'
-    setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason } })
+    if (result.why === 'unsure' || isFailure(result.why)) return setAnswer({ name, quote, why: result.why })
+    setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason: result.why } })
     // The actual balance was lower than the one shown.
     if (result.why === 'poor' && (await knowBalances()) && isHere()) void canPay({ price, currency: 'gem' })
   }

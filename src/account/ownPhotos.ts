@@ -1,3 +1,4 @@
+import { listOf } from '#/lib/readFields'
 import { applyServerPhotos } from './profilePhotos'
 import { applyServerVerification } from './verification'
 
@@ -6,8 +7,9 @@ interface Answer {
   user: { photos?: unknown; verification?: unknown }
 }
 
-/** Reads the user's photos and verification from the account's response. Without a list, the user has no photos. */
+/** Reads the user's photos and verification from the account's response. A missing list means no photos, but `null` is a fault. */
 export function takeOwnPhotos({ askedAt, user: { photos, verification } }: Answer): void {
-  applyServerPhotos(photos, askedAt)
+  const list = photos === undefined ? [] : listOf(photos, 'object')
+  if (list) applyServerPhotos(list, askedAt)
   applyServerVerification(verification)
 }

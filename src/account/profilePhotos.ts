@@ -7,6 +7,7 @@ import { keepRetrying } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { isSessionEnded } from '#/core/net/sessionChange'
 import { sharedRead } from '#/core/net/sharedRead'
+import { sharedValues } from '#/core/net/sharedValues'
 import { newId } from '#/lib/newId'
 import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -15,6 +16,7 @@ import { MINUTE } from '#/lib/time'
 import { isUnsentPhoto, pictureKey, slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { screenPhoto } from '#/safety/screening/screenMedia'
+import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import type { TextKey } from '#/ui/i18n/translate'
 import { sayText } from '#/ui/kit/sayText'
@@ -31,17 +33,15 @@ interface ServerPhoto {
 }
 
 interface OnServer {
-  /** In the server's order. */
   photos: ServerPhoto[]
   /** Deleted in this run. Responses to earlier requests may still contain them. */
   gone: string[]
-  /** When their order was last sent. */
-  orderedAt: number
 }
 
-const useOnServer = create<OnServer>(() => ({ photos: [], gone: [], orderedAt: 0 }))
+const useOnServer = create<OnServer>(() => ({ photos: [], gone: [] }))
 resetPerUser(useOnServer)
 const onServer = () => useOnServer.getState().photos
+const findOnServer = (url: string | undefined) => onServer().find((photo) => photo.url === url)
 
 function readPhoto(value: unknown): ServerPhoto | null {
   const { id, url, is_avatar } = fieldsOf(value)
@@ -51,9 +51,45 @@ function readPhoto(value: unknown): ServerPhoto | null {
 
 const readPhotos = (list: unknown): ServerPhoto[] => optionalList(list, 'object').flatMap((item) => readPhoto(item) ?? [])
 
+function showPhotos(photos: string[]): void {
+  if (String(photos) !== String(useProfileStore.getState().photos)) useProfileStore.setState({ photos })
+}
+
+/** Whether a photo still has to be uploaded or deleted, which comes before the order. */
+function arePhotosWaiting(): boolean {
+  const { photos, synced } = useProfileStore.getState()
+  return synced.removed.length > 0 || photos.some(isUnsentPhoto)
+}
+
+/** The order that the user has chosen. */
+const photoOrder = sharedValues<{ ids: number[] }>('photos', {
+  stores: [useProfileStore, useOnServer],
+  read: () => {
+    const { photos, synced } = useProfileStore.getState()
+    if (!synced.arranged) return {}
+    if (arePhotosWaiting()) return { ids: undefined }
+    const ids = photos.flatMap((url) => findOnServer(url)?.id ?? [])
+    return ids.length > 1 ? { ids } : {}
+  },
+  show: ({ ids = [] }) => {
+    const { photos } = useProfileStore.getState()
+    // The server adds new photos at the end.
+    const all = [...ids.flatMap((id) => onServer().find((photo) => photo.id === id) ?? []), ...onServer()].map(({ url }) => url)
+    showPhotos([...new Set([...all.filter((url) => photos.includes(url)), ...photos])])
+  },
+  call: (json) => ({ method: 'PUT', path: '/me/photos/order', json }),
+  renew: refreshMe,
+  // The main photo follows.
+  done: () => void syncProfilePhotos(),
+  refused: (_, error) => {
+    sayUnchanged(error)
+    return false
+  },
+})
+
 /** Takes over the server's list of photos, except for changes made here since `askedAt`. */
-export function applyServerPhotos(list: unknown, askedAt = performance.now() + 1): void {
-  const { gone, orderedAt } = useOnServer.getState()
+export function applyServerPhotos(list: unknown, askedAt: number): void {
+  const { gone } = useOnServer.getState()
   const listed = readPhotos(list).filter(({ url }) => !gone.includes(url))
   const sentSince = onServer().filter(({ url, sentAt = 0 }) => sentAt >= askedAt && !listed.some((photo) => photo.url === url))
   const all = [...listed, ...sentSince]
@@ -61,13 +97,11 @@ export function applyServerPhotos(list: unknown, askedAt = performance.now() + 1
 
   const { photos: own, synced } = useProfileStore.getState()
   const removed = synced.removed.filter((url) => all.some((photo) => photo.url === url))
-  const isUnclear = awaitsAnswer()
-  const theirs = all.map(({ url }) => url).filter((url) => !removed.includes(url) && (!isUnclear || own.includes(url)))
-  const ownOrder = synced.arranged || orderedAt >= askedAt
-  const stays = own.filter((photo) => isUnsentPhoto(photo) || (ownOrder && theirs.includes(photo)))
-  const photos = ownOrder ? [...stays, ...theirs.filter((url) => !stays.includes(url))] : [...theirs, ...stays]
-  if (String(photos) !== String(own) || removed.length !== synced.removed.length)
-    useProfileStore.setState({ photos, synced: { ...synced, removed } })
+  if (removed.length < synced.removed.length) useProfileStore.setState({ synced: { ...synced, removed } })
+  const theirs = all.map(({ url }) => url).filter((url) => !removed.includes(url))
+  const news = awaitsAnswer() ? [] : theirs.filter((url) => !own.includes(url))
+  showPhotos([...own.filter((photo) => isUnsentPhoto(photo) || theirs.includes(photo)), ...news])
+  photoOrder.hear({ ids: all.map(({ id }) => id) }, askedAt)
   void syncProfilePhotos()
 }
 
@@ -162,7 +196,7 @@ export function usePhotosToTell(): number {
 /** Whether the server has the main photo as it is shown here. */
 export function isMainPhotoSent(): boolean {
   const [main] = useProfileStore.getState().photos
-  return onServer().some(({ url, isAvatar }) => isAvatar && url === main)
+  return findOnServer(main)?.isAvatar === true
 }
 
 /** False: the user has removed it. */
@@ -184,6 +218,12 @@ function takeBack(picture: string, why: TextKey | null): void {
   const removed = synced.removed.filter((url) => url !== old)
   useProfileStore.setState({ photos: photos.flatMap((photo) => (photo === picture ? (old ?? []) : photo)), synced: { ...synced, removed } })
   if (why) sayText({ id: 'photo', tone: 'warning', title: why })
+}
+
+/** A deletion or an order was refused. */
+function sayUnchanged(error: ApiError): void {
+  // The restriction's sheet explains it.
+  if (failureOf(error) !== 'restricted') sayText({ id: 'photo', tone: 'warning', title: 'me.photos.unchanged' })
 }
 
 function reasonOf(error: ApiError): TextKey | null {
@@ -210,7 +250,9 @@ const mine = perUserMemory(() => ({
   isLost: false,
 }))
 function noteLoss(error: unknown): void {
-  if (isRefusal(error) || isSessionEnded(error)) return
+  if (!isRefusal(error) && !isSessionEnded(error)) tryAgain()
+}
+function tryAgain(): void {
   mine().isLost = true
   void sendLater()
 }
@@ -240,6 +282,9 @@ async function tryToUpload(picture: string): Promise<void> {
       await upload(picture)
     })
   } catch (error) {
+    const isFull = error instanceof ApiError && error.status === 409
+    // Photos that the user has removed since may take up the room until they are deleted.
+    if (isFull && useUnanswered.getState().unwanted.length) return tryAgain()
     if (isRefusal(error)) takeBack(picture, reasonOf(error))
     noteLoss(error)
   } finally {
@@ -271,7 +316,10 @@ async function upload(picture: string): Promise<void> {
     return noteAnswer(picture)
   }
   const level = await lookAtPhoto(picture)
-  if (level === 'unknown') return
+  if (level === 'unknown') {
+    if (isScreeningImpossible()) return
+    throw new Error('the check gave no result')
+  }
   if (level === 'explicit') {
     noteAnswer(picture)
     return takeBack(picture, 'moderate.block.photo')
@@ -325,29 +373,16 @@ async function alignUntilDone(): Promise<void> {
 async function align(): Promise<void> {
   if (!onServer().length) return
   await deleteRemoved()
-  if (useProfileStore.getState().photos.some(isUnsentPhoto)) return
+  await photoOrder.send()
+  if (arePhotosWaiting() || photoOrder.waiting().ids) return
   const { photos, synced } = useProfileStore.getState()
-  const ordered = photos.flatMap((url) => onServer().find((photo) => photo.url === url) ?? [])
-  const [first] = ordered
-  if (!first) return
-  const ids = ordered.map(({ id }) => id)
-  // Sent even if the order seems right, because two parallel uploads may be stored in another order than they were answered.
-  if (ids.length > 1 && synced.arranged) {
-    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, once: newOperation(), isAnswer: anyReply })
-    // A photo may have been uploaded meanwhile.
-    useOnServer.setState({ photos: [...ordered, ...onServer().filter(({ id }) => !ids.includes(id))], orderedAt: performance.now() })
-  }
-  // The order, and perhaps the main photo, has changed meanwhile.
-  if (useProfileStore.getState().photos !== photos) {
-    again = true
-    return
-  }
-  if (!first.isAvatar) {
-    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isAnswer: anyReply })
-    useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
-    noteNewMain()
-  }
-  useProfileStore.setState((profile) => (profile.photos === photos ? { synced: { ...profile.synced, arranged: false } } : {}))
+  if (synced.arranged) useProfileStore.setState({ synced: { ...synced, arranged: false } })
+  const first = findOnServer(photos[0])
+  if (!first || first.isAvatar) return
+  await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isAnswer: anyReply })
+  useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
+  // Otherwise the server may just not say which one is the main photo.
+  if (synced.arranged) noteNewMain()
 }
 
 /** The selfies of a verified user were compared with the previous main photo, so the server may take the red tick back. */
@@ -363,10 +398,21 @@ async function deleteRemoved(all = false): Promise<void> {
   for (const photo of onServer()) if (synced.removed.includes(photo.url) && !stays(photo.url)) await remove(photo)
 }
 
+/** Others still see a photo whose deletion was refused, so the user does, too. */
+function bringBack(url: string, error: ApiError): void {
+  useProfileStore.setState(({ photos, synced }) => ({
+    photos: [...photos, url],
+    synced: { ...synced, removed: synced.removed.filter((other) => other !== url) },
+  }))
+  photoOrder.hear({ ids: [], ...photoOrder.known() })
+  sayUnchanged(error)
+}
+
 async function remove({ id, url, isAvatar }: ServerPhoto): Promise<void> {
   try {
     await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newOperation(), isAnswer: anyReply })
   } catch (error) {
+    if (isRefusal(error) && error.status !== 404) bringBack(url, error)
     if (!(error instanceof ApiError) || error.status !== 404) throw error
   }
   useOnServer.setState(({ photos, gone }) => ({ photos: photos.filter((photo) => photo.id !== id), gone: [...gone, url] }))

@@ -5,10 +5,16 @@ import type { User } from '../../dev/server/world'
 
 const server = standInForTests()
 let user: User
-/** The simulated classifier reads its result from the picture's content. */
-vi.mock('#/safety/screening/screenMedia', () => ({
-  screenPhoto: async (url: string) => ({ level: url.startsWith('data:') ? atob(url.split(',')[1]!).split(' ')[0] : 'clean', score: 0 }),
-}))
+/** The simulated classifier reads its results from the picture's content: `clean`, or `unknown/clean` for two checks. */
+vi.mock('#/safety/screening/screenMedia', () => {
+  const checks: Record<string, number> = {}
+  const levelOf = (url: string) => {
+    const levels = url.startsWith('data:') ? atob(url.split(',')[1]!).split(' ')[0]!.split('/') : ['clean']
+    checks[url] = (checks[url] ?? -1) + 1
+    return levels[checks[url]] ?? levels.at(-1)
+  }
+  return { screenPhoto: async (url: string) => ({ level: levelOf(url), score: 0 }) }
+})
 /** The server's photos, by the addresses that phones get. */
 const onServer = (who = user) => ((who.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
 const picture = (level: string, name = '') => `data:image/webp;base64,${btoa(`${level} ${name}`)}`
@@ -33,12 +39,12 @@ async function start() {
   const { useTokenStore } = await import('#/core/net/tokens')
   // Retries end with the session. The stored data stays.
   stopApp = () => useTokenStore.setState(({ visit }) => ({ has: false, visit: visit + 1 }))
-  const sync = await import('./profileSync')
+  const sync = { ...(await import('./profileSync')), ...(await import('./profileValues')) }
   const photos = await import('./profilePhotos')
   const ask = async () => ({ askedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })
-  const take = ({ askedAt, reply }: Awaited<ReturnType<typeof ask>>) => {
+  const take = async ({ askedAt, reply }: Awaited<ReturnType<typeof ask>>) => {
     const me = readMe(reply, askedAt)
-    applyProfile(me)
+    await applyProfile(me)
     return takeOwnPhotos({ askedAt, user: { ...me.user, ...reply.user } })
   }
   return { ...sync, ...photos, ask, take, own: useProfileStore.getState, status: sync.useProfileSyncStatus.getState }
@@ -141,18 +147,21 @@ test('the refusal of a value ends with the next change, even offline, and holds 
     saying: 'interests',
     status: 422,
     body: { fields: { 'interests.0': ['unknown'], 'interests.1': ['unknown'] } },
+    // Once with the bio, and once alone.
+    times: 2,
   })
   app.own().toggleInterest('film')
   app.own().toggleInterest('food')
   app.own().setBio('Stars')
   await until(() => expect(user.me.bio).toBe('Stars'))
-  expect(app.status().rejected).toEqual({ interests: 'unknown' })
+  await until(() => expect(app.status().rejected).toEqual({ interests: 'unknown' }))
   server.standIn.trouble({ on: 'PATCH /me/profile', drop: 'before', times: 99 })
   app.own().toggleInterest('food')
   expect(app.status().rejected).toEqual({})
   await until(() => expect(app.status().status).toBe('offline'))
+  // The server may have received the list with this interest.
   app.own().toggleInterest('film')
-  expect(app.status().status).toBe('idle')
+  expect(app.status().status).toBe('saving')
 })
 
 const SANCTIONED = { status: 403, body: { error: 'sanctioned', sanction_id: 1, scope: 'profile_edit' } }
@@ -222,6 +231,15 @@ test.each([
   await app.uploadProfilePhotos(app.own().photos)
   expect((user.me.photos as unknown[] | undefined) ?? []).toHaveLength(sent)
   expect(String(app.own().photos)).toMatch(own)
+})
+
+test('a photo is checked again, without any change, after a check that gave no result', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.own().setPhotoAt(0, picture('unknown/clean'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(onServer()).toEqual([])
+  await until(() => expect(onServer()).toHaveLength(1))
 })
 
 test('a guest’s profile is copied to the account that they create', async () => {
@@ -329,6 +347,95 @@ test.each([
   await until(() => expect(currentAlert()?.title).toBe(told))
 })
 
+test.each([
+  ['refuses it', { status: 422 }, 'The change to your profile photos wasn’t accepted.'],
+  ['has restricted the account', SANCTIONED, undefined],
+])('a deletion and a new order are undone if the server %s', async (_, trouble, told) => {
+  const app = await start()
+  const { setLocale } = await import('#/ui/i18n/locale')
+  const { currentAlert } = await import('#/ui/kit/alertStore')
+  setLocale('en')
+  await app.take(await app.ask())
+  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
+  await app.uploadProfilePhotos(app.own().photos)
+  const all = onServer()
+  const main = user.me.avatar
+  for (const [on, change] of [
+    ['DELETE /me/photos/:id', () => app.own().setPhotoAt(0, null, true)],
+    ['PUT /me/photos/order', () => app.own().movePhoto(2, 0)],
+  ] as const) {
+    server.standIn.trouble({ on, ...trouble })
+    change()
+    await app.syncProfilePhotos()
+    await app.syncProfilePhotos()
+    expect([app.own().photos, onServer(), user.me.avatar]).toEqual([all, all, main])
+    await until(() => expect(currentAlert()?.title).toBe(told))
+  }
+})
+
+test('an order whose response was lost doesn’t undo a later one of another phone', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
+  await app.uploadProfilePhotos(app.own().photos)
+  const [a, b, c] = onServer()
+  server.standIn.trouble({ on: 'PUT /me/photos/order', drop: 'after' })
+  app.own().movePhoto(2, 0)
+  await app.syncProfilePhotos()
+  expect(onServer()).toEqual([c, a, b])
+  const photos = user.me.photos as object[]
+  photos.push(...photos.splice(0, 2))
+  await app.take(await app.ask())
+  expect(app.own().photos).toEqual([c, a, b])
+  await app.syncProfilePhotos()
+  await app.take(await app.ask())
+  expect([app.own().photos, onServer()]).toEqual([
+    [b, c, a],
+    [b, c, a],
+  ])
+})
+
+test('the account of a verified user is read again only after they have changed the main photo', async () => {
+  const app = await start()
+  const { provideSessionSync } = await import('#/core/net/resync')
+  const refresh = vi.fn(async () => {})
+  provideSessionSync({ refresh, resync: refresh })
+  await app.take(await app.ask())
+  for (const name of 'ab') app.own().setPhotoAt(9, picture('clean', name), true)
+  await app.uploadProfilePhotos(app.own().photos)
+  app.own().setVerify('verified')
+  // This server doesn't say which photo is the main one.
+  const photos = user.me.photos as { id: number }[]
+  app.applyServerPhotos(
+    photos.map(({ id }, k) => ({ id, url: onServer()[k] })),
+    performance.now(),
+  )
+  await app.syncProfilePhotos()
+  expect(refresh).not.toHaveBeenCalled()
+  app.own().movePhoto(1, 0)
+  await app.syncProfilePhotos()
+  expect(refresh).toHaveBeenCalledOnce()
+})
+
+test('a photo that was replaced several times on a bad line waits until there is room', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  server.standIn.trouble({ on: 'POST /me/photos', drop: 'after', times: 99 })
+  for (const name of 'abcd') {
+    app.own().setPhotoAt(0, picture('clean', name), false)
+    await app.uploadProfilePhotos(app.own().photos)
+  }
+  server.standIn.calm()
+  server.standIn.trouble({ on: 'GET /me', drop: 'before', times: 99 })
+  app.own().setPhotoAt(0, picture('clean', 'e'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(app.own().photos).toEqual([picture('clean', 'e')])
+  server.standIn.calm()
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(onServer()).toHaveLength(1)
+  expect(app.own().photos).toEqual(onServer())
+})
+
 test('of two replaced photos, only the one comes back whose replacement isn’t allowed', async () => {
   const app = await start()
   await app.take(await app.ask())
@@ -370,6 +477,18 @@ test('a removed photo is deleted even if another one can’t be checked, and sel
   expect(onServer()).toEqual([b])
   await expect(submitVerification([picture('selfie')])).rejects.toThrow()
   expect(calls('POST /me/verification')).toEqual([])
+})
+
+test('selfies count as sent only after a response with the state', async () => {
+  const app = await start()
+  const { submitVerification } = await import('./verification')
+  await app.take(await app.ask())
+  app.own().setPhotoAt(0, picture('clean'), false)
+  const send = () => submitVerification(['a', 'b', 'c'].map((name) => picture('selfie', name)))
+  server.standIn.trouble({ on: 'POST /me/verification', drop: 'body' })
+  await expect(send()).rejects.toThrow()
+  await send()
+  expect(app.own().verify.state).toBe('pending')
 })
 
 test.each([

@@ -10,14 +10,19 @@ beforeEach(() => {
   user = server.standIn.world.addUser()
 })
 
-/** Starts the app. Storage survives from the previous start. */
+let stopApp = () => {}
+
+/** Starts the app. Storage survives from the previous start, whose app no longer sends anything. */
 async function start() {
+  stopApp()
   vi.resetModules()
   await server.signIn(user)
   const { useSessionStore } = await import('#/core/net/sessionStore')
   const enter = (id: number) => useSessionStore.setState({ userId: String(id) })
   const privacy = (await import('./privacyStore')).usePrivacyStore
   const settings = (await import('./settingsStore')).useSettingsStore
+  const { useTokenStore } = await import('#/core/net/tokens')
+  stopApp = () => useTokenStore.setState(({ visit }) => ({ has: false, visit: visit + 1 }))
   return { ...(await import('./settingsSync')), privacy, settings, enter }
 }
 /** Only the saves of this test's user, because an earlier app may still be sending. */
@@ -28,12 +33,11 @@ const saves = () =>
 const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
 
 test('only changed settings are sent, and none after changing back', async () => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings } = await start()
+  const { applyServerSettings, flushSettingsSave, privacy, settings } = await start()
   applyServerSettings({
     ...known,
     privacy: { ...known.privacy, distanceHidden: false, birthdayHidden: false, invisible: false, web: true },
   })
-  startSettingsSync()
   privacy.getState().setShowAge(false)
   await flushSettingsSave()
   settings.getState().setTheme('dark')
@@ -48,20 +52,18 @@ test('every privacy setting reaches the server, and from there another phone', a
   const chosen = Object.fromEntries(others)
   const first = await start()
   first.applyServerSettings(known)
-  first.startSettingsSync()
   first.privacy.setState(chosen)
   await first.flushSettingsSave()
 
-  for (const name of ['kv.privacy', 'kv.settings.server']) localStorage.removeItem(name)
+  for (const name of ['kv.privacy', 'kv.shared']) localStorage.removeItem(name)
   const second = await start()
   second.applyServerSettings(holdingsOf(user).settings)
   expect(second.privacy.getState()).toMatchObject(chosen)
 })
 
 test('a change during a save is kept and sent next', async () => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
+  const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
-  startSettingsSync()
   await flushSettingsSave()
   server.standIn.calls.length = 0
   const letGo = server.standIn.hold('PATCH /me/settings')
@@ -82,7 +84,6 @@ test('an unsent change survives a restart and the server’s response', async ()
   const first = await start()
   first.applyServerSettings(known)
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 9 })
-  first.startSettingsSync()
   first.privacy.getState().setMessageFrom('mutual')
   await first.flushSettingsSave()
 
@@ -92,15 +93,13 @@ test('an unsent change survives a restart and the server’s response', async ()
   expect(next.privacy.getState()).toMatchObject({ messageFrom: 'mutual', showAge: false })
   expect(next.settings.getState().theme).toBe('dark')
   server.standIn.calls.length = 0
-  next.startSettingsSync()
   await next.flushSettingsSave()
   expect(saves()[0]).toMatchObject({ privacy: { messageFrom: 'mutual' } })
 })
 
-test('after a refused save, only the sent values count as sent', async () => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
+test('a refused privacy setting goes back, and changes made meanwhile are sent', async () => {
+  const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
-  startSettingsSync()
   await flushSettingsSave()
   server.standIn.calls.length = 0
   const letGo = server.standIn.hold('PATCH /me/settings', { status: 422 })
@@ -112,7 +111,7 @@ test('after a refused save, only the sent values count as sent', async () => {
   await refused
   await flushSettingsSave()
   expect(saves()).toEqual([{ privacy: { invisible: true } }, { privacy: { web: false } }])
-  expect(privacy.getState().invisible).toBe(true)
+  expect(privacy.getState()).toMatchObject({ invisible: false, showOnWeb: false })
 })
 
 test('choices from before the first response stay, and the rest follows the server', async () => {
@@ -124,9 +123,8 @@ test('choices from before the first response stay, and the rest follows the serv
 })
 
 test('a guest who signs in brings only the changes that they make from then on', async () => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings, enter } = await start()
+  const { applyServerSettings, flushSettingsSave, privacy, settings, enter } = await start()
   applyServerSettings({ ...known, theme: 'dark', privacy: { ...known.privacy, hidden: true } })
-  startSettingsSync()
   await flushSettingsSave()
   server.standIn.calls.length = 0
 
@@ -152,7 +150,7 @@ test('a setting that came with an update takes the server’s value instead of s
     apply: (fields) => {
       enterSends = fields.enterSends as boolean
     },
-    subscribe: () => {},
+    subscribe: () => () => {},
   })
   applyServerSettings(settings)
   expect(enterSends).toBe(false)
@@ -161,14 +159,12 @@ test('a setting that came with an update takes the server’s value instead of s
 test('a setting that came with an update is sent once to an account that doesn’t have it', async () => {
   const before = await start()
   before.applyServerSettings(known)
-  before.startSettingsSync()
   await before.flushSettingsSave()
   server.standIn.calls.length = 0
-  const part: SettingsPart = { group: 'games', read: () => ({ ludoBoard: 'ivy' }), apply: () => {}, subscribe: () => {} }
+  const part: SettingsPart = { group: 'games', read: () => ({ ludoBoard: 'ivy' }), apply: () => {}, subscribe: () => () => {} }
   for (const _run of [1, 2]) {
-    const { applyServerSettings, startSettingsSync, flushSettingsSave, syncSettings } = await start()
+    const { applyServerSettings, flushSettingsSave, syncSettings } = await start()
     applyServerSettings(known)
-    startSettingsSync()
     syncSettings(part)
     await flushSettingsSave()
   }
@@ -183,16 +179,15 @@ test('a feature whose code loads after the account was read loses nothing', asyn
     apply: (fields) => {
       chat = { ...chat, ...fields }
     },
-    subscribe: () => {},
+    subscribe: () => () => {},
   }
   const before = await start()
   before.syncSettings(part)
   before.applyServerSettings({ ...known, chat })
   chat = { ...chat, enterSends: false }
 
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, syncSettings } = await start()
+  const { applyServerSettings, flushSettingsSave, syncSettings } = await start()
   applyServerSettings({ ...known, chat: { enterSends: true, sounds: false } })
-  startSettingsSync()
   await flushSettingsSave()
   server.standIn.calls.length = 0
   syncSettings(part)
@@ -202,9 +197,8 @@ test('a feature whose code loads after the account was read loses nothing', asyn
 })
 
 test('a response to a request from before a save doesn’t revert the setting', async () => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
+  const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
-  startSettingsSync()
   const askedAt = performance.now()
   privacy.getState().setPaused(true)
   await flushSettingsSave()
@@ -228,8 +222,7 @@ test.each([
   ['a missing group of settings', null],
   ['a value that this version doesn’t know', { messageFrom: 'friends' }],
 ])('%s changes no privacy setting, here or on the server', async (_, privacy) => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy: mine } = await start()
-  startSettingsSync()
+  const { applyServerSettings, flushSettingsSave, privacy: mine } = await start()
   mine.getState().setPaused(true)
   mine.getState().setMessageFrom('mutual')
   await flushSettingsSave()
@@ -239,18 +232,16 @@ test.each([
 
   // A phone with default settings only.
   localStorage.removeItem('kv.privacy')
-  localStorage.removeItem('kv.settings.server')
+  localStorage.removeItem('kv.shared')
   const fresh = await start()
   fresh.applyServerSettings({ ...known, privacy })
-  fresh.startSettingsSync()
   await fresh.flushSettingsSave()
   expect(user.me.settings).toMatchObject({ privacy: { hidden: true, messageFrom: 'mutual' } })
 })
 
 test('the response to a save brings the changes of another phone', async () => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
+  const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
-  startSettingsSync()
   await flushSettingsSave()
   user.me.settings = { privacy: { hidden: true } }
   privacy.getState().setShowAge(false)
@@ -261,9 +252,8 @@ test('the response to a save brings the changes of another phone', async () => {
 })
 
 test('a refused setting doesn’t prevent others from being saved', async () => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings } = await start()
+  const { applyServerSettings, flushSettingsSave, privacy, settings } = await start()
   applyServerSettings(known)
-  startSettingsSync()
   await flushSettingsSave()
   server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'invisible', status: 422, times: 99 })
   settings.getState().setTheme('dark')
@@ -271,16 +261,15 @@ test('a refused setting doesn’t prevent others from being saved', async () => 
   privacy.getState().setShowAge(false)
   await flushSettingsSave()
   expect(holdingsOf(user).settings).toEqual({ theme: 'dark', privacy: { ageHidden: true } })
-  expect(privacy.getState().invisible).toBe(true)
+  expect(privacy.getState().invisible).toBe(false)
   server.standIn.calls.length = 0
   await flushSettingsSave()
   expect(saves()).toEqual([])
 })
 
 test('a privacy switch that a restriction refuses goes back, and isn’t sent again and again', async () => {
-  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings } = await start()
+  const { applyServerSettings, flushSettingsSave, privacy, settings } = await start()
   applyServerSettings(known)
-  startSettingsSync()
   await flushSettingsSave()
   const body = { error: 'sanctioned', sanction_id: 5, scope: 'all' }
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 403, body, times: 9 })

@@ -68,10 +68,9 @@ test.each(Object.entries(COVERED))(
   async (_, { call, hide, send }) => {
     vi.resetModules()
     await server.signIn()
-    const { applyServerSettings, startSettingsSync } = await import('./settingsSync')
+    const { applyServerSettings } = await import('./settingsSync')
     const [choose, act] = [await hide(), await send()]
     applyServerSettings({ privacy: { invisible: false, lastSeen: 'everyone', readReceipts: true } })
-    startSettingsSync()
     // Saving the setting fails at first, so the request has to wait.
     server.standIn.trouble({ on: 'PATCH /me/settings', status: 503 })
     choose()
@@ -91,7 +90,7 @@ test('a setting that waits behind an unanswered one doesn’t count as sent', as
   const { applyServerSettings, flushSettingsSave, toldFirst } = await import('./settingsSync')
   const { PRIVACY, usePrivacyStore } = await import('./privacyStore')
   applyServerSettings({ privacy: { ageHidden: false, invisible: false } })
-  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 2 })
+  server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'privacy', status: 503, times: 2 })
   usePrivacyStore.getState().setShowAge(false)
   await flushSettingsSave()
   usePrivacyStore.getState().setInvisible(true)

@@ -27,9 +27,8 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
       const { user } = (await apiRequest('/me')) as { user: { settings: Record<string, unknown> } }
       sync.applyServerSettings(user.settings, askedAt)
     }
-    provideSessionSync({ resync: read, refresh: () => read().catch(() => {}), catchUp: async () => {} })
+    provideSessionSync({ resync: read, refresh: () => read().catch(() => {}) })
     await read()
-    sync.startSettingsSync()
     return { ...sync, apiRequest, read, privacy: (await import('./privacyStore')).usePrivacyStore }
   })
   return {

@@ -1,5 +1,5 @@
 import { imageBlob } from '#/core/media/imageBlob'
-import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { apiRequest, UnusableReply } from '#/core/net/apiClient'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
@@ -18,8 +18,10 @@ export interface VerificationRecord {
 
 const STATES: readonly string[] = ['none', 'pending', 'verified', 'retry', 'rejected'] satisfies VerifyState[]
 
-function readVerification(value: unknown): VerificationRecord {
+/** Null if the response doesn't name the state. */
+function readVerification(value: unknown): VerificationRecord | null {
   const { state, reason_text, has_photo, shots } = fieldsOf(value)
+  if (!textOf(state)) return null
   return {
     state: STATES.includes(String(state)) ? (state as VerifyState) : 'none',
     reason: textOf(fieldsOf(reason_text)[getLocale()]),
@@ -28,22 +30,24 @@ function readVerification(value: unknown): VerificationRecord {
   }
 }
 
-function keep(record: VerificationRecord): VerificationRecord {
+/** Throws if the response doesn't name the state. */
+function keepReply(reply: unknown): VerificationRecord {
+  const record = readVerification(fieldsOf(reply).data)
+  if (!record) throw new UnusableReply('api: no state of the verification in the reply')
   useProfileStore.getState().setVerify(record.state, record.reason)
   return record
 }
 
 export function applyServerVerification(value: unknown): void {
-  if (!hasFields(value)) return
   const record = readVerification(value)
-  const { verify } = useProfileStore.getState()
-  if (record.state !== verify.state || record.reason !== verify.reason) keep(record)
+  const { verify, setVerify } = useProfileStore.getState()
+  if (record && (record.state !== verify.state || record.reason !== verify.reason)) setVerify(record.state, record.reason)
 }
 
 /** Requests the state. Without a response, the known state stays. */
 export async function fetchVerification(): Promise<VerificationRecord | null> {
   try {
-    return keep(readVerification(fieldsOf(await apiRequest('/me/verification')).data))
+    return keepReply(await apiRequest('/me/verification'))
   } catch {
     return null
   }
@@ -64,5 +68,5 @@ export async function submitVerification(shots: readonly string[], signal?: Abor
     // The key depends on the pictures, so sending them again after a lost response counts as the same request.
     idempotencyKey: `selfies-${fnv1a(shots.join())}`,
   })
-  return keep(readVerification(fieldsOf(reply).data))
+  return keepReply(reply)
 }

@@ -35,9 +35,3 @@ export function fromFields({ name = '', bio, interests, gender, birth_date }: Pr
   const [y, m, d] = (birth_date ?? '').split('-').map(Number)
   return { name, bio: bio ?? '', interests, gender: gender ? genderOf(gender) : null, birth: y && m && d ? { y, m, d } : null }
 }
-
-/** The fields that differ from the server's. */
-export function unsentFields(own: ProfileFields, known: ProfileFields): Partial<ProfileFields> {
-  const differs = ([name, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(known[name as keyof ProfileFields])
-  return Object.fromEntries(Object.entries(own).filter(differs))
-}

@@ -4,9 +4,8 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { fnv1a } from '#/lib/fnv1a'
 import { onUserLeft, persisted } from '#/lib/persistedStore'
 import { isMap } from '#/lib/readFields'
-import { flag, listed, mapped, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
+import { flag, listed, mapped, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import type { Seal } from '#/ui/rules/seal'
-import { type ProfileFields, profileFields } from './profileFields'
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
@@ -19,13 +18,8 @@ export interface Place {
   cityId: string | null
 }
 
-/**
- * What the server has, as far as this phone knows. Any difference is a change made here that still has to be sent. It survives a restart,
- * and no response overwrites it.
- */
+/** What the server has of the photos and the consent, as far as this phone knows. `account/profileValues` syncs the other fields. */
 export interface Synced {
-  fields: ProfileFields
-  place: Place
   /** The latest acceptance of the terms that was sent, in epoch ms. */
   consentAt: number | null
   /** Pictures that the user has removed, until the server has deleted them. */
@@ -99,8 +93,6 @@ const EMPTY: Profile = {
   done: false,
   forUser: null,
   synced: {
-    fields: { bio: null, interests: [] },
-    place: { mode: 'off', cityId: null },
     consentAt: null,
     removed: [],
     replaced: {},
@@ -147,8 +139,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Prof
   if (/^(kv:av:|data:image\/svg\+xml)/.test(picture)) picture = ''
   const found: Profile = { ...EMPTY, ...profile, photos: picture ? [picture] : (profile.photos ?? []) }
   // Older versions didn't store what had been sent. Nearly always it was everything.
-  const { place, consent } = found
-  return { ...found, synced: { ...EMPTY.synced, fields: profileFields(found), place, consentAt: consent?.at ?? null } }
+  return { ...found, synced: { ...EMPTY.synced, consentAt: found.consent?.at ?? null } }
 }
 
 const where = record({ mode: oneOf(['off', 'manual', 'device']), cityId: orNull(text) })
@@ -164,8 +155,6 @@ const readProfile = shaped({
   consent: orNull(record({ version: text, at: number })),
   forUser: orNull(text),
   synced: record({
-    fields: record({ bio: orNull(text), interests: listed(text), name: maybe(text), gender: maybe(text), birth_date: maybe(text) }),
-    place: where,
     consentAt: orNull(number),
     removed: listed(text),
     // Older entries lack it.

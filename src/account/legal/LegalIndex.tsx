@@ -1,6 +1,7 @@
 import { Check, ChevronRight, Globe } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { WEBSITE } from '#/lib/addresses'
+import { useProfileStore } from '#/people/profileStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { LEGAL_DOCS, type LegalDocMeta } from './legalDocs'
@@ -28,6 +29,7 @@ function DocRow({ doc }: { doc: LegalDocMeta }) {
   const t = useT()
   const pick = usePick()
   const push = useLegalSheet((sheet) => sheet.push)
+  const accepted = useProfileStore((profile) => profile.consent?.version)
   return (
     <button
       type="button"
@@ -40,7 +42,7 @@ function DocRow({ doc }: { doc: LegalDocMeta }) {
       <span className="min-w-0 flex-1">
         <span className="flex flex-wrap items-center gap-x-2">
           <span className="h3">{pick(doc.title)}</span>
-          {doc.consented && (
+          {doc.consented && doc.version === accepted && (
             <Badge tone="live" icon={<Check size={12} strokeWidth={3} />}>
               {t('legal.accepted')}
             </Badge>

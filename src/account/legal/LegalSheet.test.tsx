@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { handleBack } from '#/core/device/backStack'
+import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { LegalSheet } from './LegalSheet'
@@ -30,6 +31,15 @@ test('back from a listed document returns to the list, and then closes the sheet
   await expect.element(sheet('Privacy and rules')).toBeVisible()
   handleBack()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+test('documents are marked as accepted only if the user has accepted this version', async () => {
+  show('index')
+  const terms = page.getByRole('button', { name: 'Terms of Use' })
+  useProfileStore.setState({ consent: { version: '0.9', at: 0 } })
+  await expect.element(terms).not.toHaveTextContent('Accepted')
+  useProfileStore.getState().acceptTerms()
+  await expect.element(terms).toHaveTextContent('Accepted')
 })
 
 test('a document that was opened directly closes in one step, even if it replaced a listed one', async () => {

@@ -47,19 +47,20 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
     if (file) void add(file)
   }
 
+  const hint = full ? 'me.photo.noRoom' : replaces ? 'me.photo.replaces' : null
   const sources = (
     <>
       <PhotoSourceButton
         icon={<Image size={19} />}
         title={t('me.photo.pick')}
-        sub={t(replaces ? 'me.photo.replaces' : 'me.photo.pick.sub')}
+        sub={t(hint ?? 'me.photo.pick.sub')}
         disabled={busy || full}
         onClick={() => open('gallery')}
       />
       <PhotoSourceButton
         icon={<Camera size={19} />}
         title={t('me.photo.camera')}
-        sub={t(replaces ? 'me.photo.replaces' : 'me.photo.camera.sub')}
+        sub={t(hint ?? 'me.photo.camera.sub')}
         disabled={busy || full}
         onClick={() => open('camera')}
       />

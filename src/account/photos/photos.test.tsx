@@ -4,6 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setPerfMode } from '#/core/device/perfMode'
 import { resizePhoto } from '#/core/media/resizePhoto'
+import { changeSession } from '#/core/net/sessionChange'
 import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -73,7 +74,7 @@ test('a file that isn’t a picture is refused', () => expect(resizePhoto(new Bl
 test.each([
   [['unknown', 'clean'], null, 1],
   [['unknown', 'unknown'], 'This photo couldn’t be checked', 0],
-  [['explicit'], 'This photo breaks Kivora’s rules', 0],
+  [['explicit'], 'This photo may break Kivora’s rules', 0],
 ])('a photo judged %j', async (verdicts, message, kept) => {
   levels = verdicts
   await render(<PhotoManager />)
@@ -95,7 +96,7 @@ test('a user who left during the check is told that the photo was refused', asyn
   await expect.element(page.getByText('Checking…')).toBeVisible()
   await unmount()
   say()
-  await expect.poll(() => currentAlert()?.title).toContain('This photo breaks Kivora’s rules')
+  await expect.poll(() => currentAlert()?.title).toContain('This photo may break Kivora’s rules')
   expect(photos()).toEqual([])
 })
 
@@ -133,10 +134,28 @@ test('without Gold there is one slot, and a new photo replaces the old one after
   expect(photos()).toHaveLength(1)
 })
 
-test('with Gold, three photos leave no slot for a fourth', async () => {
-  useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
+test.each([
+  ['with Gold, three photos', true, [RED, BLUE, GREEN]],
+  ['after the end of Gold, two photos', false, [RED, BLUE]],
+])('%s leave no room for another', async (_, gold, photos) => {
+  useWalletStore.setState({ gold })
+  useProfileStore.setState({ photos })
   await render(<PhotoManager />)
-  await expect.element(page.getByRole('button', { name: /Choose from gallery/ })).toBeDisabled()
+  await expect.element(page.getByRole('button', { name: /Choose from gallery.*Remove a photo first/ })).toBeDisabled()
+})
+
+test('a photo that is still being checked isn’t added for the next user', async () => {
+  let say = () => {}
+  verdict = new Promise((resolve) => {
+    say = resolve
+  })
+  await render(<PhotoManager />)
+  choose(await fileOf(paint('teal', 9, ++size)))
+  await expect.element(page.getByText('Checking…')).toBeVisible()
+  await changeSession(() => {})
+  say()
+  await expect.element(page.getByText('Checking…')).not.toBeInTheDocument()
+  expect(photos()).toEqual([])
 })
 
 test.each([

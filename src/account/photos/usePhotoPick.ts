@@ -3,6 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { CROPPED_LEAST_SIDE, PHOTO_MAX_SIDE, resizePhoto } from '#/core/media/resizePhoto'
 import { type PhotoSource, shellPhoto } from '#/core/media/shellPhoto'
 import { useReachability } from '#/core/net/reachability'
+import { duringSession } from '#/core/net/sessionChange'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
@@ -46,8 +47,11 @@ async function prepare(file: Blob): Promise<{ photo: string } | { trouble: Photo
   }
 }
 
-/** Index of the next photo. Without Gold it replaces the main photo, which is deleted from the server after the new one has arrived. */
-const placeFor = (photos: readonly string[], gold: boolean): number => (!gold && photos.length > 0 ? 0 : photos.length)
+/**
+ * Index of the next photo. Without Gold it replaces the only photo, which is deleted from the server after the new one has arrived. After
+ * the end of Gold there may be more, and then the server has no room.
+ */
+const placeFor = (photos: readonly string[], gold: boolean): number => (!gold && photos.length === 1 ? 0 : photos.length)
 
 /** Adds files to the profile's photos, one at a time. */
 export function usePhotoPick() {
@@ -79,9 +83,11 @@ export function usePhotoPick() {
     setTrouble(null)
     const shown = URL.createObjectURL(file)
     setChosen(shown)
-    const result = await prepare(file)
+    const result = await duringSession(() => prepare(file)).catch(() => null)
     setChosen(null)
     URL.revokeObjectURL(shown)
+    // Another user has signed in.
+    if (!result) return
     if ('trouble' in result) return fail(result.trouble)
     const { photos: own, setPhotoAt } = useProfileStore.getState()
     // Photos have no gaps, so the new one always goes to the first empty slot.

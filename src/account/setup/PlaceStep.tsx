@@ -1,8 +1,10 @@
 import { EyeOff, MapPin } from 'lucide-react'
 import { useState } from 'react'
+import { useIsHeldUp } from '#/core/net/useIsHeldUp'
 import { useProfileStore } from '#/people/profileStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cityById } from '#/ui/text/cities'
+import { placeValue } from '../profileValues'
 import { PlaceOption } from './PlaceOption'
 import { PlacePicker } from './PlacePicker'
 import { StepHeader } from './StepHeader'
@@ -14,6 +16,7 @@ export function PlaceStep() {
   const { mode, cityId } = useProfileStore((profile) => profile.place)
   const setPlace = useProfileStore((profile) => profile.setPlace)
   const [picking, setPicking] = useState(false)
+  const waits = useIsHeldUp(placeValue.useIsWaiting())
   const city = mode === 'manual' && cityById(cityId)
 
   return (
@@ -38,7 +41,7 @@ export function PlaceStep() {
       <div className="mt-4 flex flex-col gap-2">
         {mode === 'manual' && <VisibilityNote kind="public">{t('setup.place.manual.label')}</VisibilityNote>}
         {mode === 'manual' && <VisibilityNote kind="private">{t('setup.place.manual.explain')}</VisibilityNote>}
-        {mode === 'off' && <VisibilityNote kind="private">{t('setup.place.off.explain')}</VisibilityNote>}
+        {mode === 'off' && <VisibilityNote kind="private">{t(waits ? 'privacy.waits' : 'setup.place.off.explain')}</VisibilityNote>}
       </div>
       <PlacePicker open={picking} onClose={() => setPicking(false)} />
     </>

@@ -1,8 +1,8 @@
 import { AtSign, Cake, Camera, Heart, MapPin, ShieldCheck, UserRound } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { usePhotosToTell } from '#/account/profilePhotos'
-import { startProfileSync, useProfileSyncStatus } from '#/account/profileSync'
-import { unsentPlace } from '#/account/unsentEdits'
+import { startProfileSync } from '#/account/profileSync'
+import { placeValue, useProfileSyncStatus } from '#/account/profileValues'
 import { haptic } from '#/core/device/haptics'
 import { useOnline } from '#/core/net/reachability'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
@@ -175,7 +175,7 @@ function SyncLine() {
   const t = useT()
   const fields = useProfileSyncStatus((sync) => sync.status)
   // The city and the photos are sent separately.
-  const placeWaits = useProfileStore((profile) => unsentPlace(profile) !== null)
+  const placeWaits = placeValue.useIsWaiting()
   const waits = usePhotosToTell() > 0 || placeWaits
   const whileWaiting = useOnline() ? 'saving' : 'offline'
   const status = waits && (fields === 'idle' || fields === 'saved') ? whileWaiting : fields

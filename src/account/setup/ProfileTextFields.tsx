@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { isUnfit } from '#/account/blockedTexts'
-import { useProfileSyncStatus } from '#/account/profileSync'
+import { useProfileSyncStatus } from '#/account/profileValues'
 import { isTooShort, SHORTEST_NAME } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'

@@ -1,4 +1,4 @@
-import { useProfileSyncStatus } from '#/account/profileSync'
+import { useProfileSyncStatus } from '#/account/profileValues'
 import { isTooShort } from '#/people/profileFields'
 import { hasProfilePhoto, type Profile, useProfileStore } from '#/people/profileStore'
 import type { TextKey } from '#/ui/i18n/translate'

@@ -15,7 +15,7 @@ export const PROFILE_SYNC_LABELS: Record<ProfileSyncStatus, TextKey> = {
 export const PLACE_MODE_LABELS: Record<Place['mode'], TextKey> = {
   device: 'setup.review.place.device',
   manual: 'setup.review.place.manual',
-  off: 'setup.place.off.explain',
+  off: 'setup.place.off',
 }
 
 export const VERIFY_STATE_LABELS: Record<VerifyState, TextKey> = {

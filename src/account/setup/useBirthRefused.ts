@@ -1,4 +1,4 @@
-import { useProfileSyncStatus } from '#/account/profileSync'
+import { useProfileSyncStatus } from '#/account/profileValues'
 import { useProfileStore } from '#/people/profileStore'
 import { ageFrom } from '#/ui/text/jalali'
 

@@ -55,9 +55,8 @@ export function LaunchSlides() {
             exit={{ opacity: 0, y: -6 }}
             transition={CHANGE}
           >
-            <h2 className="h1 flex items-center justify-center gap-2 whitespace-nowrap">
-              {t(slide.head)}
-              <SlideMark of={slide.key} className={cn('kv-mark', slide.mark)} />
+            <h2 className="h1 text-balance">
+              {t(slide.head)} <SlideMark of={slide.key} className={cn('kv-mark inline', slide.mark)} />
             </h2>
             <p className="small text-ink-muted">{t(slide.line)}</p>
           </motion.div>

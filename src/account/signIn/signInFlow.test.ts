@@ -34,6 +34,17 @@ test('after going back and entering another address, the late response for the f
   expect(flow()).toMatchObject({ step: 'code', sentTo: { value: 'second@example.com' } })
 })
 
+test('going back removes the error of “Send again”', async () => {
+  const { continueWithEmail, sendAgain, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
+  typeEmail('fifth@example.com')
+  await continueWithEmail()
+  server.standIn.trouble({ on: 'POST /auth/otp/request', status: 422, body: { error: 'validation' } })
+  sendAgain()
+  await vi.waitFor(() => expect(useSignInFlow.getState().identityError).not.toBeNull())
+  stepBack()
+  expect(useSignInFlow.getState()).toMatchObject({ step: 'identity', identityError: null })
+})
+
 test('while another code is on its way, the first one signs in', async () => {
   const { checkCode, continueWithEmail, sendAgain, typeEmail, useSignInFlow } = await import('./signInFlow')
   typeEmail('fourth@example.com')

@@ -104,7 +104,7 @@ export function stepBack(): void {
   if (now().welcome) return
   giveUpSignIn()
   leaveCodeRequest()
-  set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, code: '', codeError: null, passwordError: null }))
+  set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, identityError: null, code: '', codeError: null, passwordError: null }))
 }
 
 export const typeEmail = (email: string) => set({ email, identityError: null })

@@ -2,7 +2,6 @@
 interface SessionSync {
   resync: () => Promise<void>
   refresh: () => Promise<void>
-  catchUp: () => Promise<void>
 }
 
 let sync: SessionSync | null = null
@@ -15,8 +14,3 @@ export const resyncSession = async (): Promise<void> => sync?.resync()
 
 /** Reloads the account: its standing, profile, balances and counts. */
 export const refreshMe = async (): Promise<void> => sync?.refresh()
-
-/**
- * Reloads the account if the last load was some minutes ago. For callers that are about to change data that may be outdated. Never fails.
- */
-export const catchUpMe = async (): Promise<void> => sync?.catchUp()

@@ -1,36 +1,22 @@
-import { holdUnsentEdits } from '#/account/unsentEdits'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { genderOf } from '#/people/profileFields'
-import { type Profile, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
+import { isoDay } from '#/people/profileFields'
+import { type Profile, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
 import { applyHoldings } from '#/rewards/walletStore'
 import { sealOf } from '#/ui/rules/seal'
 import type { Me } from './meReply'
 
 /** Applies the server's profile and identity, except for the user's changes since the request. */
-export function applyProfile(me: Me): void {
-  const { user } = me
+export async function applyProfile({ user, askedAt }: Me): Promise<void> {
   applyIdentity(user)
-  const id = String(user.id)
-  const { getState, getInitialState, setState } = useProfileStore
-  const { forUser, consent } = getState()
-  const isOthers = forUser !== null && forUser !== id
-  // The user accepted the terms a moment ago, while signing in.
-  const profile = isOthers ? { ...getInitialState(), consent } : getState()
-  const synced = holdUnsentEdits(profile, me)
-  setState({
-    ...profile,
-    forUser: id,
-    synced,
-    name: user.name || profile.name,
-    bio: user.bio,
-    gender: user.gender ? genderOf(user.gender) : profile.gender,
-    interests: user.interests ?? profile.interests,
-    birth: user.birth ?? profile.birth,
-    place: user.place ? synced.place : profile.place,
-    seal: user.flags ? sealOf(user.flags, { withPhoto: false }) : profile.seal,
-    ...setupState(user, profile, synced),
-  })
+  const profile = useProfileStore.getState()
+  const seal = user.flags ? sealOf(user.flags, { withPhoto: false }) : profile.seal
+  useProfileStore.setState({ forUser: String(user.id), seal, ...setupState(user, profile) })
+  const { placeValue, profileValues } = await import('#/account/profileValues')
+  const { name, bio, interests, gender, birth, place } = user
+  const fields = { bio: bio || null, ...(interests && { interests }), ...(name && { name }), ...(gender && { gender }) }
+  profileValues.hear({ ...fields, ...(birth && { birth_date: isoDay(birth) }) }, askedAt)
+  if (place) placeValue.hear({ place: { mode: place.mode, city_id: place.city_id ?? undefined } }, askedAt)
 }
 
 function applyIdentity(user: Me['user']): void {
@@ -48,7 +34,7 @@ function applyIdentity(user: Me['user']): void {
 }
 
 /** The setup is finished once the profile is complete and the current terms are accepted. New terms open it again. */
-function setupState({ flags, terms }: Me['user'], { done, consent }: Profile, synced: Synced): Partial<Profile> {
+function setupState({ flags, terms }: Me['user'], { done, consent, synced }: Profile): Partial<Profile> {
   const accepted = terms === TERMS_VERSION
   if (done && !accepted) return { done: false, step: 'intro' }
   if (done || !accepted || flags?.profile_completed !== true) return {}

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { startProfileSync } from '#/account/profileSync'
-import { applyServerSettings, flushSettingsSave, startSettingsSync } from '#/account/settingsSync'
+import { applyServerSettings, flushSettingsSave } from '#/account/settingsSync'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { apiRequest } from '#/core/net/apiClient'
 import { sendBeforeLeaving } from '#/core/net/leaving'
@@ -53,7 +53,6 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
   expect(await verifyOtp(identity, '12345')).toMatchObject({ ok: true })
   const { user } = fieldsOf(await apiRequest('/me'))
   applyServerSettings(fieldsOf(fieldsOf(user).settings))
-  startSettingsSync()
   // Settings that the account lacks are sent at once.
   await flushSettingsSave()
   startProfileSync()
@@ -112,6 +111,6 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
   await expect.poll(() => sendBeforeLeaving()).toHaveLength(2)
   await ask()
   await expect.element(page.getByRole('button', { name: 'Leave anyway' })).toBeEnabled()
-  expect(named()).toBe('Only this phone has these. Leaving deletes them:1 unfinished message1 post draft')
+  expect(named()).toBe('These may be only on this phone. Leaving deletes them:1 unfinished message1 post draft')
   expect(fieldsOf(await apiRequest('/me/blocks')).blocked).toEqual([stranger])
 })

@@ -1,6 +1,5 @@
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
-import { useQuickStartStore } from '#/account/quickStartStore'
 import { quickStartGate } from '#/account/setup/quickStartGate'
 import { useSignInFlow } from '#/account/signIn/signInFlow'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
@@ -9,6 +8,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { refreshMe, resyncSession } from '#/core/net/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { storeTokens } from '#/core/net/tokens'
+import { changeOwner } from '#/lib/persistedStore'
 import { DAY } from '#/lib/time'
 import { toThread } from '#/messages/records'
 import { writeChatCache } from '#/messages/store/chatCache'
@@ -60,7 +60,7 @@ test('a new user on this phone sees no empty inbox while their account loads', a
 
 test('a user with a complete profile skips the first steps on another phone, even those that they left out', async () => {
   const { isOpen } = quickStartGate
-  await signIn()
+  const user = await signIn()
   await resyncSession()
   expect(isOpen()).toBe(true)
   await apiRequest('/me/profile', { method: 'PATCH', json: { name: 'Sara', gender: 'w', birth_date: '2000-02-03' }, mayBeLost: true })
@@ -69,8 +69,7 @@ test('a user with a complete profile skips the first steps on another phone, eve
   expect(isOpen()).toBe(true)
 
   // Simulates a phone without any data of the user.
-  useProfileStore.getState().reset()
-  useQuickStartStore.setState(useQuickStartStore.getInitialState(), true)
+  for (const owner of ['somebody', user]) changeOwner(owner)
   await refreshMe()
   expect(useProfileStore.getState()).toMatchObject({ name: 'Sara', photos: [] })
   expect(isOpen()).toBe(false)

@@ -1,4 +1,4 @@
-import { applyServerSettings, startSettingsSync } from '#/account/settingsSync'
+import { applyServerSettings } from '#/account/settingsSync'
 import { passFirstSteps } from '#/account/setup/quickStartGate'
 import { askGuestToSignIn } from '#/account/signIn/signInFlow'
 import { distributionChannel } from '#/core/device/distribution'
@@ -18,6 +18,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { duringSession, isSessionEnded } from '#/core/net/sessionChange'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
+import { sendSharedValues } from '#/core/net/sharedValues'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { currentSession, getAccessToken, hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
@@ -70,7 +71,9 @@ async function enterAndRead(): Promise<Me | null> {
 async function showKeptChats(): Promise<void> {
   if (!location.pathname.startsWith('/messages')) await pageDrawn()
   const userId = signedInAs()
-  if (userId) await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
+  if (!userId) return
+  await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
+  void (await import('#/messages/voice/keptTakes')).keepTakes()
 }
 
 /**
@@ -146,8 +149,8 @@ const refreshed: Step[] = [
 
 /** Runs after that at the start and after every sign-in. */
 const beginnings: Step[] = [
-  startSettingsSync,
   sendQueuedWrites,
+  sendSharedValues,
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
   async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),
@@ -348,7 +351,7 @@ const beginDay = sharedRead(async () => {
   return hasSession() && retryUntilAnswered(readAll)
 })
 
-provideSessionSync({ resync: resyncSession, refresh: refreshMe, catchUp: catchUpMe })
+provideSessionSync({ resync: resyncSession, refresh: refreshMe })
 
 /** Starts the sync. Retries a failed one when the network or the user returns, and otherwise looks for changes then. */
 export function keepSessionInSync(): () => void {

@@ -1,4 +1,5 @@
 import { provideWaiting, type UnsentData } from '#/core/net/leaving'
+import { countUnsentValues, sendSharedValues } from '#/core/net/sharedValues'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 
 const SAFETY = ['block', 'report']
@@ -14,10 +15,13 @@ const loadSafety = async () => {
   return safety
 }
 const purchases: UnsentData = { called: 'leave.purchases', count: countDeeds((kind) => kind === 'purchase'), send: sendQueuedWrites }
+/** Settings and the profile have lines of their own. */
+const isOtherValue = (name: string) => !/^(settings|profile|place)\b/.test(name)
+const countOthers = countDeeds((kind) => !isQuiet(kind) && ![...SAFETY, 'purchase'].includes(kind))
 const others: UnsentData = {
   called: 'leave.deeds',
-  count: countDeeds((kind) => !isQuiet(kind) && ![...SAFETY, 'purchase'].includes(kind)),
-  send: sendQueuedWrites,
+  count: () => countOthers() + countUnsentValues(isOtherValue),
+  send: () => Promise.all([sendQueuedWrites(), sendSharedValues()]),
 }
 
 /**
@@ -29,7 +33,7 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<UnsentD
   { keeps: ['kv.deeds', 'kv.reports'], load: loadSafety },
   { keeps: ['kv.deeds'], load: () => purchases },
   { keeps: ['kv.deeds'], load: () => others },
-  { keeps: ['kv.settings.server'], load: async () => (await import('#/account/settingsSync')).settingsWait },
+  { keeps: ['kv.shared'], load: async () => (await import('#/account/settingsSync')).settingsWait },
   { keeps: ['kv.profile'], load: async () => (await import('#/account/profileSync')).profileWaits },
   { keeps: ['kv-uploads'], load: async () => (await import('#/posts/compose/uploadQueue')).uploadsWait },
   { keeps: ['kv.comments.unsent', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).commentsWait },

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { sharedValues } from '#/core/net/sharedValues'
 import { useHasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
@@ -22,16 +23,6 @@ export const BADGE_SIGNAL_METRICS: readonly string[] = [
   'gift.tier5',
 ]
 
-/** Saves the whole list of pinned badges. */
-const pins = queuedWrite<{ ids: readonly string[]; before?: string[] }>('badge.featured', {
-  about: () => 'all',
-  call: ({ ids }) => ({ method: 'PUT', path: '/me/badges/featured', json: { ids } }),
-  done: (_, reply) => {
-    const told = badgesIn(reply)
-    if (told) useBadgeStore.getState().hydrate(told)
-  },
-  refused: ({ before }) => before && useBadgeStore.setState({ featured: before }),
-})
 /** Reports which badges the user has seen, so that they aren't announced again. */
 export const sightings = queuedWrite<{ ids: readonly string[] }>('badge.seen', {
   about: ({ ids }) => ids.join(),
@@ -93,14 +84,13 @@ export const useBadgeStore = create<BadgeState>()(
           const isNew = (id: string) => isBadgeEarned(earned, id) && !isBadgeEarned(before, id)
           const seen = [...dismissed, ...sightings.waiting().flatMap(({ data }) => data.ids)]
           const unseen = optionalList<string>(reply.unseen, 'string').filter((id) => badgeById(id) && !seen.includes(id))
-          const pinned = pins.waiting(askedAt).at(-1)?.data.ids ?? optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED)
           set({
             server: true,
             counts: { ...leftOut, ...mapOf(reply.counts, numberOf) },
             earned,
-            featured: [...pinned],
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
           })
+          if (reply.featured !== null) pins.hear({ ids: optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED) }, askedAt)
         },
         forgetUnseen: (ids) =>
           set(({ fresh, dismissed }) => ({
@@ -116,8 +106,7 @@ export const useBadgeStore = create<BadgeState>()(
           const { earned, featured } = get()
           if (!badgeById(id) || !isBadgeEarned(earned, id)) return
           const next = featured.includes(id) ? featured.filter((other) => other !== id) : [...featured, id].slice(-MOST_FEATURED)
-          set({ featured: next })
-          void saveFeaturedBadges(next, featured)
+          void saveFeaturedBadges(next)
         },
       }
     },
@@ -130,6 +119,21 @@ export const useBadgeStore = create<BadgeState>()(
     },
   ),
 )
+
+/** The pinned badges are saved as a whole list. */
+const pins = sharedValues<{ ids: string[] }>('badges', {
+  stores: [useBadgeStore],
+  read: () => ({ ids: useBadgeStore.getState().featured }),
+  show: ({ ids }) => useBadgeStore.setState({ featured: ids }),
+  call: (json) => ({ method: 'PUT', path: '/me/badges/featured', json }),
+  renew: readBadges,
+})
+
+/** Pins these badges, and sends them as soon as possible. */
+export async function saveFeaturedBadges(ids: string[]): Promise<void> {
+  useBadgeStore.setState({ featured: ids })
+  await pins.send()
+}
 
 /** Returns false if the server hasn't sent the earned badges yet and none are stored here. */
 export function useBadgesKnown(): boolean {
@@ -155,9 +159,4 @@ function badgesIn(reply: unknown): Fields | null {
   const badges = fieldsOf(reply).data
   const hasNone = !Object.keys(useBadgeStore.getState().earned).length
   return isMap(badges) && (hasNone || hasFields(badges)) ? badges : null
-}
-
-/** Saves the pinned badges, with retries if necessary. If the server refuses them, `before` is restored. */
-export async function saveFeaturedBadges(ids: readonly string[], before?: string[]): Promise<void> {
-  await pins.tell({ ids, before })
 }

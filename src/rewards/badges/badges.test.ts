@@ -4,7 +4,7 @@ import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { readBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'
 import { markBadgesSeen } from './badgeSync'
-import { BADGE_COUNT, BADGES, badgeById, badgesFor, nextBadge } from './badges'
+import { BADGE_COUNT, BADGES, badgeById, badgesFor, earnedCount, nextBadge } from './badges'
 
 const server = standInForTests()
 const badges = () => useBadgeStore.getState()
@@ -25,6 +25,10 @@ test('the next badge is the one closest to completion; if two are equally close,
 test('a badge that can’t be earned any more is listed only for users who have it', () => {
   expect(badgesFor({})).not.toContain(badgeById('here'))
   expect(badgesFor({ here: 1 })).toContain(badgeById('here'))
+})
+
+test('badges that this version doesn’t know aren’t counted', () => {
+  expect(earnedCount({ face: 1, 'no-badge': 1 })).toBe(1)
 })
 
 test('a fourth pinned badge replaces the oldest, and only earned badges can be pinned', () => {

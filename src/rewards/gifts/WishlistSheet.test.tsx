@@ -5,8 +5,6 @@ import { apiRequest } from '#/core/net/apiClient'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { saveWishes } from './giftCalls'
-import { useGiftsStore } from './giftsStore'
 import { WishlistSheet } from './WishlistSheet'
 import '#/ui/theme.css'
 
@@ -16,9 +14,7 @@ test('adding a wish before the list has loaded keeps the wishes from another pho
   setLocale('en')
   await loadTexts()
   await signIn()
-  await saveWishes(['rose', 'cake'])
-  // This phone hasn't loaded the list yet.
-  useGiftsStore.setState({ wishes: [] })
+  await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: ['rose', 'cake'] }, mayBeLost: true })
   const onClose = vi.fn()
   await render(<WishlistSheet open onClose={onClose} />)
   const tap = (gift: string) => document.querySelector<HTMLElement>(`[data-gift="${gift}"]`)!.click()

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
 import { isSessionEnded } from '#/core/net/sessionChange'
+import { sharedValues } from '#/core/net/sharedValues'
 import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
@@ -105,58 +106,35 @@ function takeOffWishes(userId: number, gift: string): void {
 
 export const MOST_WISHES = 3
 
-/** The list that is being saved. Until the server has responded, other responses don't overwrite it. */
-let wanted: readonly string[] | null = null
-
 /** Wishes that this version of the app doesn't know. They are saved with the others. */
 const unknown = perUserMemory(() => ({ refs: [] as string[] }))
 
-function wishesIn(reply: unknown): string[] {
-  const refs = readList(fieldsOf(reply).wishes, 'string') as string[]
-  unknown().refs = refs.filter((ref) => !giftById(ref))
-  return knownGifts(refs)
-}
-
-async function readWishes(): Promise<boolean> {
-  const wishes = wishesIn(await apiRequest('/me/gifts/wishes'))
-  if (!wanted) useGiftsStore.setState({ wishes })
-  return true
-}
+/** The list is saved as a whole. */
+const wishing = sharedValues<{ refs: string[] }>('wishes', {
+  stores: [useGiftsStore],
+  read: () => ({ refs: [...useGiftsStore.getState().wishes, ...unknown().refs].slice(0, MOST_WISHES) }),
+  show: ({ refs = [] }) => {
+    unknown().refs = refs.filter((ref) => !giftById(ref))
+    useGiftsStore.setState({ wishes: knownGifts(refs).slice(0, MOST_WISHES) })
+  },
+  lists: ['refs'],
+  call: (json) => ({ method: 'PUT', path: '/me/gifts/wishes', json }),
+  renew: () => loadMyWishes(),
+})
 
 /**
- * Call it before `saveWishes`: the list is saved as a whole, and another phone may have added wishes, or somebody may have granted one.
- * Returns false if there was no response.
+ * Call it before `saveWishes`, because another phone may have added wishes, or somebody may have granted one. Returns false if there was no
+ * response.
  */
-export const loadMyWishes = (): Promise<boolean> => fromServer(false, readWishes)
-
-/** Shows the new list at once. If the server refuses it, restores the old one and returns false. */
-export async function saveWishes(wishes: string[]): Promise<boolean> {
-  const { wishes: before } = useGiftsStore.getState()
-  const show = (list: string[]) => {
-    // A newer list is already being saved.
-    if (wanted !== wishes) return
-    wanted = null
-    useGiftsStore.setState({ wishes: list })
-  }
-  wanted = wishes
-  useGiftsStore.setState({ wishes })
-  try {
-    show(
-      wishesIn(
-        await apiRequest('/me/gifts/wishes', {
-          method: 'PUT',
-          json: { refs: [...wishes, ...unknown().refs].slice(0, MOST_WISHES) },
-          once: newOperation(),
-          isAnswer: hasFields,
-        }),
-      ),
-    )
+export const loadMyWishes = (): Promise<boolean> =>
+  fromServer(hasOnlySamples(), async () => {
+    const askedAt = performance.now()
+    wishing.hear({ refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes')).wishes, 'string') as string[] }, askedAt)
     return true
-  } catch (error) {
-    show(before)
-    if (isRefusal(error)) return false
-    // The response was lost, and the server may have saved the new list.
-    await loadMyWishes()
-    return String(useGiftsStore.getState().wishes) === String(wishes)
-  }
+  })
+
+/** Shows the new list at once, and sends it as soon as possible. If the server refuses it, restores the old one and returns false. */
+export async function saveWishes(wishes: string[]): Promise<boolean> {
+  useGiftsStore.setState({ wishes })
+  return (await wishing.send()) === null
 }

@@ -40,10 +40,8 @@ const RankingScreen = lazy(async () => ({ default: (await import('#/competitions
 const SETUP: LobbySetup = {
   game: 'football',
   toy: '/game/football/ball/classic.webp',
-  ask: async (cupId) => {
-    await sendSettings()
-    return joinFootballQueue(cupId)
-  },
+  // The match would have another length, so the search asks again later.
+  ask: async (cupId) => ((await sendSettings()) === null ? null : joinFootballQueue(cupId)),
   save: sendSettings,
 }
 

@@ -21,10 +21,10 @@ import { otherSide, sideOfSeat } from '../footballState'
 import { normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeKit } from '../kit'
 import type { FootballKit } from '../kitCatalogue'
-import { useServerSettings } from '../lobby/settings'
+import { sendSettings, useServerSettings } from '../lobby/settings'
 import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
-import { choices, saveLoadout } from '../stall/loadoutCalls'
+import { saveLoadout } from '../stall/loadoutCalls'
 import { useSchedule } from '../useSchedule'
 import type { FootballSide } from '../world'
 import { directMatch, type MatchDirector } from './directMatch'
@@ -271,21 +271,15 @@ function pitchKit(own: FootballKit, a: FootballPlayer['kit'], b: FootballPlayer[
 }
 
 /**
- * Returns a function that saves the length of a match for its rematch. The user may have chosen another length for other matches, which is
- * saved again when the screen closes.
+ * Returns a function that saves the length of a match for its rematch. The user may have chosen another length for other matches, which
+ * returns when the screen closes.
  */
 function useSavedMinutes(): (minutes: string) => Promise<string | null> {
-  const isChanged = useRef(false)
-  useEffect(
-    () => () => {
-      if (isChanged.current) void choices.tell({ kind: 'minutes', ref: String(useFootballStore.getState().minutes) })
-    },
-    [],
-  )
+  const [usual] = useState(() => useFootballStore.getState().minutes)
+  useEffect(() => () => useFootballStore.getState().setMinutes(usual), [usual])
   return async (minutes) => {
-    isChanged.current = true
-    const saved = await saveLoadout('minutes', minutes)
-    return saved.ok ? minutes : null
+    await saveLoadout('minutes', minutes)
+    return sendSettings()
   }
 }
 

@@ -7,7 +7,7 @@ import { useFootballStore } from '../footballStore'
 import { kitLabelKey, ownsKitItem } from '../kit'
 import { BALL_SHEET_KEYS, BALL_SHEETS, FOOTBALL_CATALOGUE, FOOTBALL_KINDS, type FootballKind, type FootballKit } from '../kitCatalogue'
 import { type FootballPrices, footballPriceOf } from './footballPrices'
-import { choices, saveLoadout } from './loadoutCalls'
+import { saveLoadout } from './loadoutCalls'
 
 interface Wardrobe {
   kit: FootballKit
@@ -41,22 +41,10 @@ export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices
   }))
 }
 
-/**
- * Equips an item. With an account, this needs the server's confirmation, because the opponent sees the item, too. Without one, the account
- * gets it later.
- */
+/** Equips an item at once. An account that is offline, or doesn't exist yet, gets it later. */
 export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, 'id'>): Promise<WearOutcome> {
-  const kind = shelf as FootballKind
-  const { setKit } = useFootballStore.getState()
-  if (countsLocally()) {
-    setKit({ [kind]: id })
-    void choices.tell({ kind, ref: id })
-    return { ok: true }
-  }
-  const saved = await saveLoadout(kind, id)
-  if (!saved.ok) return { ok: false, why: saved.why === 'not_owned' ? 'failed' : saved.why }
-  setKit(saved.kit)
-  return { ok: true }
+  const saved = await saveLoadout(shelf as FootballKind, id)
+  return saved.ok ? saved : { ok: false, why: saved.why === 'not_owned' ? 'failed' : saved.why }
 }
 
 /** Buys and equips an item. */

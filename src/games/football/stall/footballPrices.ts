@@ -1,7 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
 import { fromServer } from '#/core/net/withoutAccount'
-import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, mapOf, numberOf } from '#/lib/readFields'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
 
@@ -19,17 +18,15 @@ function readPrices(reply: unknown): FootballPrices {
 }
 
 let known: FootballPrices = FOOTBALL_PRICES
-const mine = perUserMemory(() => ({ read: false }))
 
-/** The currently known prices. */
+/** The latest known prices, which may have changed since. */
 export const footballPrices = (): FootballPrices => known
 
-/** Requests the prices once per run. Returns null without an account, and after a failure. */
+/** Returns null without an account, and after a failure. */
 export const loadFootballPrices = sharedRead(
   (): Promise<FootballPrices | null> =>
     fromServer(null, async () => {
-      if (!mine().read) known = readPrices(await apiRequest('/games/football/shop'))
-      mine().read = true
+      known = readPrices(await apiRequest('/games/football/shop'))
       return known
     }),
 )

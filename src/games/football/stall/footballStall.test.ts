@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { useWalletStore } from '#/rewards/walletStore'
 import { translate } from '#/ui/i18n/translate'
 import { gameSettings } from '../../../../dev/server/matches/matches'
@@ -56,11 +55,11 @@ test('a response that only contains balances removes no items', async () => {
   expect(useFootballStore.getState().owned.ball).toEqual(['jade', 'retro'])
 })
 
-test('if equipping fails, the purchase still counts', async () => {
-  server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 500, times: 3 })
+test('if equipping gets no response, the item stays equipped here, but one that isn’t owned goes back', async () => {
+  server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 500 })
   holds(5000)
   expect(await buyFootballItem('ball', item('ball', 'retro'))).toEqual({ ok: true })
-  expect(item('ball', 'retro')).toMatchObject({ owned: true, equipped: false })
+  expect(item('ball', 'retro')).toMatchObject({ owned: true, equipped: true })
   expect(await wearFootballItem('ball', { id: 'jade' })).toEqual({ ok: false, why: 'failed' })
   expect(await wearFootballItem('ball', { id: 'retro' })).toEqual({ ok: true })
   absorbFootballOwned({ ball: ['jade'], reaction: ['cat'] })
@@ -80,7 +79,6 @@ test('choices made offline are kept and sent later, unless the item was replaced
   expect(useFootballStore.getState()).toMatchObject({ formation: 'attack', kit: { club: 'madrid' } })
   server.standIn.calm()
   expect(await wearFootballItem('club', { id: 'kivora' })).toEqual({ ok: true })
-  await sendQueuedWrites()
   expect(await sendSettings()).toBe('5')
   expect(gameSettings(world, sara, 'football')).toMatchObject({ formation: 'attack', club: 'kivora' })
 })
@@ -89,16 +87,16 @@ test('a choice made while another item is being equipped is kept and sent', asyn
   const { world } = server.standIn
   world.bag(`cosmetics.${sara.id}.club`, () => ['madrid'])
   const letGo = server.standIn.hold('PUT /games/football/loadout')
-  const worn = wearFootballItem('club', { id: 'kivora' })
+  const worn = wearFootballItem('club', { id: 'madrid' })
   await letGo.reached
   server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 503, times: 99 })
-  await chooseSetting('club', 'madrid')
+  void chooseSetting('club', 'kivora')
   letGo()
   expect(await worn).toEqual({ ok: true })
-  expect(useFootballStore.getState().kit.club).toBe('madrid')
+  expect(useFootballStore.getState().kit.club).toBe('kivora')
   server.standIn.calm()
-  await sendQueuedWrites()
-  expect(gameSettings(world, sara, 'football')).toMatchObject({ club: 'madrid' })
+  await sendSettings()
+  expect(gameSettings(world, sara, 'football')).toMatchObject({ club: 'kivora' })
 })
 
 test('the server’s prices replace the app’s own by kind', async () => {
@@ -109,7 +107,9 @@ test('the server’s prices replace the app’s own by kind', async () => {
   expect(await loadFootballPrices()).toBeNull()
   const prices = (await loadFootballPrices())!
   expect(prices).toEqual(FOOTBALL_PRICES)
-  const other = { ...prices, ball: { jade: { coins: 5, gems: 7, free: false } } }
+  const sent = { data: { ball: { jade: { coins: 5, gems: 7 } } } }
+  server.standIn.trouble({ on: 'GET /games/football/shop', status: 200, body: sent })
+  const other = (await loadFootballPrices())!
   expect(item('ball', 'jade', other)).toMatchObject({ price: 7, currency: 'gem' })
   expect(footballPriceOf(other, 'ball', 'retro')).toEqual(FOOTBALL_PRICES.ball.retro)
   expect(item('ball', 'classic')).toMatchObject({ price: 0, owned: true })

@@ -1,60 +1,63 @@
-import { ApiError, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { sharedRead } from '#/core/net/sharedRead'
+import { sharedValues } from '#/core/net/sharedValues'
 import { fieldsOf } from '#/lib/readFields'
-import { type MatchMinutes, normalizeMinutes } from '../footballStore'
-import { type Formation, normalizeFormation } from '../formations'
-import { normalizeKit } from '../kit'
-import type { FootballKind, FootballKit } from '../kitCatalogue'
+import { type MatchMinutes, normalizeMinutes, useFootballStore } from '../footballStore'
+import { FORMATIONS, type Formation, normalizeFormation } from '../formations'
+import { isKitItem } from '../kit'
+import { FOOTBALL_KINDS, type FootballKind } from '../kitCatalogue'
 
 /** What the server stores for a user's matches: equipped items and match settings. */
-export interface FootballLoadout extends FootballKit {
-  minutes?: MatchMinutes
-  formation?: Formation
-}
+type FootballLoadout = Record<FootballKind, string> & { minutes: MatchMinutes; formation: Formation }
+const PATH = '/games/football/loadout'
 
-interface Choice {
-  kind: FootballKind | 'minutes' | 'formation'
-  /** An item's id, `2` or `5` minutes, or a formation. */
-  ref: string
-}
-const callFor = (json: Choice) => ({ method: 'PUT', path: '/games/football/loadout', json }) as const
+/** Choices apply here at once. If the server refuses one, such as an item that the user doesn't own, it goes back. */
+export const loadout = sharedValues<FootballLoadout>('football', {
+  stores: [useFootballStore],
+  read: () => {
+    const { kit, minutes, formation } = useFootballStore.getState()
+    return { ...kit, minutes, formation }
+  },
+  show: ({ minutes, formation, ...kit }) => {
+    const { setKit, setMinutes, setFormation } = useFootballStore.getState()
+    if (Object.keys(kit).length) setKit(kit)
+    if (minutes) setMinutes(minutes)
+    if (formation) setFormation(formation)
+  },
+  isApart: true,
+  call: (choice) => {
+    const [[kind, ref]] = Object.entries(choice) as [[string, unknown]]
+    return { method: 'PUT', path: PATH, json: { kind, ref: String(ref) } }
+  },
+  renew: () => fetchLoadout(),
+})
 
-/** Choices for the next matches. They apply here at once, and are sent as queued writes. */
-export const choices = queuedWrite<Choice>('football.loadout', { about: ({ kind }) => kind, call: callFor })
-
-/** Reads the server's loadout, and adds the choices that it didn't know at the time of the request. */
-function readLoadout(reply: unknown, askedAt: number): FootballLoadout {
-  const chosen = choices.waiting(askedAt).map(({ data: { kind, ref } }) => [kind, ref])
-  const data = { ...fieldsOf(fieldsOf(reply).data), ...Object.fromEntries(chosen) }
-  return {
-    ...normalizeKit(data),
-    ...(data.minutes !== undefined && { minutes: normalizeMinutes(data.minutes) }),
-    ...(data.formation !== undefined && { formation: normalizeFormation(data.formation) }),
-  }
-}
-
-export async function fetchLoadout(): Promise<FootballLoadout> {
+/** Applies the server's loadout. Items that this version doesn't know are left out. */
+export const fetchLoadout = sharedRead(async (): Promise<void> => {
   const askedAt = performance.now()
-  return readLoadout(await apiRequest('/games/football/loadout'), askedAt)
-}
+  const data = fieldsOf(fieldsOf(await apiRequest(PATH)).data)
+  const kit = FOOTBALL_KINDS.flatMap((kind) => (isKitItem(kind, data[kind]) ? [[kind, data[kind]]] : []))
+  const { minutes, formation } = data
+  loadout.hear(
+    {
+      ...Object.fromEntries(kit),
+      ...(minutes !== undefined && minutes !== null && { minutes: normalizeMinutes(minutes) }),
+      ...(String(formation) in FORMATIONS && { formation: normalizeFormation(formation) }),
+    },
+    askedAt,
+  )
+})
 
-type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_owned' | Failure }
+type SavedLoadout = { ok: true } | { ok: false; why: 'not_owned' | Failure }
 
-const lastChoice = (kind: Choice['kind']) => choices.waiting().findLast(({ data }) => data.kind === kind)?.data
-
-/** For choices that only apply after the server has confirmed them. */
-export async function saveLoadout(kind: Choice['kind'], ref: string): Promise<SavedLoadout> {
-  const { path, ...call } = callFor({ kind, ref })
-  const isAnswer = (reply: unknown) => hasFields(fieldsOf(reply).data)
-  const askedAt = performance.now()
-  const before = lastChoice(kind)
-  try {
-    const reply = await apiRequest(path, { ...call, once: newOperation(), isAnswer })
-    // Keeps a choice that the user has made during the request.
-    if (lastChoice(kind) === before) void choices.drop({ kind, ref })
-    return { ok: true, kit: readLoadout(reply, askedAt) }
-  } catch (error) {
-    return { ok: false, why: error instanceof ApiError && error.code === 'not_owned' ? 'not_owned' : failureOf(error) }
-  }
+/** `ref`: an item's id, `2` or `5` minutes, or a formation. The choice applies at once, and is sent as soon as possible. */
+export async function saveLoadout(kind: keyof FootballLoadout, ref: string): Promise<SavedLoadout> {
+  const { setKit, setMinutes, setFormation } = useFootballStore.getState()
+  if (kind === 'minutes') setMinutes(normalizeMinutes(ref))
+  else if (kind === 'formation') setFormation(normalizeFormation(ref))
+  else setKit({ [kind]: ref })
+  const refusal = await loadout.send()
+  if (!refusal) return { ok: true }
+  return { ok: false, why: refusal.code === 'not_owned' ? 'not_owned' : failureOf(refusal) }
 }

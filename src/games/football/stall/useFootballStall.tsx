@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { gameArtUrl } from '#/games/platform/gameCatalogue'
-import type { MarketItem, MarketStall } from '#/games/platform/market/stalls/stall'
+import type { BuyOutcome, MarketItem, MarketStall } from '#/games/platform/market/stalls/stall'
 import { useT } from '#/ui/i18n/hooks'
 import { useFootballStore } from '../footballStore'
 import { FOOTBALL_KINDS, type FootballKind } from '../kitCatalogue'
@@ -29,17 +29,25 @@ export function useFootballStall(): MarketStall {
   const kit = useFootballStore((state) => state.kit)
   const owned = useFootballStore((state) => state.owned)
   const [known] = useState(footballPrices)
-  const { data: prices = known } = useLoad(useHasSession() && (async () => (await loadFootballPrices()) ?? false), [])
+  const hasAccount = useHasSession()
+  const { data: prices, isLoading, again } = useLoad(hasAccount && (async () => (await loadFootballPrices()) ?? false), [])
   useServerSettings()
+  async function buy(shelf: string, item: MarketItem): Promise<BuyOutcome> {
+    if (prices || !hasAccount) return buyFootballItem(shelf, item)
+    // The server may take another price than the one shown.
+    await again()
+    return { ok: false, why: 'failed' }
+  }
   return {
     id: 'football',
     name: t('game.football'),
     icon: gameArtUrl('football', 'sm')!,
-    shelves: footballShelves({ kit, owned }, prices, t),
+    shelves: footballShelves({ kit, owned }, prices ?? known, t),
     Art: StallItemArt,
     Preview: ItemPreview,
     Loadout: WornDisc,
-    buy: buyFootballItem,
+    isPricing: isLoading,
+    buy,
     wear: wearFootballItem,
     kinds: Object.fromEntries(FOOTBALL_KINDS.map((kind) => [kind, kind])),
     absorb: absorbFootballOwned,
