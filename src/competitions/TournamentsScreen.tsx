@@ -54,10 +54,10 @@ function Tournaments() {
   const [asked] = useSearchParams()
   const [league, setLeague] = useState<LeagueKey>(() => LEAGUES.find((game) => asked.get('league')?.startsWith(game)) ?? 'quiz')
   const [infoOpen, setInfoOpen] = useState(false)
-  const { cups, leagues } = useCompetitions()
+  const { cups, cupsLost, leagues } = useCompetitions()
   const entries = useCupStore((store) => store.entries)
   const hasAccount = useHasSession()
-  const isAway = hasAccount && !cups
+  const isAway = hasAccount && cupsLost !== false
   const minute = Math.floor(now / MINUTE) * MINUTE
   const coming = upcomingCups(minute, cups)
   const past = allCups(minute, cups).filter(({ id, endsAt }) => endsAt <= now && id in entries)

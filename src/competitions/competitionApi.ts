@@ -61,12 +61,13 @@ export async function syncCups(): Promise<boolean> {
     useCompetitions.setState(({ cupPodiums }) => ({
       cups: byId([...opened, ...cups].map((cup) => [cup.id, cup])),
       cupPodiums: { ...cupPodiums, ...byId(podiums) },
+      cupsLost: false,
     }))
     useCupStore.setState(({ entries: known }) => ({
       entries: byId([...opened.flatMap(({ id }) => known[id] ?? []), ...entries].map((entry) => [entry.cupId, entry])),
     }))
   })
-  if (visit === currentSession()) useCompetitions.setState({ cupsLost: !taken })
+  if (!taken && visit === currentSession()) useCompetitions.setState(({ cupsLost }) => ({ cupsLost: cupsLost ?? true }))
   return taken
 }
 
@@ -203,17 +204,19 @@ export const syncMonths = (game: string): Promise<boolean> =>
 /** Loads the claimed steps of the challenge paths, and the progress of the others. */
 export function loadChallenges(): Promise<boolean> {
   const { claimed: before } = useChallengesStore.getState()
+  const { counts: known } = useBadgeStore.getState()
   return take('/games/challenges', (reply) => {
     const steps = dataOf(reply)
       .flatMap((path) => optionalList(fieldsOf(path).steps, 'object'))
       .map(fieldsOf)
     const { counts, setAt } = useBadgeStore.getState()
-    const ahead: Record<string, number> = {}
+    const reached: Record<string, number> = {}
     for (const { metric, at } of steps) {
       const [name, value] = [textOf(metric), numberOf(at)]
-      if (name && value !== null && value > Math.max(counts[name] ?? 0, ahead[name] ?? 0)) ahead[name] = value
+      if (name && value !== null) reached[name] = Math.max(value, reached[name] ?? 0)
     }
-    for (const [metric, value] of Object.entries(ahead)) setAt(metric, value)
+    // The server pays only for games that it has counted, so a lower count replaces the phone's, unless a game has ended since the request.
+    for (const [metric, value] of Object.entries(reached)) if (counts[metric] === known[metric]) setAt(metric, value)
     const told = steps.map(({ id, claimed_at }) => (claimed_at ? ([String(id), numberOf(claimed_at) ?? 1] as const) : null))
     useChallengesStore.setState(({ claimed }) => {
       // The response doesn't include rewards claimed since the request.

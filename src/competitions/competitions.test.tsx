@@ -12,6 +12,7 @@ import { setLocale } from '#/ui/i18n/locale'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../dev/server/claimStandIn'
+import { syncCup, syncCups } from './competitionApi'
 import { useCompetitions } from './competitionsStore'
 import { CupScreen } from './cups/CupScreen'
 import { useCupStore } from './cups/cupStore'
@@ -54,7 +55,7 @@ test('entering a running cup twice costs the price once', async () => {
   await open()
   await expect.element(button('Enter')).toBeEnabled()
   await button('Enter').click()
-  await expect.element(page.getByRole('alert')).toHaveTextContent('you’ll only pay once')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('you only pay once')
   await button('Enter').click()
   await expect.element(button('Play · 8 left')).toBeEnabled()
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 150))
@@ -105,7 +106,7 @@ test('a prize under review can be appealed', async () => {
   await page.getByRole('textbox').fill('I just read quickly')
   await button('Send').click()
   // This prize doesn't exist on the server.
-  await expect.element(page.getByText('That didn’t send. Try again.')).toBeVisible()
+  await expect.element(page.getByText('That didn’t work. Try again.')).toBeVisible()
   await expect.element(page.getByRole('textbox')).toHaveValue('I just read quickly')
 })
 
@@ -118,7 +119,7 @@ test('a user who entered a cup and played no match has no rank', async () => {
   await script('trouble', { on: 'GET /cups/:id', status: 200, body: { data: cup, board }, times: 99 })
   await open()
   await expect.element(page.getByText('You didn’t play in this cup')).toBeVisible()
-  await expect.element(page.getByText('The standings fill up with the first game')).toBeVisible()
+  await expect.element(page.getByText('No results to show yet')).toBeVisible()
 })
 
 test('an unreachable server isn’t shown as an empty list of cups', async () => {
@@ -137,7 +138,7 @@ test('a deleted cup is replaced by the running one, with a notice; one that can�
   expect(currentAlert()).toBeNull()
   await pressAtOnce(button('Try again'))
   await expect.element(button('Enter')).toBeEnabled()
-  await expect.poll(currentAlert).toMatchObject({ title: 'This cup is no longer available' })
+  await expect.poll(currentAlert).toMatchObject({ title: 'This cup isn’t available' })
 })
 
 test('a finished cup is loaded again when the server announces its end', async () => {
@@ -151,6 +152,17 @@ test('a finished cup is loaded again when the server announces its end', async (
   const notification = { id: 7, type: 'cup.result', params: { rank: 2 }, at: Date.now(), seen: false }
   await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
   await vi.waitFor(() => expect(useCompetitions.getState().cups).not.toBeNull())
+})
+
+test('a single cup that was opened by its link doesn’t pass for the whole list', async () => {
+  await syncCups()
+  const { id } = shownCup()
+  useCompetitions.setState({ cups: null, cupsLost: null })
+  await syncCup(id)
+  await script('trouble', { on: 'GET /cups', status: 503 })
+  await render(<TournamentsScreen />, { wrapper: MemoryRouter })
+  await pressAtOnce(button('Try again'))
+  await expect.element(button('Try again')).not.toBeInTheDocument()
 })
 
 test.each([

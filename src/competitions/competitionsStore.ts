@@ -8,10 +8,10 @@ import type { LeagueKey } from './leagues/seasons'
 import type { MonthChampion, RankAward, RankingBoard } from './rankingBoard'
 
 interface Competitions {
-  /** By id; null before the first response. */
+  /** By id; null before the first response. A cup that was opened by its link may come before the others. */
   cups: Record<string, Cup> | null
-  /** Whether the last request failed. */
-  cupsLost: boolean
+  /** Whether the list of cups has failed to load. Null before its first response, and false for good once it is there. */
+  cupsLost: boolean | null
   cupBoards: Record<string, CupRow[]>
   cupPodiums: Record<string, Person[]>
   /** Null before the first response. */
@@ -30,7 +30,7 @@ interface Competitions {
 /** Cups, leagues and leaderboards from the server. Loaded in each run by `competitionApi.ts`. */
 export const useCompetitions = create<Competitions>()(() => ({
   cups: null,
-  cupsLost: false,
+  cupsLost: null,
   cupBoards: {},
   cupPodiums: {},
   leagues: null,

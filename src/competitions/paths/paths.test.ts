@@ -69,6 +69,14 @@ test('an unfinished step pays nothing, and one claimed on another phone becomes 
   await vi.waitFor(() => expect(claimed()).toEqual(['quiz.play1']))
 })
 
+test('games that only the phone has counted aren’t rewarded', async () => {
+  await server.signIn()
+  useBadgeStore.getState().setAt('quiz.play', 3)
+  await loadChallenges()
+  const { rows } = pathProgress(quiz, {}, useBadgeStore.getState().counts)
+  expect(rows.filter(({ state }) => state === 'ready')).toEqual([])
+})
+
 test('a response to an earlier request doesn’t undo a claim', async () => {
   await server.signIn()
   const onItsWay = loadChallenges()

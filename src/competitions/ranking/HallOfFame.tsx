@@ -50,7 +50,7 @@ export function ChampionTile({ month, onOpen }: { month: MonthChampion; onOpen: 
   return (
     <button
       type="button"
-      className="flex w-26 shrink-0 flex-col items-center rounded-card border border-line bg-surface px-1.5 pt-1.5 pb-2.5 text-center shadow-elev-1 transition duration-150 ease-kv active:scale-[0.97]"
+      className="flex w-text-26 shrink-0 flex-col items-center rounded-card border border-line bg-surface px-1.5 pt-1.5 pb-2.5 text-center shadow-elev-1 transition duration-150 ease-kv active:scale-[0.97]"
       onClick={() => {
         haptic('select')
         onOpen(month)

@@ -19,11 +19,11 @@ export function OwnRankRow({ own: { rank, wins, move, next }, prizes }: { own: O
   const me = useMePerson()
   const seal = useMySeal()
   // With few players, a paid rank may be free, but users without a win don't get it.
-  const prize = wins > 0 ? bandFor(prizes, rank) : undefined
+  const prize = wins > 0 && rank !== null ? bandFor(prizes, rank) : undefined
   return (
     <section aria-label={t('rank.you')} className="rank-own">
       <div className="flex items-center gap-2.5">
-        <span className="rank-number is-own">{num(rank)}</span>
+        <span className="rank-number is-own">{rank === null ? '–' : num(rank)}</span>
         <PersonFace person={me} eager />
         <div className="min-w-0 flex-1">
           <p className="flex items-center gap-1.5">

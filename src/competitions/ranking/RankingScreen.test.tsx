@@ -3,6 +3,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useNavigate } from '#/lib/useNavigate'
+import { useBlocksStore } from '#/people/blocksStore'
+import { usePersonSheet } from '#/people/personSheetStore'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
@@ -53,6 +55,16 @@ test('a person on the podium can be opened and invited; inside another screen, t
   await expect.element(page.getByRole('dialog', { name: /دعوت|Invite/ })).toBeVisible()
   expect(document.querySelector('header.screen-head')).toBeNull()
   expect(Object.keys(useCompetitions.getState().rankings)).toEqual(['football:all'])
+})
+
+test('a blocked person on the podium can’t be invited, and their own sheet opens', async () => {
+  await signIn()
+  await open()
+  await expect.element(podium()).toBeVisible()
+  const { id } = useCompetitions.getState().rankings['quiz:all']!.rows[0]!.person
+  useBlocksStore.getState().block(id)
+  await podium().getByRole('button').click()
+  expect(usePersonSheet.getState().person).toMatchObject({ id })
 })
 
 test('the next user sees nothing of the previous one', async () => {

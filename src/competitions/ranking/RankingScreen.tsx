@@ -5,8 +5,10 @@ import { haptic } from '#/core/device/haptics'
 import { GAME_CATALOGUE, GAME_SHORT_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { gameIdOf } from '#/games/platform/games'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { isBlocked } from '#/people/blocked'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
+import { openPersonSheet } from '#/people/personSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -80,7 +82,9 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   function meet(person: Person): void {
     if (isMe(person.id)) return
     haptic('medium')
-    setMet(person)
+    // A blocked person can't be invited. Their own sheet offers to unblock them.
+    if (isBlocked(person.id)) openPersonSheet(person)
+    else setMet(person)
   }
 
   const own = ranking.rows.length > 0 && <OwnRankRow own={ranking.own} prizes={ranking.prizes} />

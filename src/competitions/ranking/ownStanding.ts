@@ -5,7 +5,8 @@ import { type RankMove, rankMove } from './rankMove'
 import { boardBeforeToday, rankOf } from './simulatedBoards'
 
 export interface OwnStanding {
-  rank: number
+  /** Null if the server doesn't tell, because its list may end long before the user. */
+  rank: number | null
   wins: number
   move: RankMove | null
   /** Wins needed to pass the next person, and the resulting rank. Null: nobody is ahead. */
@@ -28,7 +29,7 @@ export function ownStanding({ game, period, today, rows, me, history }: Given): 
   const won = history.filter((one) => one.game === game && one.outcome === 'win' && samePeriod(period, one.at, today))
   const wins = me ? me.wins : won.length
   const ahead = rows.filter((row) => row.wins > wins)
-  const rank = me?.rank ?? ahead.length + 1
+  const rank = me ? me.rank : ahead.length + 1
 
   function before(): number | null | undefined {
     if (me) return me.prev
@@ -38,8 +39,8 @@ export function ownStanding({ game, period, today, rows, me, history }: Given): 
   function next(): OwnStanding['next'] {
     const last = ahead.at(-1)
     // Among players with the same number of wins, one more win is enough.
-    if (rank > ahead.length + 1 && rank <= rows.length) return { wins: 1, rank: ahead.length + 1 }
+    if (rank !== null && rank > ahead.length + 1 && rank <= rows.length) return { wins: 1, rank: ahead.length + 1 }
     return last ? { wins: last.wins - wins + 1, rank: ahead.length } : null
   }
-  return { rank, wins, move: wins > 0 ? rankMove(rank, before()) : null, next: next() }
+  return { rank, wins, move: wins > 0 && rank !== null ? rankMove(rank, before()) : null, next: next() }
 }

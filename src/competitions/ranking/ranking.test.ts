@@ -77,7 +77,7 @@ describe('the user’s own place', () => {
     ownStanding({ game: 'quiz', period: 'week', today: TODAY, rows, me: undefined, history: [], ...change })
 
   test.each([
-    ['no games', { rank: null, wins: 0, played: 0 }, { rank: 5, next: { wins: 5, rank: 4 } }],
+    ['no games', { rank: null, wins: 0, played: 0 }, { rank: null, next: { wins: 5, rank: 4 } }],
     [
       'a user who is three wins behind needs four to pass the next player',
       { rank: 2, wins: 6, played: 9 },

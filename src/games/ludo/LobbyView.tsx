@@ -83,7 +83,7 @@ export function LobbyView(props: LobbyViewProps) {
         >
           <ArrowLeft size={20} className="mirror" />
         </button>
-        <span className="min-w-24 flex-1">
+        <span className="min-w-min flex-1">
           <h1 className="small truncate font-bold">{t('ludo.lobby.table', { n: code })}</h1>
           <span className="tiny block">{t('ludo.lobby.stays')}</span>
         </span>

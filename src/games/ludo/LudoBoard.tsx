@@ -16,6 +16,7 @@ import type { BoardPoint, LudoTheme } from './ludoThemes'
 import { pawnPlace } from './pawnWords'
 import { type PlacedPawn, placePawns, touchArea, turnPoint } from './placePawns'
 import { SeatMark } from './SeatMark'
+import { useArt } from './useArt'
 import './LudoBoard.css'
 
 interface LudoBoardProps {
@@ -98,12 +99,13 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
 /** The drawn board is visible at once. The image covers it after loading. */
 const BoardArt = memo(function BoardArt({ board, spin, field }: { board: string | null; spin: number; field: CSSProperties }) {
   const [shown, setShown] = useState<string | null>(null)
+  const art = useArt(board)
   return (
     <div className={cn('ludo-slab', board !== null && shown === board && 'is-covered')} style={{ rotate: `${spin * 90}deg` }}>
       <div className="absolute" style={field}>
         <LudoTiles />
       </div>
-      {board && <img key={board} src={board} alt="" draggable={false} className="ludo-art" onLoad={() => setShown(board)} />}
+      {board && art && <img key={board} src={art} alt="" draggable={false} className="ludo-art" onLoad={() => setShown(board)} />}
     </div>
   )
 })

@@ -11,10 +11,11 @@ import type { Spectator } from './useLudoCrowd'
 const SHOWN = 5
 
 /** The spectators, as a row of avatars above the board. */
-export function LudoStands({ stands, count }: { stands: readonly Spectator[]; count: number }) {
+export function LudoStands({ stands, count }: { stands: readonly Spectator[]; count: number | null }) {
   const t = useT()
   const num = useNum()
   const [open, setOpen] = useState(false)
+  if (count === null) return null
   if (!count) return <span className="tiny">{t('ludo.stands.empty')}</span>
   const title = t('ludo.crowd.count', { n: num(count) })
   const shown = stands.slice(0, SHOWN)

@@ -105,12 +105,12 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
           if (id !== null) sendRoomReaction(id, emoji).catch(() => {})
         }}
       >
-        <Button variant="primary" size="lg" block disabled={!table} onClick={invite}>
-          {t('ludo.lobby.invite')}
-        </Button>
-        <Button size="sm" className="self-center" onClick={lobby.enterCode}>
-          {t('lobby.code.title')}
-        </Button>
+        <div className="flex flex-wrap gap-2 *:grow">
+          <Button variant="primary" size="lg" disabled={!table} onClick={invite}>
+            {t('ludo.lobby.invite')}
+          </Button>
+          <Button onClick={lobby.enterCode}>{t('lobby.code.title')}</Button>
+        </div>
       </LobbyView>
       <FriendRoomTicketSheet
         open={inviting}

@@ -9,7 +9,7 @@ import { whenReturned } from '#/lib/foreground'
 import { numberOf } from '#/lib/readFields'
 import { applyLudoStep, type LudoStep } from './applyLudoStep'
 import { monch as ludo } from './game'
-import { type LudoMatchPlayer, leaveLudoMatch, ludoMove, ludoRoll, setLudoAway } from './ludoCalls'
+import { type LudoMatchPlayer, leaveLudoMatch, ludoMove, ludoRoll } from './ludoCalls'
 import { STEP_MS, stepsOf } from './ludoMotion'
 import { OWN_SEAT } from './ludoSeats'
 import { isLudoBoard, ludoSeatToMove, ludoStateFromWire } from './ludoState'
@@ -136,7 +136,7 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     back: () => {
       // The user is back, so the same turn must not mark them as away again.
       late = 3
-      void setLudoAway(id, false)
+      followed.setAway(false)
     },
   })
 
@@ -145,14 +145,14 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     const isLate = isMyTurn(now) && !now.asking && !ended && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0
     late = isLate ? late + 1 : 0
     if (late === 1) set({ autoplay: true })
-    if (late === 1 || late === 3) void setLudoAway(id, true)
+    if (late === 1 || late === 3) followed.setAway(true)
   }, 1000)
   const stopReturns = whenReturned(seat.back)
 
   return {
     ...seat,
     surrender: () => void leaveLudoMatch(id).catch(() => {}),
-    stepOut: () => void setLudoAway(id, true, true),
+    stepOut: () => followed.setAway(true, true),
     leave: () => {
       seat.leave()
       clearInterval(clock)

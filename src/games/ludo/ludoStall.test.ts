@@ -45,11 +45,10 @@ test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {
 })
 
 test('equipped items are synced to the user’s other phones', async () => {
-  const { applyServerSettings, flushSettingsSave, startSettingsSync } = await import('#/account/settingsSync')
+  const { applyServerSettings, flushSettingsSave } = await import('#/account/settingsSync')
   const user = server.standIn.world.addUser()
   await server.signIn(user)
   applyServerSettings({})
-  startSettingsSync()
   wearLudoItem('boards', 'ivy')
   wearLudoItem('dice', 'obsidian')
   await flushSettingsSave()

@@ -60,3 +60,14 @@ test('the only movable pawn moves by itself, and the second capture earns two co
   vi.advanceTimersByTime(450)
   expect(now()).toMatchObject({ pay: { coins: 2, victim: 1 }, kills: [0, 0, 0, 2], say: { key: 'ludo.say.tookOne' } })
 })
+
+test('the other places are decided only after the user’s last pawn has reached home', () => {
+  const fresh = newLudoGame([...LUDO_SEAT_ORDER.four], 0)
+  begin({ ...fresh, progress: fresh.progress.map((pawns, at) => (at === OWN_SEAT ? [50, 56, 56, 56] : pawns)), dice: 6 })
+  seat.move(0)
+  // Six steps and the pause after them.
+  vi.advanceTimersByTime(6 * 150 + 850)
+  expect(over).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(100)
+  expect(over).toHaveBeenCalledOnce()
+})

@@ -42,7 +42,7 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     wasLast ||= isLast(result.state, get().me)
     for (const event of result.events) answer(event, rest)
     if (isLudoOver(result.state)) later(rest + END_MS, audience.over)
-    next()
+    next(rest)
   }
 
   function answer(event: LudoEvent, rest: number): void {
@@ -75,12 +75,13 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     audience.over()
   }
 
-  function next(): void {
+  /** `rest`: how long the last move is still being shown, in ms. */
+  function next(rest = 0): void {
     wait()
     const { game, me, watching, autoplay } = get()
     if (document.hidden || isLudoOver(game)) return
     if (!watching && game.ranking.includes(me)) {
-      wait = later(END_MS, playOut)
+      wait = later(rest + END_MS, playOut)
       return
     }
     if (watching || ludoSeatToMove(game) !== me) {
@@ -93,7 +94,7 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     })
   }
 
-  const seat = takeSeat(table, { roll, move, back: next })
+  const seat = takeSeat(table, { roll, move, back: () => next() })
   const stop = onForeground((isForeground) => {
     // The turn begins again, and so do its clocks.
     if (isForeground) set(({ jump }) => ({ jump: jump + 1 }))

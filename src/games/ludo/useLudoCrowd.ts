@@ -12,9 +12,9 @@ export interface Spectator {
   thrown: readonly { emoji: string; n: number }[]
 }
 
-/** The spectators of a match. */
+/** The spectators of a match. `count` is null until the server has reported them. */
 export function useLudoCrowd(matchId: number) {
-  const [crowd, setCrowd] = useState<{ count: number; people: readonly Person[] }>({ count: 0, people: [] })
+  const [crowd, setCrowd] = useState<{ count: number | null; people: readonly Person[] }>({ count: null, people: [] })
   const [cheering, setCheering] = useState<readonly Spectator[]>([])
   const timers = useRef(new Map<number, ReturnType<typeof setTimeout>>())
   const number = useRef(0)
@@ -45,5 +45,6 @@ export function useLudoCrowd(matchId: number) {
 
   const quiet = crowd.people.filter(({ id }) => !cheering.some(({ person }) => person.id === id))
   const stands: Spectator[] = [...cheering, ...quiet.map((person) => ({ person, thrown: [] }))]
-  return { stands, count: Math.max(crowd.count, stands.length), cheer }
+  const count = crowd.count === null && !stands.length ? null : Math.max(crowd.count ?? 0, stands.length)
+  return { stands, count, cheer }
 }

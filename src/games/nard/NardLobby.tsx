@@ -98,7 +98,7 @@ export function NardLobby() {
         <p className="small mt-3 text-pretty text-center text-ink-muted">{t('nard.lobby.practice.hint')}</p>
       </section>
 
-      <LobbySheets lobby={lobby} hint={nameOf(length)} kind={nameOf(length)} />
+      <LobbySheets lobby={lobby} hint={nameOf(length)} kindOf={(saved) => nameOf(readNardLength(saved))} />
     </Screen>
   )
 }

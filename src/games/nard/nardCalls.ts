@@ -1,4 +1,5 @@
 import { anyReply, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { isMissing } from '#/core/net/failure'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { askQueue, leaveQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/match/gameMatch'
@@ -104,13 +105,13 @@ export const setNardAway = (id: number, away: boolean): Promise<void> => setMatc
 export const joinNardQueue = (to: number): Promise<GameMatch | null> => askQueue('nard', { to })
 export const leaveNardQueue = () => leaveQueue('nard')
 
-/** Sets the match length for the user's own tables. Null if that has failed. */
+/** Sets the match length for the user's own tables. Null if that has failed. A server without this call decides the length itself. */
 export function saveNardLength(to: string): Promise<string | null> {
   const json = { to: Number(to) }
   const call = { method: 'PUT', json, once: newOperation(), isAnswer: anyReply } as const
   return apiRequest('/games/nard/settings', call).then(
     () => to,
-    () => null,
+    (error) => (isMissing(error) ? to : null),
   )
 }
 

@@ -52,7 +52,7 @@ test('a match found in the lobby is played turn by turn, and a lost response cha
   watchUserChannel(me)
   const router = await open('/nard/lobby')
   await page.getByRole('tab', { name: 'One game' }).click()
-  await button('Play online Against someone at your level').click()
+  await page.getByRole('button', { name: /^Play online/ }).click()
   await expect.element(page.getByRole('dialog', { name: 'Looking for an opponent' })).toBeVisible()
   await expect.element(board()).toBeVisible()
   const id = Number(new URLSearchParams(router.state.location.search).get('match'))
@@ -79,7 +79,7 @@ test('a link to a match that doesn’t exist leads to the lobby and shows no boa
   const router = await open('/nard?match=987654')
   expect(board().elements()).toEqual([])
   await vi.waitFor(() => expect(router.state.location.pathname).toBe('/nard/lobby'))
-  await vi.waitFor(() => expect(currentAlert()).toMatchObject({ title: 'This game isn’t there any more' }))
+  await vi.waitFor(() => expect(currentAlert()).toMatchObject({ title: 'This game isn’t available' }))
 })
 
 test('a match against the bot is played until both sides have left the start position', async () => {

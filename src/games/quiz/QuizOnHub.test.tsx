@@ -7,6 +7,7 @@ import { setPerfMode } from '#/core/device/perfMode'
 import { storeTokens } from '#/core/net/tokens'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { introTiming } from '#/ui/rules/quizTiming'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useHubSheet } from '../platform/hub/hubSheet'
 import { QuizOnHub } from './QuizOnHub'
@@ -145,6 +146,21 @@ test('no answer can be reached before its question is visible', async () => {
     return document.activeElement === answer
   }
   expect(await vi.waitFor(reach, { ...PATIENCE, interval: 10 })).toBe(false)
+})
+
+test('the first question waits while the user is asked whether to leave', async () => {
+  await open()
+  quiz().start()
+  quiz().opponentFound()
+  quiz().setReady()
+  await page.getByRole('button', { name: /^(بستن|Close)$/ }).click()
+  const stay = page.getByRole('dialog').getByRole('button').first()
+  await expect.element(stay).toBeVisible()
+  // Timers run in order, so the intro has ended before this one.
+  await new Promise((end) => setTimeout(end, introTiming(620).total))
+  expect(quiz().phase).toBe('intro')
+  await stay.click()
+  await nextQuestion(0)
 })
 
 test('a simulated user joins and plays along', async () => {

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -26,7 +26,6 @@ interface QuizWaitingScreenProps {
 export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScreenProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const mark = useQuestionMark()
   const me = useMePerson()
   const { opponent, opponentRun, opponentLifelines, questionIds, id, live, phrases, cup } = match
@@ -52,7 +51,7 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
               {t(!voided ? 'quiz.waiting.title' : live ? 'quiz.void.left' : 'quiz.void')}
             </h1>
             {!voided && <p className="max-w-72 text-ink-muted">{t('quiz.waiting.body')}</p>}
-            {voided && live && <p className="max-w-72 text-ink-muted">{t('quiz.void.left.body', { name: pick(opponent.name) })}</p>}
+            {voided && live && <p className="max-w-72 text-ink-muted">{t('quiz.void.left.body')}</p>}
           </header>
           <div className="quiz-rise quiz-glass relative grid grid-cols-2 rounded-[28px] py-5">
             <Column

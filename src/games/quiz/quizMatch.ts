@@ -238,6 +238,14 @@ export function applyAnswerReply(match: QuizMatch, value: unknown, lag: number):
   }
 }
 
+/** The server has the user's answer, but its result isn't known yet. */
+export const withUnknownResult = (match: QuizMatch): QuizMatch => ({
+  ...match,
+  mine: match.mine.map((answer, k) =>
+    k === match.round && answer && answer.choice !== NO_ANSWER ? { ...answer, choice: HIDDEN } : answer,
+  ),
+})
+
 /** Whether the user's answer to the current question is right. */
 export const isRightNow = ({ questionIds, mine, round }: QuizMatch): boolean =>
   isRightChoice(questionIds[round]!, mine[round]?.choice ?? NO_ANSWER)

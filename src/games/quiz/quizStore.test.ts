@@ -209,7 +209,7 @@ describe('with an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
   })
 
-  test('a search that found nobody has no table while the app is in the background, and can be left', async () => {
+  test('a search that found nobody has no table while the app is in the background, and begins anew on return', async () => {
     const show = (shown: boolean) => {
       Object.assign(page, { hidden: !shown })
       page.dispatchEvent(new Event('visibilitychange'))
@@ -224,8 +224,11 @@ describe('with an account', () => {
     await until(() => expect(quiz().search).toMatchObject({ parked: true }))
     show(false)
     await until(() => expect(hasTable()).toBe(false))
+    here().calls.length = 0
     show(true)
     await until(() => expect(hasTable()).toBe(true))
+    await until(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'POST', path: '/games/quiz/queue' })))
+    expect(quiz().search).toMatchObject({ parked: false })
     here().calls.length = 0
     quiz().cancelSearch()
     await until(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'DELETE', path: '/games/quiz/queue' })))
@@ -291,6 +294,7 @@ describe('with an account', () => {
     quiz().answer(answerOf(0))
     await asked(1)
     expect(board().seats[0]!.answers).toMatchObject([{ ok: true }])
+    expect(myPips(current())[0]).toBe('done')
 
     expect(quiz().takeLifeline('solve')).toBe(true)
     await until(() => expect(current()).toMatchObject({ revealing: true, assisted: { 1: true } }))
@@ -345,6 +349,15 @@ describe('with an account', () => {
     await until(() => expect(current()).toMatchObject({ hidden: { length: 2 }, used: { cut2: 1 } }))
     quiz().answer(answerOf(0))
     expect(quiz().takeLifeline('skip')).toBe(false)
+  })
+
+  test('a refused lifeline updates the balance, which may have been spent on another phone', async () => {
+    sit()
+    begin()
+    await asked(0)
+    Object.assign(holdingsOf(me), { coins: 0, diamonds: 0 })
+    expect(quiz().takeLifeline('cut2')).toBe(true)
+    await until(() => expect(useWalletStore.getState().coins).toBe(0))
   })
 
   test.each(['skip', 'time'] as const)(

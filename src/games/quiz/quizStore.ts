@@ -14,7 +14,7 @@ import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { grantRewards } from '#/rewards/grantRewards'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { readHoldings } from '#/rewards/readHoldings'
-import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
+import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { gamesState } from '../platform/hub/hubStore'
 import { noteOpened } from '../platform/hub/rooms'
@@ -41,6 +41,7 @@ import {
   withPips,
   withTheirAnswer,
   withTheirLifeline,
+  withUnknownResult,
 } from './quizMatch'
 import {
   isRightChoice,
@@ -310,7 +311,8 @@ async function fetchRound(id: number, unheard = false): Promise<void> {
     setTimeout(() => playing(id) && void fetchRound(id, unheard), ASK_AGAIN_MS)
     return
   }
-  const match = unheard ? withMine(now, null) : now
+  // If the same question is still open, `applyRound` removes the answer.
+  const match = unheard ? withUnknownResult(now) : now
   const round = readRound(reply)
   if (round) noteDeadline(round.endsAt, QUESTION_MS)
   set({ match: round ? applyRound({ ...match, usedThisRound: {} }, round) : match })
@@ -319,9 +321,9 @@ async function fetchRound(id: number, unheard = false): Promise<void> {
 
 const timeUsed = ({ endsAt }: QuizMatch): number => Math.min(QUESTION_MS, Math.max(0, Math.round(QUESTION_MS - serverMsUntil(endsAt))))
 
-const withMine = (match: QuizMatch, choice: number | null): QuizMatch => ({
+const withMine = (match: QuizMatch, choice: number): QuizMatch => ({
   ...match,
-  mine: match.mine.map((one, k) => (k !== match.round ? one : choice === null ? null : { choice, ms: timeUsed(match) })),
+  mine: match.mine.with(match.round, { choice, ms: timeUsed(match) }),
 })
 
 function answer(choice: number): void {
@@ -390,6 +392,8 @@ async function askLifeline(matchId: number, at: number, id: LifelineId): Promise
   const now = playing(matchId)
   if (!now) return
   if (reply.lifeline !== id) {
+    // The coins may have been spent on another phone.
+    if (sent === null) void syncWallet.afresh()
     const isOpen = now.round === at && !now.mine[at]
     // The lifeline may have been applied, or the time may have run out during the request.
     if (isOpen && (id === 'skip' || id === 'time') && (sent === LOST || serverMsUntil(now.endsAt) <= 0)) await askAnew(now, matchId)

@@ -114,17 +114,24 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     if (error !== undefined) startedAt = serverNow()
     return !over && !state.parked
   }
-  const search = seek({ game: 'quiz', isWanted, ask, leave, found: matchBegun, waits })
+  const begin = () => seek({ game: 'quiz', isWanted, ask, leave, found: matchBegun, waits })
+  let search = begin()
   function take(match: GameMatch): boolean {
     if (match.game !== 'quiz') return false
     stop()
     news.found(match)
     return true
   }
-  // A parked search no longer gives up its table in the background, where a match would begin without the user.
+  // A parked search has ended. In the background it still has to give up its table, where a match would begin without the user. The place
+  // in the queue doesn't last, so the search begins anew on return.
   const stopFollowing = onForeground((isForeground) => {
     if (!state.parked) return
-    if (isForeground) return void openTable()
+    if (isForeground) {
+      enteredAt = null
+      change({ until: serverNow() + 2 * SECOND, parked: false })
+      search = begin()
+      return
+    }
     closeTable()
     void parkQuizQueue()
   })

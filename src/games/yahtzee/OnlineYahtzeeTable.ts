@@ -26,9 +26,10 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
       read: fetchYahtzeeMatch,
       listen: (id, hear) =>
         onYahtzeeEvent(id, ({ what, seat, version, match: told }) => {
-          // The user's private data comes only with their own requests.
+          const isKnown = what !== 'lapsed' && (this.get().busy || version <= this.#wire.version)
+          // The user's private data comes only with their own requests. They may also play on another phone.
           hear({ match: { ...told, version, me: this.#wire.me } })
-          if (what === 'lapsed' && seat === this.#seat) void this.#followed.resync()
+          if (seat === this.#seat && !isKnown) void this.#followed.resync()
         }),
     }
     this.#followed = followMatch(

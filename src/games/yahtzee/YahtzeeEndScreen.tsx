@@ -54,7 +54,7 @@ interface YahtzeeMatchEndProps {
 /** The same for a match against another player, with the choice to play again. */
 export function YahtzeeMatchEnd({ table, onBack }: YahtzeeMatchEndProps) {
   const view = useYahtzeeView(table)
-  return view.state === 'done' && <EndOfMatch view={view} onBack={onBack} />
+  return view.result && <EndOfMatch view={view} onBack={onBack} />
 }
 
 function EndOfMatch({ view, onBack }: { view: YahtzeeView; onBack: () => void }) {

@@ -1,17 +1,20 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
-import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
+import { matchChannel } from '#/games/platform/match/transport'
 import { buildSettings } from '#/lib/buildSettings'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { OfflineYahtzeeTable } from './OfflineYahtzeeTable'
+import { OnlineYahtzeeTable } from './OnlineYahtzeeTable'
 import { YahtzeeEndGate } from './YahtzeeEndScreen'
 import { YahtzeeHome } from './YahtzeeHome'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'
+import { joinYahtzeeQueue, yahtzeeRoll } from './yahtzeeCalls'
 import { YAHTZEE_BOXES, type YahtzeeBox } from './yahtzeeScore'
 import { NO_HOLDS } from './yahtzeeSeat'
 
@@ -105,6 +108,20 @@ test('two users who search for an opponent play each other, round by round, unti
   await expect.element(page.getByText(/^(پس از ۱ دور|After 1 round)$/)).toBeVisible()
   await theirs(`matches/${match}/leave`)
   await expect.element(heading(/^(حریف بازی را ترک کرد|Your opponent left the game)$/)).toBeVisible()
+})
+
+test('what the user does on their other phone appears here', async () => {
+  watchUserChannel(await signIn())
+  const theirs = await friend()
+  await theirs('queue')
+  const { match } = await joinYahtzeeQueue()
+  const table = new OnlineYahtzeeTable(match!, false)
+  onTestFinished(() => table.dispose())
+  await vi.waitFor(() => expect(isChannelSubscribed(matchChannel(match!.id))).toBe(true))
+  for (const rolls of [1, 2]) {
+    await yahtzeeRoll(match!.id, 0, NO_HOLDS)
+    await vi.waitFor(() => expect(table.get().me.rolls).toBe(rolls))
+  }
 })
 
 test('a user without a seat sees both players, and can neither throw nor win', async () => {

@@ -1,9 +1,11 @@
 import { Hash, Search, Users } from 'lucide-react'
 import { useState } from 'react'
+import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useNum, useT } from '#/ui/i18n/hooks'
+import { builtKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { Screen } from '#/ui/kit/Screen'
 import { refreshGamesHub } from '../../platform/hub/refreshHub'
@@ -32,6 +34,7 @@ export function ChessLobby() {
   const t = useT()
   const num = useNum()
   const lobby = useLobby(SETUP)
+  const hasTable = useStore(lobby.store, ({ mode, table }) => mode === 'table' || table !== null)
   const tc = useChessStore((chess) => chess.tc)
   const signedIn = useHasSession()
   const [locked, setLocked] = useState<number | null>(null)
@@ -46,7 +49,7 @@ export function ChessLobby() {
     // Daily games are for friends.
     if (chosen === 'daily') lobby.stopSearch()
     lobby.lookAnew()
-    void saveChessTc(chosen)
+    if (!hasTable) void saveChessTc(chosen)
   }
   return (
     <Screen title={t('chess.title')} hint={t('chess.sub')} footer={useLobbyDock(lobby)}>
@@ -87,7 +90,7 @@ export function ChessLobby() {
           setLocked(highest)
         }}
       />
-      <LobbySheets lobby={lobby} hint={t(tcName(tc))} kind={t(tcName(tc))} />
+      <LobbySheets lobby={lobby} hint={t(tcName(tc))} kindOf={(saved) => t(builtKey(`chess.tc.${saved}`))} />
     </Screen>
   )
 }

@@ -80,8 +80,13 @@ test('a friend joins with the table’s code, which is the only way into a daily
   await expect.element(button('Find an opponent')).not.toBeInTheDocument()
   const code = page.getByText(/^\d{6}$/)
   await expect.element(code).toBeVisible()
+  const number = code.element().textContent
+  await button('Keep it open').click()
+  await button(/^Blitz/).click()
+  await button(`Table ${number}`).click()
+  await expect.element(page.getByText('Chess · Daily')).toBeVisible()
   const headers = { Authorization: `Bearer ${(await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()).token}` }
-  const reply = await fetch(`${buildSettings.apiRoot}/games/rooms/code/${code.element().textContent}`, { headers })
+  const reply = await fetch(`${buildSettings.apiRoot}/games/rooms/code/${number}`, { headers })
   const { data } = await reply.json()
   const { match } = await (await fetch(`${buildSettings.apiRoot}/games/rooms/${data.id}/join`, { method: 'POST', headers })).json()
   expect(match.board.tc).toBe('daily')

@@ -111,6 +111,12 @@ const lateMoves = queuedWrite<{ id: number; uci: string; version: number }>('che
 })
 /** For a move that hasn't been confirmed when the user leaves the board. If it has arrived meanwhile, the server refuses the second one. */
 export const sendMoveLater = lateMoves.tell
+/** Takes a waiting move back, because the board with its position is open again. Null if there is none. */
+export function takeLateMove(id: number, version: number): string | null {
+  const late = lateMoves.waiting().find(({ data }) => data.id === id && data.version === version)?.data
+  if (late) void lateMoves.drop(late)
+  return late?.uci ?? null
+}
 
 export const answerChessDraw = async (id: number, answer: 'offer' | 'accept' | 'decline'): Promise<GameMatch> =>
   matchIn(await playAction('chess', id, 'draw', { answer }))

@@ -1,7 +1,9 @@
 import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { isRefusal } from '#/core/net/apiClient'
-import { failureOf, failureText, mayBeDone } from '#/core/net/failure'
+import { failureOf, failureText } from '#/core/net/failure'
+import { pauseUntilBack } from '#/core/net/whenBack'
+import { SECOND } from '#/lib/time'
 import { isMe } from '#/people/ownIdentity'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
@@ -25,6 +27,7 @@ import {
   readChessBoard,
   sendMoveLater,
   syncChessMatch,
+  takeLateMove,
   takePendingMatch,
 } from './chessApi'
 import { type ChessMatchState, type ChessMatchView, canMove, isOpening, isViewOver, mySeatIn, toChessMatchView } from './chessMatchState'
@@ -54,6 +57,8 @@ type OnReaction = (seat: number | null, emoji: string) => void
 
 /** How long a move may take before the user is told that it hasn't arrived yet. */
 const SLOW_MS = 1500
+/** How often a move is sent before the user can choose another. */
+const MOST_TRIES = 5
 
 const shownAs = (match: GameMatch): Pick<ChessMatchState, 'view' | 'moves' | 'version' | 'phase'> => {
   const view = toChessMatchView(match)
@@ -104,6 +109,8 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     const shown = shownAs(match)
     const { pending, moves } = get()
     set({ ...shown, pending: shown.phase === 'playing' && shown.moves.length === moves.length ? pending : null })
+    const late = canMove(get()) && takeLateMove(match.id, match.version)
+    if (late) void playOwnMove(late)
   }
 
   function applyChessRow({ row, deadline, news }: ChessStep): void {
@@ -143,21 +150,24 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       clearTimeout(noticeTimer)
       set({ notice: 'chess.sending' })
     }, SLOW_MS)
-    let isLost = false
-    const send = (version: number) => {
-      isLost = true
-      return playChessMove(id, uci, version).catch((error: unknown) => {
-        isLost = mayBeDone(error)
+    let trouble: unknown = null
+    const send = (version: number) =>
+      playChessMove(id, uci, version).catch((error: unknown) => {
+        trouble = error
         throw error
       })
+    for (let tries = 1; !(await followed.act(send)); tries++) {
+      // The position is still the same, so a lost move is sent again.
+      const isLost = trouble !== null && !isRefusal(trouble) && get().pending === uci
+      if (!isLost || tries === MOST_TRIES) break
+      await pauseUntilBack(tries * SECOND)
+      trouble = null
     }
-    // The position is still the same, so a lost move is sent again.
-    while (!(await followed.act(send)) && isLost && get().pending === uci) isLost = false
     clearTimeout(slow)
     if (get().notice === 'chess.sending') set({ notice: null })
     if (get().moves[moves.length] === uci || get().pending !== uci) return
     set({ pending: null })
-    tell('chess.stale')
+    tell(trouble === null || failureOf(trouble) === 'refused' ? 'chess.stale' : failureText(trouble))
   }
 
   async function offerDraw(): Promise<void> {

@@ -119,6 +119,24 @@ test('a move that got lost on the way is sent again', async () => {
   expect(match.store.getState()).toMatchObject({ moves: ['e2e4'], pending: null, notice: null })
 })
 
+test('a move that the server can’t process is taken back with the reason after some attempts', async () => {
+  await sitAt(0)
+  const match = await follow()
+  await script('silence', { on: true })
+  await script('cut')
+  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  await script('trouble', { on: 'POST /games/chess/matches/:id/play', status: 500, times: 999 })
+  const notices = new Set<string | null>()
+  match.store.subscribe(({ notice }) => notices.add(notice))
+  void match.playOwnMove('e2e4')
+  await soon(() => {
+    // Ends the pauses.
+    dispatchEvent(new Event('online'))
+    expect(notices).toContain('failure.server')
+  })
+  expect(match.store.getState()).toMatchObject({ moves: [], pending: null })
+})
+
 test('a move that the server hasn’t got when the user leaves the board is sent later', async () => {
   await sitAt(0)
   const match = await follow()
@@ -130,6 +148,11 @@ test('a move that the server hasn’t got when the user leaves the board is sent
   stop()
   stop = () => {}
   await sent
+  // Back at the board, the move is still shown.
+  const again = await follow()
+  await soon(() => expect(again.store.getState().pending).toBe('e2e4'))
+  stop()
+  stop = () => {}
   await script('calm')
   await sendQueuedWrites()
   expect((await fetchMatch(id)).board).toMatchObject({ moves: ['e2e4'] })

@@ -17,11 +17,11 @@ export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {
   const t = useT()
   const navigate = useNavigate()
   const now = useServerNow(true)
-  const known = useCompetitions(({ cups }) => cups)
+  const { cups: known, cupsLost } = useCompetitions()
   const cups = upcomingCups(now, known).filter(({ game }) => game === 'football')
   const hasAccount = useHasSession()
   useLoad(hasAccount && syncCups, [])
-  if (hasAccount && !known) return <CupsAway />
+  if (hasAccount && cupsLost !== false) return <CupsAway />
   if (!cups.length)
     return (
       <EmptyState

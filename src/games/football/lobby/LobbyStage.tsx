@@ -74,6 +74,7 @@ function SettingTiles({ forCup, onOpen }: LobbyStageProps) {
           key={setting}
           type="button"
           className="fb-tile"
+          disabled={forCup && setting === 'minutes'}
           onClick={() => {
             haptic('select')
             onOpen(setting)

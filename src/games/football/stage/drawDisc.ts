@@ -1,7 +1,7 @@
 import { BALL_RADIUS, type FootballSide } from '../world'
 import { fillCircle, linear, polygon, radial, type Stops, strokeCircle } from './brush'
 import { drawCrest } from './crest'
-import { ART_FILL, footballImage } from './footballImages'
+import { ART_FILL, footballImage, onFootballImage } from './footballImages'
 import { type FootballPalette, withAlpha } from './palette'
 
 /** Sizes of a disc's parts, as multiples of its radius. */
@@ -94,6 +94,8 @@ const reachOf = (skin: string): number => (skin === 'neon' ? 2.2 : 1.2)
 const MOST_FACES = 8
 const faces = new Map<string, HTMLCanvasElement>()
 let facePalette: FootballPalette | undefined
+// The free item's picture may have taken the place of one that had failed to load.
+onFootballImage(() => faces.clear())
 
 /** A disc with its crest, without its shadow. Cached, because a match draws ten of them in every frame. */
 function faceOf(
@@ -108,7 +110,7 @@ function faceOf(
   if (palette !== facePalette) faces.clear()
   facePalette = palette
   const art = footballImage('disc', skin, side)
-  const key = [side, skin, club, r * pixels, lite, art !== null, footballImage('club', club) !== null].join()
+  const key = [side, skin, club, r * pixels, lite].join()
   const known = faces.get(key)
   if (known) return known
   const face = document.createElement('canvas')

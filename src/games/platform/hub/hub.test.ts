@@ -175,7 +175,11 @@ test('a table that the server no longer knows is closed', async () => {
 })
 
 test('a match that the others have left is still listed', async () => {
-  server.standIn.trouble({ on: 'GET /games/active', status: 200, body: { data: [{ id: 5, game: 'monch', opponent: null }] } })
+  server.standIn.trouble({
+    on: 'GET /games/active',
+    status: 200,
+    body: { data: [5, 6].map((id) => ({ id, game: id === 5 ? 'monch' : 'quiz', opponent: null })) },
+  })
   await refreshGamesHub()
   expect(gamesState().active).toMatchObject([{ id: '5', opponent: { name: { en: 'Computer' } } }])
 })

@@ -67,6 +67,9 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
   }
 }
 
+/** A quiz without its opponent can't be shown. */
+const canOpen = ({ game, opponent }: ActiveMatch) => game !== 'quiz' || opponent !== COMPUTER
+
 type News = Partial<ReturnType<typeof gamesState>>
 
 /** Reads data into the hub's store. On failure the old data stays, and nothing is stored if the user has signed out in the meantime. */
@@ -90,7 +93,7 @@ async function readHub(): Promise<News> {
   const me = fieldsOf(about)
   const news = {
     me,
-    active: withoutGivenUp(rowsOf(active).map(toActiveMatch)),
+    active: withoutGivenUp(rowsOf(active).map(toActiveMatch).filter(canOpen)),
     ...roomsFrom(readRooms(rowsOf(rooms))),
     invites: withoutDeclined(rowsOf<GameInvite>(invites)).map((invite) => ({ ...invite, game: gameIdOf(invite.game) })),
   }

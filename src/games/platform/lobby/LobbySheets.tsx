@@ -11,8 +11,8 @@ interface LobbySheetsProps {
   lobby: GameLobby
   /** The kind of match that is searched for. */
   hint?: ReactNode
-  /** The kind of match that begins at a friend's table, such as its length. */
-  kind?: string
+  /** Names the kind of match that begins at the user's table, from what the lobby's `save` has returned. */
+  kindOf?: (saved: string) => string | undefined
   /** Something to do during the search. */
   children?: ReactNode
   /** An alternative if no opponent was found. */
@@ -20,7 +20,7 @@ interface LobbySheetsProps {
 }
 
 /** All sheets of a lobby on the way to a match. */
-export function LobbySheets({ lobby, hint, kind, children, instead }: LobbySheetsProps) {
+export function LobbySheets({ lobby, hint, kindOf, children, instead }: LobbySheetsProps) {
   const { mode, folded, since, cutOff, nobody, table, asked, entering, codeError } = useStore(lobby.store)
   // Open sheets handle the back button themselves.
   useBackClose(mode === 'queue' && folded, lobby.stopSearch)
@@ -44,7 +44,7 @@ export function LobbySheets({ lobby, hint, kind, children, instead }: LobbySheet
       <FriendRoomTicketSheet
         open={mode === 'table' && !folded}
         game={lobby.game}
-        kind={kind}
+        kind={table?.kind && kindOf?.(table.kind)}
         code={table?.code ?? null}
         until={table?.until}
         onClose={lobby.fold}

@@ -109,17 +109,29 @@ test('a table for a friend stays open until the friend joins, even while the use
   await vi.waitFor(() => expect(back()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
 })
 
-test('the length of the match can be changed while a table waits for a friend', async () => {
+test('a table that waits for a friend keeps its kind of match, even if the user searches for another one meanwhile', async () => {
   const settings = gameSettings(server.standIn.world, me, 'chess')
-  let tc = 'rapid'
-  const state = open('', { game: 'chess', save: async () => Object.assign(settings, { tc }).tc })
+  let tc = 'daily'
+  const setup: Partial<LobbySetup> = { game: 'chess', save: async () => Object.assign(settings, { tc }).tc }
+  open('', setup)
   await lobby.openTable()
   tc = 'bullet'
   lobby.lookAnew()
+  const state = open('', setup)
+  expect(state().table).toMatchObject({ kind: 'daily' })
   sitDown(server.standIn, rooms()[0]!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(state().found).not.toBeNull())
-  expect(state().found!.board).toMatchObject({ tc })
+  expect(state().found!.board).toMatchObject({ tc: 'daily' })
+})
+
+test('a user who leaves a table on one phone no longer waits there on another', async () => {
+  const room = openRoom(server.standIn, reza, 'monch')
+  const state = open(`?room=${room.id}`, { game: 'monch', isPublic: true })
+  await vi.waitFor(() => expect(state().table).toMatchObject({ id: room.id }))
+  room.players = [reza.id]
+  await refreshRooms()
+  expect(state()).toMatchObject({ mode: 'idle', table: null, notice: 'lobby.table.left' })
 })
 
 test('if a friend joins while the user is elsewhere, the user is told, even after a failed request', async () => {

@@ -7,6 +7,7 @@ import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { isAway, onForeground } from '#/lib/foreground'
+import { perUserMemory } from '#/lib/persistedStore'
 import { idOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -35,6 +36,8 @@ interface LobbyTable {
   code: string
   /** When it closes, in server time. */
   until: number | null
+  /** What `save` has returned for it, such as the length of its match. Unknown for tables of others and after a restart. */
+  kind?: string
 }
 
 interface LobbyState {
@@ -77,7 +80,10 @@ export interface LobbySetup {
   toy?: string
   /** Requests an opponent. Default: the game's queue. */
   ask?: (cupId: string | null) => Promise<GameMatch | null>
-  /** Saves the kind of match that the user wants. The server uses it for new tables. Resolves to null if that has failed. */
+  /**
+   * Saves the kind of match that the user wants, and resolves to it, or to null if that has failed. The server uses the host's when another
+   * player joins, so it mustn't change while a table is open.
+   */
   save?: () => Promise<string | null>
   /** The lobby is a table open to everyone, not only to players with the code. */
   isPublic?: boolean
@@ -103,7 +109,10 @@ const TROUBLE: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
   refused: 'lobby.code.gone',
 }
 
-const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({ id, code, until: expires_at || null })
+/** The kinds of the tables that the user has opened. */
+const kinds = perUserMemory(() => new Map<number, string>())
+
+const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({ id, code, until: expires_at || null, kind: kinds().get(id) })
 
 /**
  * Everything between opening a game's lobby and sitting at its board: the search, a friend's table, codes. The first match found in any of
@@ -220,10 +229,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     stoppedAt = serverNow()
     set(withoutSearch())
   }
-  /** The user now wants a different match from the one that is searched for. */
+  /** The user now wants a different match from the one that is searched for. An open table keeps the kind that the friend expects. */
   function lookAnew(): void {
-    // An open table uses the settings that the server has when another player joins.
-    if (get().table) void setup.save?.().then((saved) => saved === null && set({ notice: 'lobby.table.unchanged' }))
     if (get().mode !== 'queue' || hasOnlySamples()) return
     search?.stop()
     lookFor()
@@ -250,8 +257,9 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     called = false
     // The cup may have come with the address, or been deselected since.
     const cupId = isPublic ? get().cupId : null
-    const isSaved = (await setup.save?.()) !== null
-    const made: RoomOutcome = isSaved && mine === order ? await createRoom(game, cupId, !isPublic) : { ok: false, why: 'refused' }
+    const kind = await setup.save?.()
+    const made: RoomOutcome = kind !== null && mine === order ? await createRoom(game, cupId, !isPublic) : { ok: false, why: 'refused' }
+    if (made.ok && kind) kinds().set(made.room.id, kind)
     if (mine !== order) {
       if (made.ok) void leaveRoom(made.room.id)
     } else if (made.ok) {
@@ -271,15 +279,19 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     stoppedAt = serverNow()
     if (table?.id) void leaveRoom(table.id)
   }
-  /** Stops waiting at a table that has closed. Matches that begin there are opened like all others. */
+  /**
+   * Stops waiting at a table that has closed, or that the user has left on another phone. Matches that begin there are opened like all
+   * others.
+   */
   function look(): void {
     const { mode, table } = get()
     const room = mode !== 'idle' && table ? gamesState().roomsWire[table.id] : undefined
-    if (room?.state === 'open') void joinEarlier(room)
-    if (room?.state !== 'closed') return
+    if (!room || room.state === 'started') return
+    const isOpen = room.state === 'open'
+    if (isOpen && sitsAt(room)) return void joinEarlier(room)
     if (mode === 'queue') return void set({ table: null })
     forgetTable()
-    set({ notice: 'lobby.code.gone' })
+    set({ notice: isOpen ? 'lobby.table.left' : 'lobby.code.gone' })
   }
   /**
    * Anyone may join a public table, and the match would begin while the user is away. So the user's seat is given up in the background, and

@@ -1,5 +1,5 @@
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { failureOf } from '#/core/net/failure'
+import { failureOf, mayBeDone } from '#/core/net/failure'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
 import { canPay, confirmMissing, missingFor } from '#/rewards/wallet/storeSheet'
@@ -30,12 +30,11 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
   // The user has left the sheet, so nothing is bought.
   if (missing === null) return { ok: false, why: 'failed' }
   if (missing > 0) return short(missing)
-  if (typeof navigator === 'object' && navigator.onLine === false) return { ok: false, why: 'offline' }
   try {
     const { owned } = await pay(path, json)
     return { ok: true, owned }
   } catch (error) {
-    if (!isRefusal(error)) return { ok: false, why: 'unsure' }
+    if (!isRefusal(error)) return { ok: false, why: mayBeDone(error) ? 'unsure' : failureOf(error) }
     if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') {
       // The actual balance was lower than the one shown.
       await syncWallet()
@@ -86,7 +85,7 @@ export function buyCosmetic(item: Cosmetic): boolean {
   const { kind, id, price, currency, owned, add, remove, takeList } = item
   if (owned().includes(id)) return false
   if (missingFor(item) > 0) {
-    void canPay(item).then((can) => can && missingFor(item) <= 0 && buyCosmetic(item))
+    void canPay(item).then((can) => can && buyCosmetic(item))
     return false
   }
   return spendAhead({

@@ -9,9 +9,6 @@ import { loadGameSets } from './gameSets'
  * back.
  */
 export const findOut = sharedRead(() =>
-  retryUntilAnswered(async () => {
-    // Owned items first: a balance already reduced by the price would look too small to buy the item.
-    if (!(await refreshGamesHub())) return false
-    await Promise.all([syncWallet(), loadGameSets()])
-  }),
+  // Owned items first: a balance already reduced by the price would look too small to buy the item.
+  retryUntilAnswered(async () => (await refreshGamesHub()) && (await loadGameSets()) && syncWallet()),
 )

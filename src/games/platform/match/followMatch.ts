@@ -99,6 +99,8 @@ export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends
   take: (match: Match) => Promise<void>
   /** Reads the whole match. */
   resync: () => Promise<void>
+  /** Lets the server play for the user although the page is visible, until they return. `out`: they have left the table. */
+  setAway: (away: boolean, out?: boolean) => void
   stop: () => void
 }
 
@@ -138,7 +140,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   /** The version of the last step or whole match that was shown; −1 before the first. */
   let version = -1
   let game = ''
-  let seated = false
+  /** The user's seat; null for spectators. */
+  let seat: number | null = null
   let deadline: number | null = null
   let waiting: Step[] = []
   /** Pending while steps are being shown. */
@@ -155,7 +158,13 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   /** The server no longer returns the match. */
   let gone = false
   let settling: Promise<void> | null = null
+  /** The match is over, but its result is still missing. */
+  let unsettled = false
   let over = false
+  /** The server plays for the user, although the page is visible. */
+  let resting = false
+  /** The server reports the user as away although they are at the table. */
+  let mistaken = false
   let stopped = false
   let stopPresence = () => {}
   let standUp: ReturnType<typeof playAt> = () => {}
@@ -167,6 +176,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     const { steps = [], version: now = 0, match, result, ...news } = word
     if (news.deadlineAt !== undefined) deadline = news.deadlineAt
     if (Object.keys(news).length) show.hear(news)
+    if (news.presence) checkOwn(news.presence)
     if (match) void take(match)
     const known = new Set(waiting.map((step) => step.version))
     waiting.push(...steps.filter((step) => step.version > version && !known.has(step.version)))
@@ -223,28 +233,40 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     const isFirst = version < 0
     const result = match.result ?? (match.state === 'void' ? NOBODYS : null)
     torn = false
+    unsettled = isMatchOver(match) && !result
     version = match.version
     deadline = match.deadline_at
     waiting = waiting.filter((step) => step.version > version)
-    show.adopt(match, moved)
-    if (!moved) show.hear({ deadlineAt: deadline, presence: presenceOf(match.players) })
+    const presence = presenceOf(match.players)
     if (isFirst) sitDown(match, result !== null)
+    else checkOwn(presence)
+    show.adopt(match, moved)
+    if (!moved) show.hear({ deadlineAt: deadline, presence })
     if (result) end(result)
     playOn()
   }
 
   function sitDown(match: Match, isLate: boolean): void {
     game = match.game
-    seated = ownSeat(match, watch) !== null
+    seat = ownSeat(match, watch)
     noteOpened(id)
-    if (seated && !isLate) standUp = playAt(match)
+    if (seat !== null && !isLate) standUp = playAt(match)
     if (quiet === 'all' || isLate) return
-    stopPresence = keepPresent(id, !seated)
+    stopPresence = keepPresent(id, seat === null)
     tellWhere()
   }
 
-  const tellWhere = () => {
-    if (seated && !quiet && !over) void setMatchAway(game, id, document.hidden)
+  const isAway = () => document.hidden || resting
+  const tellWhere = (out?: boolean) => {
+    if (seat !== null && !quiet && !over) void setMatchAway(game, id, isAway(), out)
+  }
+
+  /** On a slow connection, "away" may arrive after "back". Another phone of the user may also report it. */
+  function checkOwn(presence: PresenceBySeat): void {
+    const own = seat === null ? undefined : presence[seat]
+    const isMistaken = !isAway() && (own === 'away' || own === 'out')
+    if (isMistaken && !mistaken) tellWhere()
+    mistaken = isMistaken
   }
 
   function end(result: MatchResult): void {
@@ -319,7 +341,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   async function poll(): Promise<void> {
     if (over || document.hidden || showing) return
-    if (version < 0 || torn || unanswered) return resync()
+    if (version < 0 || torn || unanswered || unsettled) return resync()
     if (!isDeaf()) return
     if (!wire.since) return resync()
     const word = await inTime(wire.since(id, version), LONGEST_READ_MS).catch(() => null)
@@ -339,7 +361,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   }
 
   async function act(send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>): Promise<boolean> {
-    if (!seated || over || stopped || version < 0 || torn || (deed?.version === version && !deed.answered)) return false
+    if (seat === null || over || stopped || version < 0 || torn || (deed?.version === version && !deed.answered)) return false
     const mine = { version, shown: shown && inTime(shown, longestStep).catch(() => {}), answered: false }
     deed = mine
     try {
@@ -362,6 +384,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   }
 
   const onVisibility = () => {
+    resting = false
     tellWhere()
     if (document.hidden) return
     // Shows at once what has happened in the meantime, without replaying it.
@@ -402,6 +425,10 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     },
     take,
     resync,
+    setAway(away, out) {
+      resting = away
+      tellWhere(out)
+    },
     stop,
   }
 }

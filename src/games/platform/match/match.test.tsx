@@ -1,6 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { ludoRoll } from '#/games/ludo/ludoCalls'
 import { buildSettings } from '#/lib/buildSettings'
@@ -11,8 +10,8 @@ import { gamesState } from '../hub/hubStore'
 import { createRoom, syncRoom } from '../rooms/roomCalls'
 import { answerIn, eventWire, type FollowedMatch, followMatch, type MatchNews, type MatchShow } from './followMatch'
 import type { GameMatch, MatchStep } from './gameMatch'
-import { fetchMatch, matchSince, stepsIn } from './matchCalls'
-import { installMatchEvents, onMatchEvents, onMatchReaction } from './matchEvents'
+import { fetchMatch, matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
+import { installMatchEvents, onMatchCrowd, onMatchEvents, onMatchReaction } from './matchEvents'
 import { useNetQuality } from './netQuality'
 import { matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 
@@ -89,11 +88,15 @@ test('an action uses the socket, or the API while the match’s channel is down'
   expect(await matchSince(id, 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
 })
 
-test('a match with a blocked user continues without their reactions', async () => {
+test('a match with a blocked user continues without their reactions, and they don’t count as a spectator', async () => {
   watchMatchChannel(id)
   await live()
   const heard: (string | number)[] = []
-  const ends = [onMatchReaction((_, __, ___, emoji) => heard.push(emoji)), onMatchEvents((_, __, version) => heard.push(version))]
+  const ends = [
+    onMatchReaction((_, __, ___, emoji) => heard.push(emoji)),
+    onMatchEvents((_, __, version) => heard.push(version)),
+    onMatchCrowd((_, count) => heard.push(`${count} watch`)),
+  ]
   const { id: rival } = (await fetchMatch(id)).players.find(({ user }) => !isMe(user?.id))!.user!
   await theirs(`/games/matches/${id}/react`, { emoji: 'wink' })
   await expect.poll(() => heard).toEqual(['wink'])
@@ -101,6 +104,8 @@ test('a match with a blocked user continues without their reactions', async () =
   await theirs(`/games/matches/${id}/react`, { emoji: 'cry' })
   await ludoRoll(id, 0)
   await expect.poll(() => heard).toEqual(['wink', 1])
+  await theirs(`/games/matches/${id}/pulse`, { watch: true })
+  await expect.poll(() => heard).toEqual(['wink', 1, '0 watch'])
   for (const end of ends) end()
   useBlocksStore.getState().unblock(rival)
 })
@@ -230,18 +235,31 @@ test('without a socket a match opens, even after a server error, and its result 
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
 })
 
+/** The user's presence, as the server knows it. */
+async function mine() {
+  const { players } = await syncMatch(id)
+  return players.find(({ user }) => isMe(user?.id))?.presence
+}
+
 test('the others see when a player leaves the page and when they return', async () => {
   follow()
   await live()
-  const mine = async () => {
-    const match = await fetchMatch(id)
-    return match.players.find(({ user }) => String(user?.id) === useSessionStore.getState().userId)?.presence
-  }
   await vi.waitFor(async () => expect(await mine()).toBe('here'))
   hidden(true)
   await vi.waitFor(async () => expect(await mine()).toBe('away'))
   hidden(false)
   await vi.waitFor(async () => expect(await mine()).toBe('here'))
+})
+
+test('a late report that the user is away is corrected, unless the server is meant to play for them', async () => {
+  const match = follow()
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await setMatchAway('monch2', id, true)
+  await vi.waitFor(async () => expect(await mine()).toBe('here'))
+  match.setAway(true)
+  await match.resync()
+  expect(await mine()).toBe('away')
 })
 
 test('the end of a match reaches its screen and the hub', async () => {
@@ -285,6 +303,21 @@ test('the result is shown only after the whole match has been read, which says w
   })
   expect(isResultSeen()).toBe(false)
   isOffline = false
+  await vi.waitFor(() => expect(isResultSeen()).toBe(true))
+})
+
+test('a closed match is requested again until it has its result', async () => {
+  let isSettled = false
+  const read = async (match: number) => ({ ...(await fetchMatch(match)), ...(!isSettled && { result: null }) })
+  const match = follow({ ...eventWire(read), since: unanswered })
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await script('silence', { on: true })
+  await theirs(`/games/ludo/matches/${id}/leave`)
+  await script('silence', { on: false })
+  await match.resync()
+  expect(isResultSeen()).toBe(false)
+  isSettled = true
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
 })
 

@@ -75,12 +75,11 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = 
     else tableCall.tell(match_id!, user_id!, code)
   },
   'match.presence': (told) => presence.tell(told.match_id!, told.presence!),
-  'match.crowd': ({ match_id, count }, { people }) =>
-    crowd.tell(
-      match_id!,
-      count!,
-      optionalList<ApiUser>(people, 'object').filter(({ id }) => !isBlocked(id)),
-    ),
+  'match.crowd': ({ match_id, count }, { people }) => {
+    const all = optionalList<ApiUser>(people, 'object')
+    const shown = all.filter(({ id }) => !isBlocked(id))
+    crowd.tell(match_id!, count! - (all.length - shown.length), shown)
+  },
   'room.reaction': ({ room_id, user_id, emoji }) => isBlocked(user_id!) || roomReaction.tell(room_id!, user_id!, emoji!),
   // While the app is open, there is no notice for these notifications: the match opens by itself, or the user is asked whether to join.
   'notification.new': (_, { notification }) => {

@@ -4,7 +4,7 @@ import { isPlaying } from '#/core/interruptions/speakers'
 import { useSheetQueue } from '#/core/interruptions/turns'
 import { useCanPay } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -16,6 +16,7 @@ import { ReactionFace } from './ReactionFace'
 /** All reactions, to look at and to buy. */
 export function FacesShop({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
+  const num = useNum()
   const coins = useWalletStore((wallet) => wallet.coins)
   // Subscribes to the store, so that the tiles update after a purchase.
   const { has, buy } = useReactionsStore()
@@ -45,17 +46,20 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
           <FacesShopTile key={id} id={id} owned={has(id)} affordable={missing <= 0} onBuy={() => buy(id)} />
         ))}
       </div>
-      {missing > 0 && !isInMatch && (
-        <Button
-          variant="ghost"
-          block
-          className="mt-3 text-gold hover:text-gold"
-          loading={isAsking}
-          onClick={() => canPay({ price: REACTION_PRICE, currency: 'coin' })}
-        >
-          {t('quiz.shop.broke')}
-        </Button>
-      )}
+      {missing > 0 &&
+        (isInMatch ? (
+          <p className="small mt-3 text-center text-ink-muted">{t('shop.shortBy', { n: num(missing) })}</p>
+        ) : (
+          <Button
+            variant="ghost"
+            block
+            className="mt-3 text-gold hover:text-gold"
+            loading={isAsking}
+            onClick={() => canPay({ price: REACTION_PRICE, currency: 'coin' })}
+          >
+            {t('quiz.shop.broke')}
+          </Button>
+        ))}
     </Sheet>
   )
 }

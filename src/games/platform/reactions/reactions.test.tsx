@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useSheetQueue } from '#/core/interruptions/turns'
 import { useBlocksStore } from '#/people/blocksStore'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
@@ -62,6 +63,15 @@ test('a bought reaction appears in the bar, and the shop leads to more coins if 
     .first()
     .click({ position: { x: 10, y: 10 } })
   await expect.element(page.getByRole('button', { name: 'Send a dog', exact: true })).toBeVisible()
+})
+
+test('during a match, the shop only says how many coins are missing', async () => {
+  useSheetQueue.setState({ doing: 'play' })
+  onTestFinished(() => useSheetQueue.setState({ doing: 'browse' }))
+  useWalletStore.setState({ coins: 1 })
+  await render(<FacesShop open onClose={() => {}} />)
+  await expect.element(page.getByText('59 coins short')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: /Short of coins/ })).not.toBeInTheDocument()
 })
 
 function Seat({ id }: { id: number }) {

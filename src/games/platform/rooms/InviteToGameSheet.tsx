@@ -4,7 +4,6 @@ import { haptic } from '#/core/device/haptics'
 import { failureText } from '#/core/net/failure'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTickUntil } from '#/core/net/useNow'
-import { useMessages } from '#/messages/store/messagesStore'
 import { useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { usePick, useT } from '#/ui/i18n/hooks'
@@ -23,7 +22,7 @@ import { GameFacts } from '../hub/GameFacts'
 import { useGamesHub } from '../hub/hubStore'
 import { gameCatalogue } from '../tables'
 import { canInviteAgain, INVITE_REST_MS, useGameInvitesSent } from './invitesSentStore'
-import { type InviteTrouble, inviteToGame, isChatBlocked } from './inviteToGame'
+import { type InviteTrouble, inviteToGame, useStartsChat } from './inviteToGame'
 
 interface InviteToGameSheetProps {
   /** The sheet is open while this is set. */
@@ -59,6 +58,7 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
   const now = useTickUntil(last ? last.at + INVITE_REST_MS : null, true)
   const resting = !busy && !canInviteAgain(invited, who.id, now)
   const games = gameCatalogue(useGamesHub(({ catalogue }) => catalogue))
+  const startsChat = useStartsChat(who.id)
 
   async function choose(game: GameId) {
     haptic('success')
@@ -78,6 +78,7 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
         <div className="min-w-0 flex-1">
           <PersonName person={who} className="h2" />
           <p className="small text-ink-muted">{t('gameInvite.sub')}</p>
+          {startsChat && <p className="small text-ink-muted">{t('gameInvite.startsChat')}</p>}
         </div>
       </div>
       {warning && (
@@ -108,7 +109,6 @@ function Sent({ who, game, onClose }: { who: Person; game: GameId; onClose: () =
   const pick = usePick()
   const myName = useMyName()
   const myId = useSessionStore(({ userId }) => userId)
-  const blocked = useMessages(({ threads }) => isChatBlocked(threads, who.id))
   const names = { name: pick(who.name), game: t(GAME_NAME_KEYS[game]) }
   useEndOnLeave(onClose)
 
@@ -121,7 +121,7 @@ function Sent({ who, game, onClose }: { who: Person; game: GameId; onClose: () =
         </span>
       </span>
       <h2 className="h1 mt-5">{t('gameInvite.sent')}</h2>
-      <p className="mt-1 max-w-72 text-balance text-ink-muted">{t(blocked ? 'gameInvite.sent.body' : 'gameInvite.sent.chat', names)}</p>
+      <p className="mt-1 max-w-72 text-balance text-ink-muted">{t('gameInvite.sent.body', names)}</p>
       {myId && (
         <>
           <h3 className="small mt-6 pb-2.5 text-ink-muted">{t('gameInvite.sendLink')}</h3>

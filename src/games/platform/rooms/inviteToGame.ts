@@ -1,6 +1,7 @@
 import { retryUntilAnswered } from '#/core/net/retry'
-import type { ChatThread } from '#/messages/records'
-import { isCapped, threadWith, useMessages } from '#/messages/store/messagesStore'
+import { isSampleId } from '#/lib/sampleIds'
+import { isFirstMessage } from '#/messages/store/firstMessages'
+import { isCapped, threadWith, useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { refreshThreads, syncThread } from '#/messages/store/sync'
 import type { PersonId } from '#/people/person'
@@ -9,9 +10,15 @@ import type { GameInvite } from '../hub/hubStore'
 import { INVITE_TROUBLE, type InviteRefusal } from './inviteCalls'
 import { useGameInvitesSent } from './invitesSentStore'
 
-/** Whether the user has blocked the conversation with this person. */
-export const isChatBlocked = (threads: readonly ChatThread[], personId: PersonId): boolean =>
-  threadWith(threads, personId)?.blocked === true
+/** Whether an invitation also counts as one of the conversations that the user may start today. */
+export function useStartsChat(personId: PersonId): boolean {
+  const left = useCapLeft()
+  const isFirst = useMessages(({ threads }) => {
+    const thread = threadWith(threads, personId)
+    return !thread || isFirstMessage(thread)
+  })
+  return isFirst && left > 0 && Number.isFinite(left) && !isSampleId(personId)
+}
 
 export type InviteTrouble = (typeof INVITE_TROUBLE)[InviteRefusal]
 
@@ -19,7 +26,7 @@ export type InviteTrouble = (typeof INVITE_TROUBLE)[InviteRefusal]
 export async function inviteToGame(personId: PersonId, game: GameId): Promise<InviteTrouble | null> {
   const outcome = await useGameInvitesSent.getState().send(personId, game)
   if (outcome && !outcome.ok) return INVITE_TROUBLE[outcome.why]
-  if (isChatBlocked(useMessages.getState().threads, personId)) return null
+  if (threadWith(useMessages.getState().threads, personId)?.blocked) return null
   const { id } = await openThreadWith(personId)
   const thread = useMessages.getState().threads.find((one) => one.id === id)
   // The invitation has been sent, even if there is no conversation to show it in, or no new one can begin today.

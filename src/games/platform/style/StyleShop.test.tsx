@@ -46,7 +46,7 @@ test('if the server refuses a rental, the item is taken off again and a message 
   await script('trouble', { on: 'POST /style/:id/rent', status: 409 })
   await item('Name colour', /^Mint/).click()
   await button('Buy').click()
-  await expect.poll(() => currentAlert()?.title).toBe('That didn’t go through. You weren’t charged.')
+  await expect.poll(() => currentAlert()?.title).toBe('One of your purchases didn’t go through. You weren’t charged for it.')
   await expect.element(button('Buy')).toBeVisible()
   expect(useStyleStore.getState().worn).toEqual({})
 })

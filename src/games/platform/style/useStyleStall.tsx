@@ -4,7 +4,6 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { AVATARS, avatarAllowed } from '#/ui/identity/avatars'
 import { useStyleStore, wornIn } from '#/ui/identity/styleStore'
-import { pushAlert } from '#/ui/kit/alertStore'
 import { isLive, SLOT_GROUP, type StyleItem, type StyleSlot, slotsIn, stylesIn } from '#/ui/rules/styleCatalogue'
 import type { PickableGame, PickableItem, PickableShelf } from '../market/picker/picker'
 import { StyleFaceTile, StylePreview } from './stylePreviews'
@@ -56,7 +55,6 @@ export function useStyleStall(): PickableGame {
       until: owned ? grants[item.id] : undefined,
     }
   }
-  const sayRefused = () => pushAlert({ id: 'style', tone: 'warning', title: t('market.fail') })
 
   const rentals = [...slotsIn('always'), ...slotsIn('moment')].filter((slot) => slot !== 'face')
   return {
@@ -66,7 +64,6 @@ export function useStyleStall(): PickableGame {
       shelf('face', faces, ({ id, price, currency, owned }) => {
         const takeOff = () => {
           if (useProfileStore.getState().avatar === id) setAvatar(avatar)
-          sayRefused()
         }
         if (!owned && !buyAvatar(id, price, currency, takeOff)) return false
         setAvatar(id)
@@ -74,7 +71,7 @@ export function useStyleStall(): PickableGame {
       }),
       ...rentals.map((slot) =>
         shelf(slot, stylesIn(slot).map(rental), ({ id, name, owned, renew }) => {
-          if (!owned || renew) return rent(id, t('style.ledger', { name }), sayRefused)
+          if (!owned || renew) return rent(id, t('style.ledger', { name }))
           wear(slot, id)
           return true
         }),

@@ -35,9 +35,6 @@ import { RateForCoinsStrip } from './RateForCoinsStrip'
 import { ComingGameCard, NardCard, ShelfGameCard } from './ShelfCard'
 import './catalogue.css'
 
-/** What a first review earns until the server has sent the amount, in coins. */
-const USUAL_REWARD = 50
-
 /** All games, including the upcoming ones. */
 export function GamesCatalogue() {
   const t = useT()
@@ -58,7 +55,7 @@ export function GamesCatalogue() {
   const featured = featuredGames(entries)
   const soon = shownUpcoming(planned)
   const live = entries.reduce((sum, entry) => sum + (entry.live ?? 0), 0)
-  const reward = rows ? (rows[0]?.review_coins ?? 0) : USUAL_REWARD
+  const reward = rows?.[0]?.review_coins ?? 0
   const open = (game: GameEntry['id']) => navigate(`/games/${game}`)
   const play = (game: GameEntry['id']) => quickStart(game, navigate)
   const running = firstTables(useTables()).find(({ playing }) => playing)

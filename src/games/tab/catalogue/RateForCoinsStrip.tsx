@@ -34,7 +34,7 @@ export function RateForCoinsStrip({ reward, entries, onOpen }: RateForCoinsStrip
           <button
             key={id}
             type="button"
-            className="flex w-19 shrink-0 flex-col items-center gap-1 transition-transform active:scale-95"
+            className="flex w-text-19 shrink-0 flex-col items-center gap-1 transition-transform active:scale-95"
             onClick={() => {
               haptic('select')
               onOpen(id)

@@ -24,7 +24,7 @@ function ShelfCard({ name, picture, facts, wide, onOpen }: ShelfCardProps) {
   return (
     <button
       type="button"
-      className={cn('shrink-0 text-start transition-transform active:scale-[0.97]', wide ? 'w-full' : 'w-29')}
+      className={cn('shrink-0 text-start transition-transform active:scale-[0.97]', wide ? 'w-full' : 'w-text-29')}
       onClick={() => {
         haptic('select')
         onOpen()

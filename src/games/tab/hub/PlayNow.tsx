@@ -97,7 +97,7 @@ function NearbyPlayers() {
   )
 }
 
-const COLUMN = 'flex w-19 shrink-0 flex-col items-center transition-transform active:scale-95'
+const COLUMN = 'flex w-text-19 shrink-0 flex-col items-center transition-transform active:scale-95'
 
 function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknown }) {
   const locale = useLocale()

@@ -6,37 +6,38 @@ import { GAME_CATALOGUE, HUB_TILES } from '#/games/platform/gameCatalogue'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
-import { useWalletStore } from '#/rewards/walletStore'
-import { freeSpinsLeft, useWheelStore } from '#/rewards/wheel/wheelStore'
+import { useFreeSpins } from '#/rewards/wheel/useFreeSpins'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { rankingLines } from './rankingLines'
 import { ShortcutTiles, type Tile, type TileId } from './ShortcutTiles'
 
 interface ShortcutsProps {
   active: boolean
-  /** Whether the page has been opened in this run. Ranks aren't requested before that. */
+  /** Whether the page has been opened in this run. Nothing is requested before that. */
   seen: boolean
 }
 
 /** The tiles with their news. */
 export const Shortcuts = ({ active, seen }: ShortcutsProps) =>
-  seen ? <RankedTiles active={active} /> : <Tiles active={active} rank={null} paid={false} />
+  seen ? <RankedTiles active={active} seen /> : <Tiles active={active} seen={false} rank={null} paid={false} />
 
-const RankedTiles = ({ active }: { active: boolean }) => <Tiles active={active} {...useMyWeeklyRank()} />
+const RankedTiles = (shown: ShortcutsProps) => <Tiles {...shown} {...useMyWeeklyRank()} />
 
-function Tiles({ active, rank, paid }: MyWeeklyRank & { active: boolean }) {
+function Tiles({ active, seen, rank, paid }: MyWeeklyRank & ShortcutsProps) {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const gold = useWalletStore((wallet) => wallet.gold)
-  const spins = freeSpinsLeft(useWheelStore(), gold)
+  const spins = useFreeSpins(seen)
   const rewards = useMissionsStore(({ claim }) => claim.length)
   const ranking = useRankingTileLines()
 
   const tiles: Record<TileId, Omit<Tile, 'id'>> = {
     shop: { badge: 0, news: [] },
     missions: { badge: rewards, news: rewards ? [{ text: t('tile.missions.ready', { n: num(rewards) }) }] : [] },
-    wheel: { badge: spins, news: [{ text: spins ? t('tile.wheel.free', { n: num(spins) }) : t('tile.wheel.tomorrow') }] },
+    wheel: {
+      badge: spins ?? 0,
+      news: spins === null ? [] : [{ text: spins ? t('tile.wheel.free', { n: num(spins) }) : t('tile.wheel.tomorrow') }],
+    },
     ranking: { badge: 0, rank, paid, news: ranking },
   }
   return (

@@ -32,7 +32,7 @@ export function UpcomingGames({ active }: { active: boolean }) {
         ))}
         <button
           type="button"
-          className="small flex w-28 shrink-0 flex-col items-center justify-center gap-2 rounded-card border border-line-strong border-dashed px-3 font-bold text-brand transition-transform active:scale-[0.97]"
+          className="small flex w-text-28 shrink-0 flex-col items-center justify-center gap-2 rounded-card border border-line-strong border-dashed px-3 font-bold text-brand transition-transform active:scale-[0.97]"
           onClick={toAll}
         >
           <Lightbulb aria-hidden="true" size={26} />
@@ -51,7 +51,7 @@ function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) 
   return (
     <button
       type="button"
-      className="w-37 shrink-0 overflow-hidden rounded-card bg-surface text-start shadow-elev-1 transition-transform active:scale-[0.97]"
+      className="w-text-37 shrink-0 overflow-hidden rounded-card bg-surface text-start shadow-elev-1 transition-transform active:scale-[0.97]"
       onClick={onOpen}
     >
       <span className="hub-art h-24! rounded-b-none! rounded-t-card!">

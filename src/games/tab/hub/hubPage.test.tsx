@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
+import { apiRequest } from '#/core/net/apiClient'
 import { matchPath } from '#/games/platform/gamePaths'
 import { openHubSheet, tellTrouble, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
@@ -12,6 +13,7 @@ import { matchBegun } from '#/games/platform/lobby/matchBegun'
 import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
 import { readMatch } from '#/games/platform/match/gameMatch'
 import { useProgressStore } from '#/rewards/level/progressStore'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { GamesHub } from './GamesHub'
 import { HubSheets } from './HubSheets'
 
@@ -93,7 +95,7 @@ test('when the user returns to the hub, the history contains the games that have
 
 test('a link to a closed table shows a message, and is followed only once', async () => {
   const router = await openHub('/game?room=000000')
-  await expect.element(page.getByText(/این میز دیگر باز نیست|This table is no longer open/)).toBeVisible()
+  await expect.element(page.getByText(/این میز باز نیست|This table isn’t open/)).toBeVisible()
   expect(router.state.location.search).toBe('')
 })
 
@@ -116,13 +118,21 @@ test('a user who is already doing something on the hub isn’t taken back to a r
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=74'))
 })
 
-test('a new level is announced once, but not the first level that this phone knows', async () => {
+test('a free spin that another phone has used isn’t offered', async () => {
+  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 0, source: 'wallet', client_seed: 'other' }, mayBeLost: true })
+  await openHub()
+  await expect.element(page.getByRole('button', { name: /فردا دوباره رایگان|Free again tomorrow/ })).toBeVisible()
+})
+
+test('a new level is announced once, without cancelling what was tapped, but not the first level that this phone knows', async () => {
   useProgressStore.setState({ xp: 0, seenLevel: 0 })
   await openHub()
   await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(1))
+  const isHere = trackNavigation()
   useProgressStore.setState({ xp: 400 })
   await vi.waitFor(() => expect(useHubSheet.getState().sheet).toEqual({ kind: 'level', up: 3 }))
   await expect.element(page.getByRole('dialog')).toBeVisible()
+  expect(isHere()).toBe(true)
   await userEvent.keyboard('{Escape}')
   await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(3))
 })

@@ -62,7 +62,11 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
       ) : signedIn && !page ? (
         <ListSkeleton rows={3} faces />
       ) : (
-        <EmptyState small drawing={<FirstHello />} title={t(rating?.count ? 'games.reviews.empty' : 'games.rate.first')} />
+        <EmptyState
+          small
+          drawing={<FirstHello />}
+          title={t(!signedIn ? 'games.reviews.account' : rating?.count === 0 ? 'games.rate.first' : 'games.reviews.empty')}
+        />
       )}
       {page?.next && (
         <Button block loading={loadingMore} onClick={told.loadMore}>

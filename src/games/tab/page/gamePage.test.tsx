@@ -2,6 +2,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { storeTokens } from '#/core/net/tokens'
 import { useWalletStore } from '#/rewards/walletStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
@@ -50,7 +51,7 @@ test('a first review shows how close it is to its coins, and earns them', async 
   await dialog.getByRole('textbox').fill('So calm')
   await expect.element(dialog.getByText('At least 10 characters for the reward')).toBeVisible()
   await dialog.getByRole('textbox').fill('So calm, and so cruel')
-  await expect.element(dialog.getByText('This review earns 20 coins')).toBeVisible()
+  await expect.element(dialog.getByText('Long enough for 20 coins')).toBeVisible()
 
   const data = { id: 5, stars: 4, body: 'So calm, and so cruel' }
   const paid = { data, summary, reward: { coins: 20, paid: true }, wallet: { coins: 777 } }
@@ -80,8 +81,14 @@ test('if nothing about a game could be loaded, it isn’t shown as a game withou
   await expect.element(button(/^–\s*rating$/)).toBeVisible()
 })
 
+test('without an account, the user isn’t invited to write the first review', async () => {
+  await storeTokens()
+  await open('chess')
+  await expect.element(page.getByText('You need an account to see reviews')).toBeVisible()
+})
+
 test('a game that this version doesn’t know asks for an update', async () => {
   await open('sudoku')
-  await expect.element(page.getByRole('heading', { name: 'This game came with a newer Kivora' })).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: 'This version of Kivora doesn’t have this game' })).toBeVisible()
   await expect.element(button('Update')).toBeVisible()
 })

@@ -65,6 +65,16 @@ test('a die that was paid for without any response belongs to the user, and is p
   await expect.poll(coins).toBe(790)
 })
 
+test('a set that was paid for without any response belongs to the user, even if the sets can’t be read at first', async () => {
+  await open('/shop')
+  await button(/^Stone and shade set/).click()
+  await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 9 })
+  await script('trouble', { on: 'GET /games/sets', status: 500 })
+  await button('Buy the set · 800 coins').click()
+  await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
+  await expect.poll(coins).toBe(440)
+})
+
 test('a die that was bought on another phone belongs to the user, and is paid once', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
@@ -100,9 +110,10 @@ test('the next user of this phone inherits neither worn items nor the number of 
 })
 
 test('without a connection nothing is sent or paid', async () => {
-  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('You’re offline. You weren’t charged.')).toBeVisible()
   vi.restoreAllMocks()
@@ -162,7 +173,7 @@ test('videos earn coins until the daily limit is reached', async () => {
   await expect.element(button(/^50 free coins/)).not.toBeInTheDocument()
 
   useTokenStore.setState({ has: false })
-  await expect.element(page.getByText('Watch a video · 1 left today')).toBeVisible()
+  await expect.element(page.getByText('Watch a video · up to 1 more')).toBeVisible()
   await button(/^50 free coins/).click()
   await expect.element(button(/^Today’s free coins are gone/)).toBeDisabled()
   expect(coins()).toBe(1290)

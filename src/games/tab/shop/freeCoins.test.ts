@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { recordAdEvent } from '#/rewards/ads/adEvents'
+import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { freeCoinsToday, isVideoPaid, readCoins, setFreeCoinsToday } from './freeCoins'
 
@@ -25,6 +26,17 @@ test('the fourth video of the day pays nothing, on whichever phones the videos w
   const paid = []
   for (let video = 0; video < 4; video++) paid.push(await watch())
   expect(paid).toEqual([true, true, true, false])
+})
+
+test('coins aren’t compared if a purchase was under way when the video began', async () => {
+  await server.signIn()
+  await syncWallet()
+  const letGo = server.standIn.hold('POST /games/cosmetics')
+  useWalletStore.getState().buyDice('obsidian', 450)
+  const before = await readCoins()
+  letGo()
+  recordAdEvent('shop.freecoins', 'complete', 'adivery')
+  expect(await isVideoPaid(before)).toBeNull()
 })
 
 test('each account has its own count, and finds it again', async () => {

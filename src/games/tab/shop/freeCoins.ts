@@ -27,9 +27,9 @@ export function freeCoinsToday(): number {
 
 export const setFreeCoinsToday = (count: number): void => writeText(entryNow(), `${serverIsoDay()}|${count}`)
 
-/** The user's coins on the server. Null if there was no response. */
-export const readCoins = (): Promise<number | null> =>
-  fromServer(null, async () => numberOf(fieldsOf(await apiRequest('/me/wallet')).coins))
+/** The user's coins on the server. Null if there was no response, or if a purchase is under way, which would hide a reward. */
+export const readCoins = async (): Promise<number | null> =>
+  isSettling() ? null : fromServer(null, async () => numberOf(fieldsOf(await apiRequest('/me/wallet')).coins))
 
 const PATIENCE_MS = 6 * SECOND
 /** Pauses before the balance is read again, because the server may pay some seconds later. */
@@ -45,7 +45,7 @@ export async function isVideoPaid(before: number | null): Promise<boolean | null
   if (!isTold || before === null) return null
   for (const wait of [0, ...PAUSES_MS]) {
     await pause(wait)
-    const after = isSettling() ? null : await readCoins()
+    const after = await readCoins()
     if (after === null) return null
     if (after > before) return true
   }

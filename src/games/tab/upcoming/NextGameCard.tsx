@@ -39,7 +39,7 @@ export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => v
         </span>
       </button>
       {proposer && <ProposerChip proposer={proposer} className="mx-3 mt-2" />}
-      <div className="flex items-center justify-between gap-2 p-3 pt-2">
+      <div className="flex flex-wrap items-center justify-between gap-2 p-3 pt-2">
         <span className="small flex items-center gap-1 font-bold tabular-nums">
           <CurrencySum currency="coin" value={coins} size={17} />
         </span>

@@ -1,6 +1,7 @@
 import { ThumbsUp } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import { useOperation } from '#/core/net/useOperation'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
@@ -23,7 +24,7 @@ interface Reading {
   mode: 'read' | 'pay' | 'sent'
   /** The selected amount, and later the amount that was sent. */
   coins: number
-  trouble: 'coins' | 'error' | null
+  trouble: 'coins' | Failure | null
 }
 
 /** Everything about an upcoming game. `id` null: closed. */
@@ -145,7 +146,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
               </div>
               {game.mine.coins > 0 && <p className="small text-ink-muted">{t('next.pledge.mine', { n: num(game.mine.coins) })}</p>}
               <p role="alert" className="small text-danger empty:hidden">
-                {isUnsure ? t('next.pledge.unsure') : trouble && t(trouble === 'coins' ? 'next.pledge.short' : 'games.publish.failed')}
+                {isUnsure ? t('next.pledge.unsure') : trouble && t(trouble === 'coins' ? 'next.pledge.short' : FAILURE_TEXTS[trouble])}
               </p>
             </section>
           )}

@@ -30,7 +30,7 @@ test('the user can send coins to a game, and sees a refusal', async () => {
   await button('20').click()
   await script('trouble', { on: 'POST /games/next/:id/pledge', status: 409 })
   await button('Send 20 coins').click()
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Not sent')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This isn’t possible')
   await button('Send 20 coins').click()
   await expect.element(page.getByRole('heading', { name: '20 coins sent' })).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()

@@ -1,6 +1,7 @@
 import { Lightbulb } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS, type Failure, isFailure } from '#/core/net/failure'
 import { useHasSession } from '#/core/net/tokens'
 import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
@@ -18,7 +19,7 @@ const BODY = { least: 10, most: 600 }
 interface Draft {
   open: boolean
   view: 'edit' | 'sent' | 'limit'
-  failed: boolean
+  trouble: Failure | null
 }
 
 /** Lets the user suggest a game. */
@@ -26,7 +27,7 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
   const t = useT()
   const { meta, busy, propose } = useNextGamesStore()
   const { canPropose } = meta ?? USUAL_META
-  const begin = (): Draft => ({ open, view: canPropose ? 'edit' : 'limit', failed: false })
+  const begin = (): Draft => ({ open, view: canPropose ? 'edit' : 'limit', trouble: null })
   const [text, write] = useFormDraft(FORM, { title: '', body: '' })
   const hasAccount = useHasSession()
   const [draft, setDraft] = useState(begin)
@@ -39,11 +40,11 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
   const complete = title.length >= TITLE.least && body.length >= BODY.least
 
   async function send(): Promise<void> {
-    change({ failed: false })
+    change({ trouble: null })
     const outcome = await propose(title, body)
     if (outcome === 'ok') dropFormDraft(FORM, text)
     haptic(outcome === 'ok' ? 'success' : outcome === 'limit' ? 'warning' : 'error')
-    change(outcome === 'error' ? { failed: true } : { view: outcome === 'ok' ? 'sent' : 'limit' })
+    change(isFailure(outcome) ? { trouble: outcome } : { view: outcome === 'ok' ? 'sent' : 'limit' })
   }
 
   return (
@@ -81,7 +82,7 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
             readOnly={sending}
             minLength={BODY.least}
             maxLength={BODY.most}
-            error={draft.failed ? t('games.publish.failed') : undefined}
+            error={draft.trouble ? t(FAILURE_TEXTS[draft.trouble]) : undefined}
             hint={t('next.propose.hint')}
             onChange={({ target }) => write({ body: target.value })}
           />

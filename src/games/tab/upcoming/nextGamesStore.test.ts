@@ -23,8 +23,8 @@ test('a vote shows at once, and can be withdrawn while it is being sent', async 
   const { id, votes } = wanted()
   const given = store().vote(id)
   expect(wanted()).toMatchObject({ votes: votes + 1, mine: { voted: true } })
-  expect(await store().vote(id)).toBe(true)
-  expect(await given).toBe(true)
+  expect(await store().vote(id)).toBe('ok')
+  expect(await given).toBe('ok')
   await store().sync()
   expect(store().rows.find((game) => game.id === id)).toMatchObject({ votes, mine: { voted: false } })
 })
@@ -53,9 +53,15 @@ test('a refused vote is undone, even if the list can’t be read again', async (
   const before = wanted()
   server.standIn.trouble({ on: 'POST /games/next/:id/vote', status: 409 })
   server.standIn.trouble({ on: 'GET /games/next', status: 503 })
-  expect(await store().vote(before.id)).toBe(false)
+  expect(await store().vote(before.id)).toBe('refused')
   expect(wanted()).toEqual(before)
   expect(store().busy).toBeNull()
+})
+
+test('a vote that counts although its responses were lost is no failure', async () => {
+  server.standIn.trouble({ on: 'POST /games/next/:id/vote', drop: 'after', times: 9 })
+  expect(await store().vote(wanted().id)).toBe('ok')
+  expect(wanted().mine.voted).toBe(true)
 })
 
 test.each([
@@ -94,8 +100,9 @@ test('a user who signs out during a vote and returns can vote again', async () =
 
 test.each([
   ['too few coins', 250, undefined, 'coins'],
-  ['no answer', 50, { drop: 'before', times: 3 }, 'error'],
-  ['a server error', 50, { status: 500, times: 3 }, 'error'],
+  ['no answer', 50, { drop: 'before', times: 3 }, 'offline'],
+  ['a server error', 50, { status: 500, times: 3 }, 'server'],
+  ['a restricted account', 50, { status: 403, body: { error: 'sanctioned' } }, 'restricted'],
 ] as const)('%s: nothing is paid', async (_, coins, trouble, outcome) => {
   const before = wanted()
   if (trouble) server.standIn.trouble({ on: 'POST /games/next/:id/pledge', ...trouble })

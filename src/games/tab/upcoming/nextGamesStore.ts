@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest, newOperation, type Operation } from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { currentSession } from '#/core/net/tokens'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
@@ -63,11 +64,11 @@ interface NextGames {
   busy: number | 'propose' | null
   sync: () => Promise<boolean>
   /** Adds the user's vote, or withdraws it. Further taps on the same game are sent afterwards. */
-  vote: (id: number) => Promise<boolean>
+  vote: (id: number) => Promise<'ok' | Failure>
   /** `coins`: the balance is too low. */
-  pledge: (id: number, coins: number, deed?: Operation) => Promise<'ok' | 'coins' | 'error'>
+  pledge: (id: number, coins: number, deed?: Operation) => Promise<'ok' | 'coins' | Failure>
   /** `limit`: too many of the user's ideas are waiting for their review. */
-  propose: (title: string, body: string) => Promise<'ok' | 'limit' | 'error'>
+  propose: (title: string, body: string) => Promise<'ok' | 'limit' | Failure>
 }
 
 const STATES = ['next', 'listed', 'done'] as const
@@ -136,17 +137,14 @@ let sendings = 0
 /** The votes that are being sent, by game, with the user's latest choice. */
 const votes = perUserMemory(() => new Map<NextGames['busy'], boolean>())
 
-type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null }
+type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null; why: Failure }
+/** For a user who has signed out in the meantime, so that the response no longer matters. */
+const SIGNED_OUT = { ok: false, code: null, why: 'account' } as const
 
 const isAnswer = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
 
-/** Sends one request. Null if the user has signed out in the meantime, so that the response no longer matters. */
-async function send(
-  busy: number | 'propose',
-  place: string,
-  json: object,
-  once: 'ever' | Operation = newOperation(),
-): Promise<Answer | null> {
+/** Sends one request. */
+async function send(busy: number | 'propose', place: string, json: object, once: 'ever' | Operation = newOperation()): Promise<Answer> {
   const visit = currentSession()
   const sending = ++sendings
   let answer: Answer
@@ -154,11 +152,11 @@ async function send(
   try {
     answer = { ok: true, reply: fieldsOf(await apiRequest(`/games/next/${place}`, { method: 'POST', json, once, isAnswer })) }
   } catch (error) {
-    answer = { ok: false, code: error instanceof ApiError ? error.code : null }
+    answer = { ok: false, code: error instanceof ApiError ? error.code : null, why: failureOf(error) }
   }
   // Also for a user who has signed out and returned. By now, a newer request may be running.
   if (sending === sendings) useNextGamesStore.setState({ busy: null })
-  return visit === currentSession() ? answer : null
+  return visit === currentSession() ? answer : SIGNED_OUT
 }
 
 const replaceRow = (row: NextGame) =>
@@ -196,48 +194,54 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     const sent = votes()
     const isSending = sent.has(id)
     const { busy } = get()
+    if (hasOnlySamples()) return 'account'
     // Coins or an idea are being sent.
-    if (hasOnlySamples() || !known || (busy !== null && !sent.has(busy))) return false
+    if (!known || (busy !== null && !sent.has(busy))) return 'busy'
     replaceRow(withVoteTurned(known))
     sent.set(id, !known.mine.voted)
-    if (isSending) return true
+    if (isSending) return 'ok'
     for (let choice: boolean | undefined; choice !== sent.get(id); ) {
       choice = sent.get(id)
       const answer = await send(id, `${id}/vote`, {})
-      if (!answer?.ok) {
+      if (!answer.ok) {
+        const wanted = sent.get(id)
         sent.delete(id)
-        if (!answer) return false
+        if (answer === SIGNED_OUT) return answer.why
         replaceRow(known)
         // The vote may have counted although its response was lost.
         await get().sync()
-        return false
+        return get().rows.some((game) => game.id === id && game.mine.voted === wanted) ? 'ok' : answer.why
       }
       known = readNextGame(answer.reply.data)
     }
     sent.delete(id)
     replaceRow(known)
-    return true
+    return 'ok'
   },
 
   pledge: async (id, coins, deed = newOperation()) => {
-    if (hasOnlySamples() || get().busy !== null) return 'error'
+    if (hasOnlySamples()) return 'account'
+    if (get().busy !== null) return 'busy'
     const askedAt = performance.now()
     const answer = await send(id, `${id}/pledge`, { coins }, deed)
-    if (answer?.ok) {
+    if (answer.ok) {
       applyWalletDelta(fieldsOf(answer.reply.balances), askedAt)
       replaceRow(readNextGame(answer.reply.data))
       return 'ok'
     }
+    if (answer === SIGNED_OUT) return answer.why
     // The coins may have been paid although the response was lost.
-    if (answer) void syncWallet()
-    if (answer && answer.code !== 'coins') void get().sync()
-    return answer?.code === 'coins' ? 'coins' : 'error'
+    void syncWallet()
+    if (answer.code === 'coins') return 'coins'
+    void get().sync()
+    return answer.why
   },
 
   propose: async (title, body) => {
-    if (hasOnlySamples() || get().busy !== null) return 'error'
+    if (hasOnlySamples()) return 'account'
+    if (get().busy !== null) return 'busy'
     const answer = await send('propose', 'ideas', { title, body }, 'ever')
-    if (answer?.ok) {
+    if (answer.ok) {
       const idea = readNextGame(answer.reply.data)
       set(({ rows: all, meta }) => {
         const rows = [...all.filter((game) => game.id !== idea.id), idea]
@@ -246,7 +250,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
       })
       return 'ok'
     }
-    if (answer?.code !== 'pending_limit') return 'error'
+    if (answer.code !== 'pending_limit') return answer.why
     set(({ meta }) => ({ meta: meta && { ...meta, canPropose: false } }))
     return 'limit'
   },

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'r
 import { haptic } from '#/core/device/haptics'
 import { useNow } from '#/core/net/useNow'
 import { HOUR } from '#/lib/time'
-import { missingFor, useCanPay } from '#/rewards/wallet/storeSheet'
+import { missingFor, useCanPay, useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -53,7 +53,8 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
     }
     if (!(await canPay(item))) {
       haptic('warning')
-      setShortOf(item.id)
+      // The sheet stays closed if the balance is unknown.
+      if (useStoreSheet.getState().open) setShortOf(item.id)
       return
     }
     const taken = shelf.onTake(renew ? { ...item, renew } : item)

@@ -26,7 +26,7 @@ export function PickerCell({ item: { name, art, owned, equipped, price, currency
       role="option"
       aria-selected={active}
       className={cn(
-        'tone-brand relative flex w-23 shrink-0 scroll-mx-5 flex-col items-center gap-1 rounded-card px-1 pt-1 pb-2 transition duration-150 ease-kv active:scale-95',
+        'tone-brand relative flex w-text-23 shrink-0 scroll-mx-5 flex-col items-center gap-1 rounded-card px-1 pt-1 pb-2 transition duration-150 ease-kv active:scale-95',
         active ? 'edge-active bg-brand-soft' : 'bg-fill shadow-fill',
       )}
       onClick={onPick}

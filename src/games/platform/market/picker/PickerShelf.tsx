@@ -17,10 +17,10 @@ export function PickerShelf({ shelf: { label, note, items }, picked, onPick }: P
   const locked = items.filter(({ owned }) => !owned).length
   return (
     <section>
-      <header className="flex flex-wrap items-baseline gap-x-2 px-5 pb-2">
-        <h3 className="h3 shrink-0">{label}</h3>
-        <span className="small min-w-0 grow basis-32 text-pretty text-ink-muted">{note}</span>
-        <span className="tiny shrink-0 text-ink-muted">{locked ? t('shop.locked', { n: num(locked) }) : t('shop.allYours')}</span>
+      <header className="flex flex-wrap items-baseline justify-between gap-x-2 px-5 pb-2">
+        <h3 className="h3">{label}</h3>
+        <span className="tiny text-ink-muted">{locked ? t('shop.locked', { n: num(locked) }) : t('shop.allYours')}</span>
+        <span className="small w-full text-pretty text-ink-muted">{note}</span>
       </header>
       <Scroller role="listbox" aria-label={label} aria-orientation="horizontal" className="flex gap-2 px-5">
         {items.map((item) => (

@@ -73,7 +73,12 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
     </Button>
   ) : (
     !short && (
-      <BuyButton price={price} currency={currency} busy={phase === 'busy' || short === null} onBuy={() => run('buy', buy)}>
+      <BuyButton
+        price={price}
+        currency={currency}
+        busy={phase === 'busy' || short === null || !!stall.isPricing}
+        onBuy={() => run('buy', buy)}
+      >
         {t(`market.buy.${currency}`, { n: num(price) })}
       </BuyButton>
     )

@@ -59,6 +59,8 @@ export interface MarketStall {
   Preview: ItemArt
   /** What the user wears in this game. */
   Loadout: ComponentType
+  /** The prices are being read, so nothing can be bought yet. */
+  isPricing?: boolean
   /** Buys the item and puts it on. */
   buy: (shelf: string, item: MarketItem) => Promise<BuyOutcome>
   wear: (shelf: string, item: MarketItem) => Promise<WearOutcome>

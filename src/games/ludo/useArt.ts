@@ -1,0 +1,29 @@
+import { useEffect, useState } from 'react'
+import { whenBack } from '#/core/net/whenBack'
+import { ensureAssets } from '#/core/updates/assetWorker'
+
+/**
+ * The address of a picture that is downloaded on first use. If that fails, the free item's picture takes its place until the network or the
+ * user returns.
+ */
+export function useArt<Path extends string | null>(path: Path): Path | string {
+  const [late, setLate] = useState<string | null>(null)
+  useEffect(() => {
+    let isShown = true
+    let stop = () => {}
+    async function load(isLate: boolean): Promise<void> {
+      stop()
+      const isThere = await ensureAssets(path ? [path] : [])
+      if (!isShown) return
+      if (!isThere) stop = whenBack(() => load(true))
+      else if (isLate) setLate(path)
+    }
+    void load(false)
+    return () => {
+      isShown = false
+      stop()
+    }
+  }, [path])
+  // The browser would show the earlier response again.
+  return path !== null && late === path ? `${path}?late` : path
+}
