@@ -3,10 +3,11 @@ import { useLoad } from '#/core/net/useLoad'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useMessages } from './store/messagesStore'
+import { refreshThreads } from './store/sync'
 
 interface ShareTargets {
   people: readonly Person[]
-  /** Whether the friends are among them. `lost`: they couldn't be loaded. */
+  /** Whether `people` is complete. `lost`: the conversations or the friends couldn't be loaded. */
   state: 'known' | 'waiting' | 'lost'
   retry: () => Promise<unknown>
 }
@@ -14,6 +15,7 @@ interface ShareTargets {
 /** People to whom the user can send something: first those with a conversation, then friends, who are loaded while `active`. */
 export function useShareTargets(active: boolean): ShareTargets {
   const threads = useMessages((state) => state.threads)
+  const inbox = useMessages((state) => state.inbox)
   const friends = usePeopleList('friends')
   const hasAccount = useHasSession()
   const { again } = useLoad(active && (() => usePeopleListsStore.getState().load('friends')), [])
@@ -21,6 +23,8 @@ export function useShareTargets(active: boolean): ShareTargets {
   for (const { person, request, official, support } of threads)
     if (!request && !official && !support && !people.has(person.id)) people.set(person.id, person)
   for (const friend of friends.people) if (!people.has(friend.id)) people.set(friend.id, friend)
-  const isKnown = friends.at !== null || !hasAccount
-  return { people: [...people.values()], state: isKnown ? 'known' : friends.failed ? 'lost' : 'waiting', retry: again }
+  const isKnown = inbox === 'ready' && (friends.at !== null || !hasAccount)
+  const isLost = inbox === 'failed' || friends.failed
+  const retry = () => Promise.all([inbox === 'failed' && refreshThreads(), again()])
+  return { people: [...people.values()], state: isKnown ? 'known' : isLost ? 'lost' : 'waiting', retry }
 }

@@ -66,7 +66,7 @@ export function FreshStrip({ threads, news, active, onOpen, onPlay }: FreshStrip
       {hasAd && drawn >= threads.length && (
         <button
           type="button"
-          className="flex w-36 shrink-0 flex-col items-center gap-2 p-3 text-center"
+          className="flex w-text-36 shrink-0 flex-col items-center gap-2 p-3 text-center"
           onClick={() => {
             haptic('select')
             openPartnerSite('messages.fresh')
@@ -100,7 +100,7 @@ function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
       ? t('around.online')
       : (person.area && pick(person.area, locale)) || pick(person.bio, locale)
   return (
-    <Card className="relative flex w-36 shrink-0 flex-col bg-linear-to-b from-love-soft to-60% to-transparent p-3">
+    <Card className="relative flex w-text-36 shrink-0 flex-col bg-linear-to-b from-love-soft to-60% to-transparent p-3">
       <button
         type="button"
         aria-label={t('msg.fresh.open', { name: pick(person.name, locale), p: percent(person.match) })}

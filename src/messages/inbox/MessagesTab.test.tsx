@@ -129,7 +129,7 @@ test('a row names what wasn’t sent: first a failed message, then a draft of an
   await expect.element(page.getByText('Draft:')).toBeVisible()
   await expect.element(page.getByText('Voice note')).toBeVisible()
   // The channel's message is unread, but nobody waits for a reply.
-  expect(page.getByText(/read everything|waiting for your reply/).query()).toBeNull()
+  expect(page.getByText(/unread here|waiting for your reply/).query()).toBeNull()
   useDrafts.setState({ texts: {}, takes: {} })
   useOutbox.setState({ entries: [] })
 })
@@ -306,8 +306,9 @@ test('no sheet opens by itself over the toolbar for selected chats', async () =>
   expect(useSheetQueue.getState().locks).toBe(0)
 })
 
-test('a link to the requests opens them, and the page keeps its plain address', async () => {
-  useMessages.setState({ threads: [thread(1, 'Sara'), thread(4, 'Nima', { request: true, connected: false })] })
+test('requests are there even without a conversation, and a link opens them without changing the page’s address', async () => {
+  useMessages.setState({ threads: [thread(4, 'Nima', { request: true, connected: false })] })
+  await expect.element(page.getByRole('button', { name: 'Message requests' })).toBeVisible()
   await page.getByRole('link', { name: 'A notice' }).click()
   const sheet = page.getByRole('dialog')
   await expect.element(sheet.getByText('Nima', { exact: true })).toBeVisible()

@@ -178,7 +178,9 @@ export function MessagesTab({ active }: { active: boolean }) {
       )
     if (!threads.length && state === 'loading') return <InboxSkeleton />
     if (!threads.length && state === 'failed') return <OfflineState className="flex-1 justify-center" onRetry={refreshThreads} />
-    if (!main.length && !quiet.length && !archived.length && !hasFresh) return <InboxEmpty onGo={() => navigate(flavorHome(flavor))} />
+    const hasRequests = flavor.chat === 'open' && requests.length > 0
+    if (!main.length && !quiet.length && !archived.length && !hasFresh && !hasRequests)
+      return <InboxEmpty onGo={() => navigate(flavorHome(flavor))} />
 
     return (
       <>

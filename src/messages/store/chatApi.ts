@@ -1,4 +1,4 @@
-import { ApiError, apiRequest, apiUpload, isRefusal, newOperation, UnusableReply } from '#/core/net/apiClient'
+import { ApiError, apiRequest, apiUpload, isRefusal, UnusableReply } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
@@ -130,6 +130,12 @@ export async function fetchMessagesPage(
   return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
 }
 
+/** One message. Undefined: it doesn't exist for this user. */
+export async function fetchMessage(threadId: number, messageId: string, myId: number): Promise<ChatMessage | undefined> {
+  const { messages } = await fetchMessagesPage(threadId, myId, null, { limit: 1, before: Number(messageId) + 1 })
+  return messages.find(({ id }) => id === messageId)
+}
+
 /** A conversation with its newest messages. Null: it doesn't exist for this user. */
 export async function fetchConversation(id: number, myId: number): Promise<ChatThread | null> {
   try {
@@ -210,11 +216,4 @@ export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice'
   } catch {
     // outdated before a retry could arrive
   }
-}
-
-/** Sending the same emoji again removes the reaction. */
-export async function postReaction(id: number, messageId: string, emoji: string): Promise<ApiMessage> {
-  const isAnswer = (reply: unknown) => !!readMessage(fieldsOf(fieldsOf(reply).data))
-  const call = { method: 'POST', json: { emoji }, once: newOperation(), isAnswer } as const
-  return messageOf(await apiRequest(place(id, `/messages/${messageId}/react`), call))
 }

@@ -90,6 +90,39 @@ test('an empty conversation stays as long as the user has a draft there, which i
   expect(state().threads).toEqual([])
 })
 
+test('a conversation deleted on another phone keeps only what the user has begun to write there', async () => {
+  const { keepDraft } = await import('#/messages/draftsStore')
+  const chat = writtenBy(newcomer())
+  await refresh()
+  await sync.syncThread(chat.id)
+  keepDraft(chat.id, 'half a')
+  chat.cleared.set(me.id, chat.messages[0]!.id)
+  await refresh()
+  expect(state().threads).toMatchObject([{ id: chat.id, messages: [], last: undefined, unread: 0, connected: true }])
+})
+
+test('messages deleted while the phone was disconnected disappear, also from older pages and from quotes', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara, 'phone number')
+  for (let n = 0; n < 99; n++) writtenBy(sara, `${n}`)
+  say(server.standIn, chat, sara, { text: 'answer', reply_to: chat.messages[0]!.id })
+  await refresh()
+  await sync.syncThread(chat.id)
+  await sync.loadOlder(chat.id)
+  const { loadQuoted } = await import('./loadQuoted')
+  await loadQuoted(chat.id, String(chat.messages[0]!.id))
+  const shown = () => state().threads[0]!.messages
+  expect([shown().length, shown().at(-1)?.replyTo?.text.en]).toEqual([80, 'phone number'])
+
+  const [forAll, forMe] = chat.messages.slice(30)
+  for (const message of [chat.messages[0]!, forAll!]) Object.assign(message, { deleted: true, text: null })
+  chat.hidden = new Map([[me.id, new Set([forMe!.id])]])
+  await sync.syncThread(chat.id)
+  const left = ({ id }: { id: number }) => shown().find((message) => message.id === String(id))
+  await until(() => expect([left(forAll!)?.text.en, left(forMe!), shown().at(-1)?.replyTo?.text.en]).toEqual(['', undefined, '']))
+  expect(shown()).toHaveLength(79)
+})
+
 test('muting, deleting and archiving on another phone show here, even in a long list', async () => {
   const chats = Array.from({ length: 60 }, (_, n) => {
     const chat = writtenBy(newcomer())
@@ -270,6 +303,23 @@ test('after archiving, only later messages count as unread, and reading them tel
   await until(() => expect(chat.read.get(me.id)).toBe(chat.messages.at(-1)!.id))
   await refresh()
   expect(state().threads[0]).toMatchObject({ unread: 0, skipped: undefined })
+})
+
+test('a conversation in which the user writes leaves the archive, even if archiving it was sent late', async () => {
+  const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const chat = writtenBy(newcomer())
+  await refresh()
+  server.standIn.trouble({ on: 'PATCH /conversations/:id', drop: 'before' })
+  state().archiveMany([chat.id], true)
+  await until(() => expect(server.standIn.calls.some(({ method }) => method === 'PATCH')).toBe(true))
+  state().send(chat.id, 'hello')
+  await until(() => expect(chat.messages).toHaveLength(2))
+  await until(async () => {
+    await sendQueuedWrites()
+    expect(queuedKinds()).toEqual([])
+  })
+  expect([...chat.archived]).toEqual([])
+  expect(state().threads[0]).toMatchObject({ archived: false })
 })
 
 test('a declined request doesn’t come back with the next list', async () => {

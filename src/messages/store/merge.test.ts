@@ -84,13 +84,13 @@ test('older messages fill in the quotes of newer replies', () => {
 })
 
 test('the server’s list decides which conversations exist and their order, and unchanged ones stay the same objects', () => {
-  const threads = mergeThreadList([], [row(1), row(2), row(3)], () => false)
+  const threads = mergeThreadList([], [row(1), row(2), row(3)], () => null)
   const [one, two, three] = threads
-  expect(mergeThreadList(threads, [row(1), row(2), row(3)], () => false)).toBe(threads)
-  expect(mergeThreadList(threads, [row(2, { unread: 4 }), row(1)], () => false)).toEqual([{ ...two, unread: 4 }, one])
-  expect(mergeThreadList(threads, [row(1)], ({ id }) => id === 3)).toEqual([one, three])
+  expect(mergeThreadList(threads, [row(1), row(2), row(3)], () => null)).toBe(threads)
+  expect(mergeThreadList(threads, [row(2, { unread: 4 }), row(1)], () => null)).toEqual([{ ...two, unread: 4 }, one])
+  expect(mergeThreadList(threads, [row(1)], (thread) => (thread.id === 3 ? thread : null))).toEqual([one, three])
   const gone = row(1, { kind: 'direct', with: null })
-  expect(mergeThreadList(threads, [gone], () => true)).toEqual([two, three])
+  expect(mergeThreadList(threads, [gone], (thread) => thread)).toEqual([two, three])
 })
 
 const skipped = { count: 2, upTo: 7 }
@@ -140,5 +140,8 @@ test('replies quote the current text of a message, and nothing from a deleted on
   const before = thread([photo, line(2, { replyTo: quote })])
   const quoted = (after: ChatMessage) => replaceMessage(before, after).messages[1]?.replyTo
   expect(quoted({ ...photo, text: text('the lake'), editedAt: 5 })).toEqual({ ...quote, text: text('the lake') })
-  expect(quoted({ ...photo, text: text(''), deleted: true })).toEqual({ ...quote, text: text(''), kind: 'text' })
+  const erased = { ...photo, text: text(''), deleted: true } as const
+  expect(quoted(erased)).toEqual({ ...quote, text: text(''), kind: 'text' })
+  // The original is older than the loaded messages.
+  expect(replaceMessage(thread([line(2, { replyTo: quote })]), erased).messages[0]?.replyTo).toMatchObject({ text: text('') })
 })

@@ -5,6 +5,7 @@ import {
   type ChatThread,
   previewFromWire,
   quoteOf,
+  type ReplyRef,
   replyRef,
   toThread,
 } from '#/messages/records'
@@ -90,6 +91,12 @@ const withMessages = (thread: ChatThread, messages: ChatMessage[]) => (messages 
 
 const isSameRecord = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
+/** Quotes a message in the replies to it. The message itself needn't be loaded. */
+function withQuote(messages: ChatMessage[], quote: ReplyRef): ChatMessage[] {
+  const isOutdated = ({ replyTo, replyToId = replyTo?.id }: ChatMessage) => replyToId === quote.id && !isSameRecord(replyTo, quote)
+  return messages.some(isOutdated) ? messages.map((message) => (isOutdated(message) ? { ...message, replyTo: quote } : message)) : messages
+}
+
 /** Changes one message and its quotes in other messages. */
 export function changeMessage(thread: ChatThread, id: string, to: (message: ChatMessage) => ChatMessage): ChatThread {
   const at = lastIndex(thread.messages, (message) => message.id === id)
@@ -98,9 +105,7 @@ export function changeMessage(thread: ChatThread, id: string, to: (message: Chat
   const after = to(before)
   const messages = change(thread.messages, at, after)
   const quote = { ...quoteOf(after), id }
-  if (isSameRecord(quoteOf(before), quote)) return withMessages(thread, messages)
-  const quoting = messages.map((message) => (message.replyTo?.id === id ? { ...message, replyTo: quote } : message))
-  return { ...thread, messages: quoting }
+  return withMessages(thread, isSameRecord(quoteOf(before), quote) ? messages : withQuote(messages, quote))
 }
 
 /** Replaces the unsent messages at the end. */
@@ -156,10 +161,12 @@ export function countDeleted(thread: ChatThread, isCounted: (message: ChatMessag
   return gone ? { ...thread, unread: unread - gone } : thread
 }
 
-/** Applies an edit, a deletion or a reaction. */
+/** Applies an edit, a deletion or a reaction. A message that isn't loaded changes only where it is quoted. */
 export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatThread {
   const before = thread.messages.find(({ id }) => id === message.id)
-  const replaced = changeMessage(thread, message.id, (known) => renewed(known, message))
+  const replaced = before
+    ? changeMessage(thread, message.id, (known) => renewed(known, message))
+    : withMessages(thread, withQuote(thread.messages, quoteOf(message)))
   const changed = message.deleted && !before?.deleted ? countDeleted(replaced, ({ id }) => id === message.id) : replaced
   const { last, pinnedId } = changed
   const next = { ...changed }
@@ -213,6 +220,18 @@ export function mergePage(thread: ChatThread, page: MessagesPage, { newestAsked,
   const isSame = next.length === messages.length && next.every((message, k) => message === messages[k])
   if (isSame && older === thread.older && wholeUpTo === thread.wholeUpTo) return thread
   return { ...thread, messages: isSame ? messages : next, older, wholeUpTo }
+}
+
+/**
+ * Renews messages that are older than the newest page. `page` ends before the id `before`, and messages that it should contain but doesn't
+ * are gone.
+ */
+export function renewOlder(thread: ChatThread, page: MessagesPage, before: number, isAhead: PageContext['isAhead']): ChatThread {
+  const since = page.older === null ? 1 : oldestServerId(page.messages)
+  const there = new Set(page.messages.map(({ id }) => id))
+  const isGone = (message: ChatMessage) => serverId(message) >= since && serverId(message) < before && !there.has(message.id)
+  const next = page.messages.reduce((now, copy) => (isAhead(copy.id) ? now : replaceMessage(now, copy)), thread)
+  return next.messages.some(isGone) ? { ...next, messages: next.messages.filter((message) => !isGone(message)) } : next
 }
 
 const isBefore = (message: ChatMessage, first: number) => {
@@ -279,12 +298,16 @@ export function mergeThread(known: ChatThread | undefined, { skipped, ...row }: 
   return (Object.keys(next) as (keyof ChatThread)[]).every((name) => next[name] === known[name]) ? known : next
 }
 
-/** The server's list without deleted accounts, followed by the conversations that it lacks and that `stays` accepts. */
-export function mergeThreadList(threads: ChatThread[], rows: ListedConversation[], stays: (thread: ChatThread) => boolean): ChatThread[] {
+/** The server's list without deleted accounts, followed by what `left` leaves of the conversations that it lacks. */
+export function mergeThreadList(
+  threads: ChatThread[],
+  rows: ListedConversation[],
+  left: (thread: ChatThread) => ChatThread | null,
+): ChatThread[] {
   const known = new Map(threads.map((thread) => [thread.id, thread]))
   const listed = rows.flatMap((row) => mergeThread(known.get(row.id), row) ?? [])
   const ids = new Set(rows.map(({ id }) => id))
-  const next = [...listed, ...threads.filter((thread) => !ids.has(thread.id) && stays(thread))]
+  const next = [...listed, ...threads.flatMap((thread) => (ids.has(thread.id) ? [] : (left(thread) ?? [])))]
   return next.length === threads.length && next.every((thread) => known.get(thread.id) === thread) ? threads : next
 }
 

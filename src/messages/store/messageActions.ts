@@ -1,15 +1,12 @@
 import { failureOf } from '#/core/net/failure'
 import { serverNow } from '#/core/net/serverClock'
-import { isSessionEnded } from '#/core/net/sessionChange'
-import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { addToDraft } from '#/messages/draftsStore'
 import { type ChatMessage, type ChatThread, quoteOf, toChatMessage } from '#/messages/records'
-import { type ApiMessage, readMessage } from '#/messages/wire'
+import { readMessage } from '#/messages/wire'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { erased, hearChanges, noteChange, tellChange, withChanges } from './changes'
-import { postReaction } from './chatApi'
 import { chatUser } from './chatUser'
 import { isWhole } from './continuity'
 import { countMessage, isFirstMessage } from './firstMessages'
@@ -17,6 +14,7 @@ import { changeMessage, newestServerId, putMessage, replaceMessage, seenUpTo, se
 import { myReactionOf, withMyReaction } from './myReaction'
 import { arrive, isWithdrawn, post, recognise, sendAgain, withdraw } from './outbox'
 import type { SendExtra } from './outboxStore'
+import { hearReactions, tellReaction, withReactions } from './reactions'
 import { sayTrouble } from './sayTrouble'
 import type { GetMessages, MessageActions, SetMessages } from './state'
 import { markRead } from './threadWishes'
@@ -34,10 +32,6 @@ export const forwardable = ({ state, deleted, kind, text, photo, voice, post, st
 /** Nobody can write to the app's channel or to a blocked person. */
 export const mayWriteIn = (thread?: ChatThread): boolean => !thread?.official && !thread?.blocked
 const isOpen = (thread: ChatThread) => mayWriteIn(thread) && !thread.request
-
-/** Messages whose reaction is being sent to the server. */
-const reacting = perUserMemory(() => new Set<string>())
-export const isReacting = (messageId: string): boolean => reacting().has(messageId)
 
 export function messageActions(set: SetMessages, get: GetMessages): MessageActions {
   const threadOf = (id: number) => get().threads.find((thread) => thread.id === id)
@@ -69,44 +63,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     },
   })
 
-  /**
-   * Sends reactions until the server has the user's last choice, which quick taps may change meanwhile. The responses don't count for that,
-   * because they may not name the reaction.
-   */
-  async function tellReaction(id: number, before: ChatMessage): Promise<void> {
-    const official = threadOf(id)?.official
-    const wanted = () => myReactionOf(messageOf(id, before.id) ?? before, official)
-    const own = reacting()
-    if (own.has(before.id)) return
-    own.add(before.id)
-    let had = myReactionOf(before, official)
-    let reply: ApiMessage | undefined
-    try {
-      while (wanted() !== had) {
-        const emoji = wanted() ?? had!
-        reply = await postReaction(id, before.id, emoji)
-        had = emoji === had ? null : emoji
-      }
-    } catch (error) {
-      reply = undefined
-      if (!isSessionEnded(error)) changeOne(id, before.id, (now) => withMyReaction(now, had, official))
-    } finally {
-      own.delete(before.id)
-      noteChange(before.id)
-    }
-    if (reply) takeReactions(id, reply)
-  }
-
-  /** Applies only the reactions that the response names. It may lack them, and also the rest of the message. */
-  function takeReactions(id: number, reply: ApiMessage): void {
-    const { reactions, reactionCounts, myReaction } = toChatMessage(reply, chatUser(), null)
-    changeOne(id, String(reply.id), (now) => ({
-      ...now,
-      reactions: reply.reactions ? reactions : now.reactions,
-      reactionCounts: reply.reactions_summary ? reactionCounts : now.reactionCounts,
-      myReaction: myReaction === undefined ? now.myReaction : myReaction,
-    }))
-  }
+  hearReactions(({ threadId, id, isChannel }, emoji) => changeOne(threadId, id, (message) => withMyReaction(message, emoji, isChannel)))
 
   return {
     setInbox: (inbox) => set(() => ({ inbox })),
@@ -139,12 +96,8 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       change(id, (thread) => putMessage(thread.archived && isBack ? { ...thread, archived: false } : thread, named, isWhole(id)))
     },
     changeWire: (id, message) => {
-      const [copy = message] = withChanges([message])
-      change(id, (thread) => {
-        const shown = isReacting(message.id) && !copy.deleted && thread.messages.find((one) => one.id === message.id)
-        // The user's latest tap takes precedence over the server's copy.
-        return replaceMessage(thread, shown ? withMyReaction(copy, myReactionOf(shown, thread.official), thread.official) : copy)
-      })
+      const [copy = message] = withReactions(withChanges([message]))
+      change(id, (thread) => replaceMessage(thread, copy))
       noteChange(message.id)
     },
 
@@ -154,7 +107,8 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const { voice, photo, post: shared, game, sticker } = extra
       if (!thread || !(body || voice || photo || shared || game || sticker)) return
       set((state) => countMessage(state, isFirstMessage(thread)))
-      if (thread.archived) change(id, (now) => ({ ...now, archived: false }))
+      // The server does the same, but an earlier choice may still wait to be sent.
+      if (thread.archived) get().archiveMany([id], false)
       const answered = extra.replyTo && messageOf(id, extra.replyTo.id)
       post(id, body, answered ? { ...extra, replyTo: quoteOf(answered) } : extra)
     },
@@ -187,8 +141,10 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const message = messageOf(id, messageId)
       const { official, blocked } = threadOf(id) ?? {}
       if (!message || blocked) return
-      changeOne(id, message.id, (now) => withMyReaction(now, myReactionOf(now, official) === emoji ? null : emoji, official))
-      if (serverId(message)) void tellReaction(id, message)
+      const had = myReactionOf(message, official)
+      const next = had === emoji ? null : emoji
+      changeOne(id, message.id, (now) => withMyReaction(now, next, official))
+      if (serverId(message)) tellReaction({ threadId: id, id: message.id, emoji: next, had, isChannel: official })
     },
 
     setCap: (cap) => {

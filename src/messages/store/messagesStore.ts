@@ -19,6 +19,7 @@ import { useOutbox, waitingIn } from './outboxStore'
 import { sayTrouble } from './sayTrouble'
 import type { MessagesState } from './state'
 import { threadActions } from './threadActions'
+import { noteWriters } from './writers'
 
 /**
  * The conversations. Screens read them here and change them only through these actions. A change replaces only the objects that it touches,
@@ -69,6 +70,7 @@ useMessages.subscribe(({ threads }, before) => {
   bringInStep()
   withdrawFromBlocked()
   countNews()
+  noteWriters(threads)
 })
 useSeenMatches.subscribe(countNews)
 

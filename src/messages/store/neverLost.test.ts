@@ -2,9 +2,10 @@ import { setMaxListeners } from 'node:events'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { QuietSocket, Upload } from '../../../dev/phones'
-import { type Chat, chatBetween, markRead, meet, say } from '../../../dev/server/routes/chats'
+import { type Chat, chatBetween, markRead, meet, react, say } from '../../../dev/server/routes/chats'
 import { actorOf, notify } from '../../../dev/server/routes/notifications'
 import { startStandIn } from '../../../dev/server/standIn'
+import { blocksOf } from '../../../dev/server/town/bonds'
 import type { User } from '../../../dev/server/world'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -28,6 +29,7 @@ setMaxListeners(0, page, document)
 const until = (check: () => unknown) => vi.waitFor(check)
 
 const POST = 'POST /conversations/:id/messages'
+const REACT = `${POST}/:message/react`
 let me: User
 let peer: User
 let chat: Chat
@@ -353,8 +355,11 @@ test('a message refused for the daily cap shows its reason, also after a restart
   expect(posts()).toHaveLength(3)
 })
 
-test('the card of a game invitation isn’t kept for the next day if the daily cap refuses it', async () => {
-  server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5 } })
+test.each([
+  ['the daily cap', { status: 429, body: { error: 'chat_cap', cap: 5 } }],
+  ['a restriction', { status: 403, body: { error: 'sanctioned' } }],
+])('the card of a game invitation isn’t kept for later if %s refuses it', async (_, refusal) => {
+  server.standIn.trouble({ on: POST, ...refusal })
   app.send(chat.id, '', { game: { game: 'chess', state: 'invite' } })
   expect(app.messages()).toHaveLength(2)
   await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
@@ -371,14 +376,15 @@ test('of several refused messages, only the chosen one is sent again', async () 
   expect(app.useOutbox.getState().entries).toMatchObject([{ body: 'a', refused: 'rejected' }])
 })
 
-test('an unsent message isn’t delivered after its writer has blocked the other user', async () => {
-  server.standIn.trouble({ on: POST, status: 503, times: 9999 })
+test('an unsent message isn’t delivered after its writer has blocked the other user on another phone', async () => {
+  app.RETRY_AFTER_MS.fill(3_600_000)
+  server.standIn.trouble({ on: POST, status: 503 })
   write('unsent')
-  await until(() => expect(posts().length).toBeGreaterThan(0))
-  const { useBlocksStore } = await import('#/people/blocksStore')
-  // As after a block on another phone.
-  useBlocksStore.getState().absorb({ block: [peer.id], mute: [] })
-  expect(app.useOutbox.getState().entries).toEqual([])
+  await until(() => expect(posts()).toHaveLength(1))
+  blocksOf(server.standIn.world, me).block.add(peer.id)
+  online()
+  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  expect(posts()).toHaveLength(1)
   expect(shown()).toEqual(stored())
 })
 
@@ -560,11 +566,11 @@ test('text doesn’t wait again behind a failed upload, and a reply to the photo
   write('c')
   await arrived('a', 'b', 'c')
   expect(uploads()).toHaveLength(1)
-  const words = ['a', 'b', 'c']
   for (const word of ['d', 'e', 'f', 'g']) {
+    const before = uploads().length
     online()
+    await until(() => expect(uploads().length).toBeGreaterThan(before))
     write(word)
-    words.push(word)
     await until(() => expect(stored().map(([, text]) => text)).toContain(word))
   }
   await until(() => expect(stored().map(([, text]) => text)).toContain('answer'))
@@ -636,7 +642,6 @@ test('edits and deletions made offline are sent later, and the text of a refused
 
 test('the last tap decides the reaction', async () => {
   const id = String(chat.messages[0]!.id)
-  const REACT = 'POST /conversations/:id/messages/:message/react'
   const mine = () => app.messages()[0]!.reactions?.map(({ emoji }) => emoji)
   const theirs = () => chat.messages[0]!.reactions!.map(({ emoji }) => emoji)
   server.standIn.trouble({ on: REACT, delayMs: 60 })
@@ -648,8 +653,8 @@ test('the last tap decides the reaction', async () => {
   await until(() => expect(theirs()).toEqual([]))
   expect(mine()).toBeUndefined()
   // The request with the lost response is repeated. The next fault must not hit it.
-  const { isReacting } = await import('./messageActions')
-  await until(() => expect(isReacting(id)).toBe(false))
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  await until(() => expect(queuedKinds()).toEqual([]))
   server.standIn.trouble({ on: REACT, status: 403 })
   app.react(chat.id, id, 'love')
   expect(mine()).toEqual(['love'])
@@ -659,9 +664,48 @@ test('the last tap decides the reaction', async () => {
   const before = reactions()
   server.standIn.trouble({ on: REACT, status: 200, body: { data: { id: Number(id) } } })
   app.react(chat.id, id, 'love')
-  await until(() => expect(isReacting(id)).toBe(false))
+  await until(() => expect(queuedKinds()).toEqual([]))
   expect(reactions()).toBe(before + 1)
   expect(app.messages()[0]).toMatchObject({ mine: false, text: { fa: 'hello' }, reactions: [{ emoji: 'love', mine: true }] })
+})
+
+test.each<[string, { first?: string; isLost?: true; elsewhere?: string; last?: string }]>([
+  ['was added offline', { last: 'love' }],
+  ['was added offline, but is already there', { elsewhere: 'love', last: 'love' }],
+  ['was added offline, where another phone has set another one', { elsewhere: 'fire', last: 'love' }],
+  ['was removed offline, although another phone has changed it', { first: 'love', elsewhere: 'fire' }],
+  ['was added, and the response was lost', { isLost: true, last: 'love' }],
+  ['was added, and changed on another phone after the response was lost', { isLost: true, elsewhere: 'fire', last: 'fire' }],
+  ['was removed, and another phone set one after the response was lost', { first: 'love', isLost: true, elsewhere: 'fire', last: 'fire' }],
+])('the user’s last choice applies if a reaction %s', async (_, { first, isLost, elsewhere, last }) => {
+  const { standIn } = server
+  const message = chat.messages[0]!
+  const mine = () => (app.messages()[0]?.reactions ?? []).map(({ emoji }) => emoji)
+  const chooseElsewhere = (emoji: string) => react(standIn, chat, message, me, emoji)
+  if (first) {
+    chooseElsewhere(first)
+    await until(() => expect(mine()).toEqual([first]))
+  }
+  standIn.realtime.silent = true
+  const before = message.reactions
+  standIn.trouble(isLost ? { on: REACT, drop: 'after' } : { on: 'GET /conversations/:id/messages', drop: 'before', times: 100 })
+  app.react(chat.id, String(message.id), 'love')
+  if (isLost) await until(() => expect(message.reactions).not.toBe(before))
+  if (elsewhere) chooseElsewhere(elsewhere)
+  standIn.realtime.silent = false
+  if (!isLost) {
+    await killApp()
+    app = await openApp()
+  }
+  standIn.calm()
+  const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
+  await until(async () => {
+    await sendQueuedWrites()
+    expect(queuedKinds()).toEqual([])
+  })
+  await app.syncThread(chat.id)
+  const chosen = last ? [last] : []
+  expect([mine(), message.reactions!.map(({ emoji }) => emoji)]).toEqual([chosen, chosen])
 })
 
 test('a conversation that was read on another phone is read here too, and a new message brings it back from the archive', async () => {

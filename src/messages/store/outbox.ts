@@ -213,8 +213,8 @@ function refuse(clientId: string, refused: Refusal, error: unknown): void {
   const reply = error instanceof ApiError ? error.body : null
   const wait = refused === 'media_cap' ? DAY : refused === 'chat_cap' ? HOUR : null
   const until = wait === null ? undefined : (numberOf(fieldsOf(reply).resets_at) ?? serverNow() + wait)
-  // The server knows of a game invitation without its card. Tomorrow, the card would begin a conversation about a game that is over.
-  const isCard = refused === 'chat_cap' && !!entry.extra.game
+  // The server knows of a game invitation without its card. Sent again later, the card would be about a game that is over.
+  const isCard = !!entry.extra.game
   if (isCard) settle(clientId)
   else change(clientId, { refused, until, shownAs: undefined, isTold: true })
   ears.refused?.(refused, reply, !entry.isTold && !isCard)

@@ -11,8 +11,8 @@ async function attachment(file: { src: string; blob?: Blob }): Promise<Blob> {
   try {
     return await fileOf(file)
   } catch (error) {
-    // A file on a server may load next time.
-    const isGone = !/^https?:/.test(file.src) || [404, 410].includes((error as Error).cause as number)
+    // A file on a server may load next time, unless its address has expired.
+    const isGone = !/^https?:/.test(file.src) || [403, 404, 410].includes((error as Error).cause as number)
     throw isGone ? new FileGone() : error
   }
 }

@@ -7,6 +7,7 @@ import { DAY, MINUTE } from '#/lib/time'
 import { countUnfinished } from '#/messages/draftsStore'
 import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
+import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
 import { listMark, noteListLeft, startCacheWriter } from './cacheWriter'
 import { isChangedSince, withChanges } from './changes'
 import {
@@ -21,6 +22,8 @@ import {
 import { readChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { currentConnection, isWhole, noteWhole } from './continuity'
+import { isFirstMessage } from './firstMessages'
+import { loadQuoted } from './loadQuoted'
 import {
   countDeleted,
   type ListedConversation,
@@ -32,14 +35,15 @@ import {
   newestServerId,
   oldestServerId,
   prependOlder,
+  renewOlder,
   serverId,
   skippedIn,
 } from './merge'
-import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
 import { noteMatchesSeen, noteMatchOpened, useSeenMatches } from './newMatches'
 import { arrive, dropRefused, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
+import { withReactions } from './reactions'
 import { choicesSince, deletedUpTo, hearDeleted, readHere } from './threadWishes'
 
 const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
@@ -73,9 +77,11 @@ const seekTakenBack = sharedRead(async () => {
 hearOutbox({ unsure: () => void seekTakenBack.afresh(), look: (id) => newestPage.afresh(id, currentConnection()) })
 
 /** Sends all unsent messages, and looks for withdrawn ones that have arrived. */
-export function retryOutbox(): void {
-  retryEntries()
+export async function retryOutbox(): Promise<void> {
   void seekTakenBack()
+  // Another phone may have blocked somebody for whom a message waits.
+  if (useOutbox.getState().entries.length) await useBlockedPeople.getState().load(true)
+  retryEntries()
 }
 
 let primed: { userId: number; done: Promise<void> } | null = null
@@ -124,11 +130,18 @@ const isOnlyHere = ({ id }: ChatMessage) => id.startsWith('them-')
 
 /** Whether a conversation stays although the list lacks it, for example because it has just begun. */
 const staysHere = (id: number, askedAt: number) =>
-  hasUnsent(id) ||
-  countUnfinished(id) > 0 ||
-  id === watched ||
-  (own().addedAt.get(id) ?? 0) > askedAt ||
-  threadOf(id)?.messages.some(isOnlyHere) === true
+  id === watched || (own().addedAt.get(id) ?? 0) > askedAt || threadOf(id)?.messages.some(isOnlyHere) === true
+
+/** What is left of a conversation that another phone has deleted: only what the user has written here and not sent. */
+function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
+  const { id, last } = thread
+  if (staysHere(id, askedAt)) return thread
+  if (!hasUnsent(id) && !countUnfinished(id)) return null
+  const messages = thread.messages.filter((message) => !serverId(message))
+  if (!last && messages.length === thread.messages.length) return thread
+  const connected = !isFirstMessage(thread)
+  return { ...thread, messages, connected, last: undefined, older: null, unread: 0, skipped: undefined, pinnedId: undefined }
+}
 
 /** Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone has received stay here. */
 hearDeleted(async (id) => {
@@ -217,7 +230,7 @@ function takeList(list: ConversationList, askedAt: number): boolean {
   noteOldMatches(list, known)
   setThreads((threads) =>
     noteMeetings(
-      mergeThreadList(threads, news, ({ id }) => !complete || staysHere(id, askedAt)),
+      mergeThreadList(threads, news, (thread) => (complete ? leftOf(thread, askedAt) : thread)),
       rows,
     ),
   )
@@ -260,8 +273,10 @@ async function readAlone(id: number, isMissing = false): Promise<boolean> {
     const isDeleted = row?.last?.message_id == null && isGone
     // Without a thread, the other user's account is gone.
     const [news] = row && !isDeleted && toThread(row, []) ? withChoices([row], askedAt) : []
+    const left = known && leftOf(known, askedAt)
     if (news) setThread(id, (thread) => mergeThread(thread, news) ?? thread)
-    else if (!staysHere(id, askedAt)) setThreads((threads) => threads.filter((thread) => thread.id !== id))
+    else if (left) setThread(id, () => left)
+    else setThreads((threads) => threads.filter((thread) => thread.id !== id))
     return true
   } catch {
     return false
@@ -363,16 +378,19 @@ async function loadNewest(id: number): Promise<boolean> {
   const thread = threadOf(id)
   if (!thread || chatUser() < 0) return false
   const [askedAt, connection, newestAsked] = [performance.now(), currentConnection(), newestServerId(thread.messages)]
+  const wasWhole = isWhole(id)
   try {
     const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null)
     arrive(page.messages)
     noteWhole(id, connection)
-    const isAhead = (one: string) => isReacting(one) || isChangedSince(one, askedAt)
+    const isAhead = (one: string) => isChangedSince(one, askedAt)
     setThread(id, (now) => {
       const known = new Set(now.messages.flatMap((message) => (message.deleted ? message.id : [])))
       const merged = mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead })
       return countDeleted(countLeft(merged), (message) => !known.has(message.id))
     })
+    // The next call tries again.
+    if (!wasWhole) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteWhole(id, -1))
     return true
   } catch (error) {
     console.warn('[chat] page did not load —', id, error)
@@ -380,11 +398,31 @@ async function loadNewest(id: number): Promise<boolean> {
   }
 }
 
+/**
+ * Rereads the messages on this phone that are older than the newest page, and quoted ones that aren't loaded. Some may have been edited or
+ * deleted while the phone was disconnected.
+ */
+async function rereadOlder(id: number, newest: number): Promise<void> {
+  const held = () => threadOf(id)?.messages ?? []
+  for (let before = newest; oldestServerId(held()) && oldestServerId(held()) < before; ) {
+    const askedAt = performance.now()
+    const page = withOwnWill(id, await fetchMessagesPage(id, chatUser(), threadOf(id)?.theirReadUpTo ?? null, { limit: 100, before }))
+    const upTo = before
+    setThread(id, (thread) => renewOlder(thread, page, upTo, (one) => isChangedSince(one, askedAt)))
+    before = page.older === null ? 0 : oldestServerId(page.messages)
+  }
+  const here = new Set(held().map((message) => message.id))
+  const quoted = new Set(
+    held().flatMap(({ replyTo, replyToId }) => (replyTo?.text.fa && replyToId && !here.has(replyToId) ? replyToId : [])),
+  )
+  for (const one of quoted) await loadQuoted(id, one)
+}
+
 /** A page from the server without deleted and withdrawn messages, and with the user's pending changes. */
 function withOwnWill<Page extends Pick<ChatThread, 'messages' | 'older'>>(id: number, page: Page): Page {
   const deleted = deletedUpTo(id) ?? -1
   const left = page.messages.filter((message) => serverId(message) > deleted)
-  const messages = withChanges(left.filter((message) => !isWithdrawn(id, message)))
+  const messages = withReactions(withChanges(left.filter((message) => !isWithdrawn(id, message))))
   return { ...page, messages, older: left.length < page.messages.length ? null : page.older }
 }
 

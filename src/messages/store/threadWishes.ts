@@ -27,6 +27,7 @@ const nameOf = ({ id, what }: Pick<ThreadWish, 'id' | 'what'>) => `${what} ${id}
  * the server.
  */
 const wishes = queuedWrite<ThreadWish>('thread.wish', {
+  outlivesRestriction: true,
   about: nameOf,
   call: ({ id, what, on }) => {
     const path = `/conversations/${id}`
@@ -92,6 +93,7 @@ interface ReadMark {
   upTo: number
 }
 const marks = queuedWrite<ReadMark>('thread.read', {
+  outlivesRestriction: true,
   about: ({ id }) => id,
   call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),
   holds: () => toldFirst(CHAT_SETTINGS.readReceipts).then(() => true),

@@ -137,13 +137,25 @@ test('two users with three phones end up with the same messages in the same orde
   expect([...kept].sort()).toEqual(['hello', ...written.flat()].filter((text) => !gone.has(text)).sort())
   for (const [k, texts] of written.entries())
     expect(kept.filter((text) => text.startsWith(`${k}-`))).toEqual(texts.filter((text) => !gone.has(text)))
-  for (const one of phones)
-    expect(
+  for (const one of phones) {
+    const shown = () =>
       one
         .messages()
         .filter(({ deleted }) => !deleted)
-        .map(({ id, text, state }) => [id, text.fa, state]),
-    ).toEqual(stored.map(({ id, text }) => [String(id), text, undefined]))
+        .map(({ id, text, state, reactions = [] }) => [id, text.fa, state, reactions.map(({ emoji, mine }) => [emoji, mine]).sort()])
+    const isMine = (id: number) => id === one.user.id
+    // Older pages are reread in the background.
+    await until(() =>
+      expect(shown()).toEqual(
+        stored.map(({ id, text, reactions }) => [
+          String(id),
+          text,
+          undefined,
+          reactions!.map(({ emoji, user_id }) => [emoji, isMine(user_id)]).sort(),
+        ]),
+      ),
+    )
+  }
 })
 
 const src = 'data:image/gif;base64,R0lGODlhAQABAAAAACw='

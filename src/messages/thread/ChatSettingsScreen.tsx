@@ -15,10 +15,12 @@ import {
 } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { PermissionButton } from '#/account/PermissionButton'
-import { usePrivacyStore } from '#/account/privacyStore'
+import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
+import { SharedSwitch } from '#/account/SharedSwitch'
+import { useIsUntold } from '#/account/settingsSync'
 import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
 import { useNavigate } from '#/lib/useNavigate'
-import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
+import { CHAT_SETTINGS, nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
@@ -45,6 +47,7 @@ export function ChatSettingsScreen() {
   const navigate = useNavigate()
   const { enterSends, autoPlayVoice, voiceRate, readReceipts, skin, pattern, set } = useChatSettingsStore()
   const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
+  const isMessageFromUntold = useIsUntold(PRIVACY.messageFrom)
   const blocked = useBlockedList()
   const isKnown = useKnowsBlocked()
   const [sheet, setSheet] = useState<'skin' | 'blocked' | null>(null)
@@ -91,18 +94,18 @@ export function ChatSettingsScreen() {
       </ListGroup>
 
       <ListGroup title={t('cset.privacy')}>
-        <ListRow
+        <SharedSwitch
+          setting={CHAT_SETTINGS.readReceipts}
           icon={<Eye size={SIGN} />}
           title={t('cset.readReceipts')}
           hint={t('cset.readReceiptsHint')}
-          wrap
           checked={readReceipts}
           onChange={(on) => set({ readReceipts: on })}
         />
         <ListRow
           icon={<UserRoundCheck size={SIGN} />}
           title={t('privacy.messageFrom')}
-          hint={t(`privacy.messageFrom.${messageFrom}`)}
+          hint={t(isMessageFromUntold ? 'privacy.waits' : `privacy.messageFrom.${messageFrom}`)}
           onClick={() => navigate('/settings/privacy')}
         />
         <ListRow

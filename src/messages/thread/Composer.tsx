@@ -74,7 +74,9 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     box,
     value: text,
     onChange: write,
-    onSticker: ({ code, char }) => sendAlone({ sticker: { set: 'noto', code, char, src: animatedEmojiSrc(code) ?? undefined } }),
+    onSticker: editing
+      ? null
+      : ({ code, char }) => sendAlone({ sticker: { set: 'noto', code, char, src: animatedEmojiSrc(code) ?? undefined } }),
   })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: adapts the height to the text

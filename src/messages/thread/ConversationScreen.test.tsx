@@ -374,6 +374,26 @@ test('a recording isn’t lost when the user leaves the conversation', async () 
   expect(rows()).toHaveLength(2)
 })
 
+test('if the user leaves before allowing the microphone, nothing is recorded', async () => {
+  giveMicrophone()
+  vi.mocked(navigator.permissions.query).mockResolvedValue({ state: 'prompt' } as PermissionStatus)
+  const { leave } = await open(2)
+  const { getUserMedia } = navigator.mediaDevices
+  let allow = (_: MediaStream) => {}
+  vi.mocked(getUserMedia).mockReturnValueOnce(
+    new Promise((resolve) => {
+      allow = resolve
+    }),
+  )
+  speakButton().element().focus()
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() => expect(getUserMedia).toHaveBeenCalledTimes(1))
+  await leave()
+  allow(new MediaStream())
+  await frames(2)
+  expect(getUserMedia).toHaveBeenCalledTimes(1)
+})
+
 test('a recording of the last run shows up, even if it is read after the conversation has opened', async () => {
   const { id } = await open(2)
   await expect.element(speakButton()).toBeVisible()

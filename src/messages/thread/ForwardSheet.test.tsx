@@ -56,6 +56,21 @@ test('a message goes to the chosen conversation, even if support’s has the id 
   await expect.poll(places).toEqual([1, 12])
 })
 
+test('nobody shows below the button that sends', async () => {
+  const message = { id: '100', mine: true, text: words('Hello'), at: 1 }
+  const people = Array.from({ length: 40 }, (_, n) => thread(n + 2, { person: { ...EMPTY_PERSON, id: n + 50, name: words(`P${n}`) } }))
+  useMessages.setState({ inbox: 'ready', threads: [thread(1, { messages: [message] }), ...people] })
+  await render(
+    <MemoryRouter>
+      <ForwardSheet message={message} from={1} onClose={() => {}} />
+    </MemoryRouter>,
+  )
+  const button = page.getByRole('button', { name: 'Send', exact: true })
+  await expect.element(button).toBeVisible()
+  const bar = button.element().parentElement!
+  await expect.poll(() => bar.closest('.scroller')!.getBoundingClientRect().bottom - bar.getBoundingClientRect().bottom).toBeLessThan(1)
+})
+
 test('if a friend’s messages can’t be loaded, forwarding a link to them reports the failure and doesn’t refuse the link', async () => {
   const message = { id: '100', mine: true, text: words('See https://example.com'), at: 1 }
   const last = { id: '500', mine: true, text: 'Hello', at: 1 }

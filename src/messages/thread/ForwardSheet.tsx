@@ -64,7 +64,7 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
       const loaded = await Promise.all(unknown.map(({ id }) => syncThread(id)))
       if (loaded.includes(false)) return chatNotice(FAILURE_TEXTS[useReachability.getState().isCut ? 'offline' : 'server'])
     }
-    const open = chosen.filter((id) => maySend(id, words))
+    const open = chosen.filter((id) => maySend(id, words, !!message.photo))
     const sent = useMessages.getState().forward(from, message.id, open)
     // If a conversation didn't take it, the user has already been told.
     if (sent.length && sent.length === chosen.length)
@@ -80,7 +80,7 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
         chosen={places.flatMap((thread) => (chosen.includes(thread.id) ? faceOf(thread).id : []))}
         onPick={({ id }) => toggle(places.find((thread) => faceOf(thread).id === id)!)}
       />
-      <div className="sticky bottom-0 bg-surface pt-3">
+      <div className="sticky -bottom-5 -mb-5 bg-surface pt-3 pb-5">
         <Button variant="primary" size="lg" block disabled={!chosen.length} onClick={send}>
           {t('chat.forward.cta')}
           {chosen.length > 1 && ` · ${num(chosen.length)}`}

@@ -17,6 +17,7 @@ import { cn } from '#/ui/kit/cn'
 import { type GameLink, inviteLink, roomLink } from '#/ui/rules/gameLinks'
 import { asWritten } from '#/ui/text/asWritten'
 import { runningMatch } from './answerGame'
+import { useEndedInvites } from './endedInvites'
 import { useThreadTools } from './threadTools'
 
 /** Text key for the game's state, as seen by the current user. */
@@ -59,7 +60,8 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const match = useGamesHub((hub) => (open ? runningMatch(game, person, hub) : undefined))
   // An earlier invitation stays open while another one follows it.
   const isListed = useGamesHub(({ invites }) => invites.some(({ id }) => id === game.inviteId))
-  const waits = (open || (isListed && !message.mine)) && game.state === 'invite'
+  const isEnded = useEndedInvites(({ ids }) => ids.some((id) => id === game.inviteId))
+  const waits = (open || (isListed && !message.mine)) && !isEnded && game.state === 'invite'
   // When the user comes back from the match, checks whether it is still running, so that the card can lead there again.
   useEffect(() => {
     if (isAccepted && isInFront) void refreshGamesHub()

@@ -90,7 +90,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
       <div ref={bubble} id={id} data-bubble className={cn('bubble', look)}>
         <span className="sr-only">{message.mine ? t('chat.game.you') : pick(tools.person.name)}: </span>
         {message.replyTo ? (
-          <ReplyQuote quote={message.replyTo} />
+          <ReplyQuote quote={message.replyTo} isReceived={!message.mine} />
         ) : (
           message.replyToId && <MissingQuote threadId={tools.id} id={message.replyToId} />
         )}

@@ -9,7 +9,7 @@ import { useThreadTools } from './threadTools'
 const REASONS: Partial<Record<Refusal, TextKey>> = {
   media_cap: 'gold.why.media',
   gold_required: 'gold.why.emoji',
-  chat_cap: 'msg.cap.blocked',
+  chat_cap: 'chat.state.capped',
   voice_too_long: 'chat.voice.tooLong',
   voice_too_large: 'chat.voice.tooLarge',
 }

@@ -13,9 +13,9 @@ const KINDS: Partial<Record<ReplyRef['kind'], [key: 'chat.reply.voice' | 'chat.r
   game: ['chat.reply.game', Gamepad2],
 }
 
-/** Says whose message is quoted. */
-export const replyTitle = ({ mine }: ReplyRef, name: string, t: Translate): string =>
-  mine ? t('chat.reply.you') : t('chat.reply.to', { name }).trim()
+/** Says whose message is quoted. `isReceived`: in a message of the other user. */
+export const replyTitle = ({ mine }: ReplyRef, name: string, t: Translate, isReceived = false): string =>
+  mine ? t(isReceived ? 'chat.reply.toYou' : 'chat.reply.you') : t('chat.reply.to', { name }).trim()
 
 /** The quoted message in one line. */
 export function QuotedLine({ quote }: { quote: ReplyRef }) {
@@ -40,7 +40,7 @@ export function MissingQuote({ threadId, id }: { threadId: number; id: string })
 }
 
 /** The message that this one replies to. A tap scrolls to it. */
-export function ReplyQuote({ quote }: { quote: ReplyRef }) {
+export function ReplyQuote({ quote, isReceived }: { quote: ReplyRef; isReceived: boolean }) {
   const t = useT()
   const pick = usePick()
   const { person, jumpTo } = useThreadTools()
@@ -57,7 +57,7 @@ export function ReplyQuote({ quote }: { quote: ReplyRef }) {
     >
       <span className="w-[3px] shrink-0 rounded-full bg-(--accent)" />
       <span className="min-w-0">
-        <b className="tiny block truncate">{replyTitle(quote, pick(person.name), t)}</b>
+        <b className="tiny block truncate">{replyTitle(quote, pick(person.name), t, isReceived)}</b>
         <QuotedLine quote={quote} />
       </span>
     </button>

@@ -3,6 +3,7 @@ import { toChatMessage } from '#/messages/records'
 import { invite } from '../../../dev/server/routes/invites'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { answerGame } from './answerGame'
+import { useEndedInvites } from './endedInvites'
 
 const server = standInForTests()
 
@@ -20,12 +21,12 @@ test.each([
   expect(go.mock.calls).toEqual([[expect.stringMatching(place)]])
 })
 
-test('an invitation that is no longer open can still be put away', async () => {
+test('an invitation that is no longer open is remembered as ended, and the friend isn’t told anything', async () => {
   await server.signIn()
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'invite_closed' } })
   const game = { game: 'chess', state: 'invite' as const, inviteId: 7 }
   const message = { id: '1', mine: false, text: { fa: '', en: '' }, at: 1, kind: 'game' as const, game }
-  const answered = new Set<number>()
-  await answerGame({ threadId: 1, message, answer: 'accept', answered, go: () => {}, onQuiz: () => {} })
-  expect(answered.size).toBe(0)
+  await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), go: () => {}, onQuiz: () => {} })
+  expect(useEndedInvites.getState().ids).toEqual([7])
+  expect(server.standIn.calls.filter(({ path }) => /decline|messages/.test(path))).toEqual([])
 })

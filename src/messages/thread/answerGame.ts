@@ -11,6 +11,7 @@ import { useMessages } from '#/messages/store/messagesStore'
 import type { Person } from '#/people/person'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { chatNotice } from './chatNotice'
+import { useEndedInvites } from './endedInvites'
 
 interface GameAnswer {
   threadId: number
@@ -69,8 +70,9 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   close()
   // If only the response was lost, the match has begun all the same.
   if (!outcome.ok && !isOpened) {
+    if (outcome.why === 'closed' || outcome.why === 'over') useEndedInvites.setState(({ ids }) => ({ ids: [...ids, inviteId] }))
     // The user can try again, or close the card with "Later".
-    answered.delete(inviteId)
+    else answered.delete(inviteId)
     return chatNotice(ACCEPT_TROUBLE[outcome.why])
   }
   tell('accepted')

@@ -114,7 +114,8 @@ interface EmojiPanelOptions {
   box: { readonly current: HTMLTextAreaElement | null }
   value: string
   onChange: (text: string) => void
-  onSticker: (sticker: { code: string; char: string }) => void
+  /** Sends an animated emoji. Null: it is inserted into the text. */
+  onSticker: ((sticker: { code: string; char: string }) => void) | null
 }
 
 /** The phone's native emoji panel, which replaces the keyboard. Browsers have none. */
@@ -199,7 +200,10 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
     caret.current = null
   }, [value])
 
-  const stick = useEffectEvent((sticker: { code: string; emoji: string }) => onSticker({ code: sticker.code, char: sticker.emoji }))
+  const stick = useEffectEvent(({ code, emoji }: { code: string; emoji: string }) => {
+    if (onSticker) onSticker({ code, char: emoji })
+    else edit((now, start, end) => insertAt(now, start, end, emoji))
+  })
   const leave = useEffectEvent(hide)
   const buy = useEffectEvent(() => {
     hide()

@@ -65,17 +65,32 @@ test('links can be sent only to people who have written back', async () => {
   expect(friend.view.getState().submit()).toBe(true)
   expect(friend.messages().at(-1)).toMatchObject({ mine: true, text: { en: 'see https://example.com' } })
   expect(friend.view.getState().text).toBe('')
+
+  // After a deleted conversation, the friend is still one.
+  store.useMessages.getState().clearThread(friend.id)
+  expect(await (await import('#/messages/store/sync')).ensureThread(friend.id)).toBe(true)
+  friend.view.getState().write('see https://example.com')
+  expect(friend.view.getState().submit()).toBe(true)
 })
 
-test('a sanction also blocks photos and stickers', async () => {
-  const { useAccountStore } = await import('#/core/net/accountStore')
-  const { view, messages } = await converse('hello')
-  useAccountStore.setState({ sanctions: [{ id: 1, scope: 'message', reason: 'spam', startsAt: 0, endsAt: null }] })
-  view.getState().write('words')
-  expect(view.getState().sendThing({ photo: { src: 'data:,', w: 1, h: 1 } })).toBe(false)
-  expect(view.getState().sendThing({ sticker: { char: '🙂' } })).toBe(false)
-  expect([view.getState().text, messages().length]).toEqual(['words', 1])
-})
+test.each<[scope: string, theirs: string | undefined, photo: boolean, sticker: boolean]>([
+  ['message', 'hello', false, false],
+  ['message', undefined, false, false],
+  ['message_new', 'hello', true, true],
+  ['message_new', undefined, false, false],
+  ['media', 'hello', false, true],
+])(
+  'what a sanction for "%s" allows if the other user has written "%s": a photo (%s), a sticker (%s)',
+  async (scope, theirs, ...allowed) => {
+    const { useAccountStore } = await import('#/core/net/accountStore')
+    const { view } = await converse(theirs)
+    useAccountStore.setState({ sanctions: [{ id: 1, scope, reason: 'spam', startsAt: 0, endsAt: null }] })
+    view.getState().write('words')
+    const { sendThing } = view.getState()
+    expect([sendThing({ photo: { src: 'data:,', w: 1, h: 1 } }), sendThing({ sticker: { char: '🙂' } })]).toEqual(allowed)
+    expect(view.getState().text).toBe(allowed[0] ? '' : 'words')
+  },
+)
 
 test('a photo takes the text in the field with it, a sticker leaves it there', async () => {
   const { view, messages } = await converse('hello')

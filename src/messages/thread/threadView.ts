@@ -4,9 +4,11 @@ import { serverNow } from '#/core/net/serverClock'
 import { oneByOne } from '#/lib/oneByOne'
 import { addToDraft, draftOf, keepDraft, lendWords, useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
+import { isFirstMessage } from '#/messages/store/firstMessages'
 import { EDIT_WINDOW_MS, editable } from '#/messages/store/messageActions'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import type { SendExtra } from '#/messages/store/outboxStore'
+import { hasWritten } from '#/messages/store/writers'
 import type { Person } from '#/people/person'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
@@ -78,20 +80,16 @@ const takeTurn = oneByOne()
 
 export const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
-/** Whether the other user has ever written here. */
-const hasAnswered = (id: number) =>
-  !!threadOf(id)?.messages.some(({ mine, kind, deleted }) => !mine && !deleted && kind !== 'system' && kind !== 'notice')
-
 /** Whether this may be sent now. If a link or a sanction prevents it, the user is told. */
-export function maySend(id: number, words: string): boolean {
+export function maySend(id: number, words: string, hasPhoto = false): boolean {
   const thread = threadOf(id)
   if (!thread || thread.blocked || isCapped(thread)) return false
-  const isKnown = hasAnswered(id) || thread.support
-  if (words && !isKnown && isBlockedText(words, 'request')) {
+  if (words && !thread.support && !hasWritten(id) && isBlockedText(words, 'request')) {
     chatNotice('chat.words.blocked')
     return false
   }
-  return !checkSanction(isKnown ? 'message' : 'message_new')
+  const scopes = ['message', isFirstMessage(thread) && 'message_new', hasPhoto && 'media']
+  return !scopes.some((scope) => scope && checkSanction(scope))
 }
 
 /** The user's draft, which an edit sets aside. */
@@ -143,7 +141,7 @@ export function createThreadView(id: number) {
     sendThing: (thing, taken) => {
       const { text, replyTo } = taken ?? get()
       const words = thing.photo ? text.trim() : ''
-      if (!maySend(id, words)) return false
+      if (!maySend(id, words, !!thing.photo)) return false
       useMessages.getState().send(id, words, { ...thing, replyTo: replyTo ?? undefined })
       if (!taken) set(thing.photo ? { text: '', replyTo: null } : { replyTo: null })
       return true

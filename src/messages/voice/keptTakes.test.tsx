@@ -15,8 +15,9 @@ test('a recording is stored until it is sent, and the next start brings it back 
     return database.read()
   }
   useSessionStore.setState({ userId: '1' })
-  await keepTakes()
+  // Recorded while the app was still starting.
   keepTake(7, take)
+  await keepTakes()
   const entries = await stored(1)
   keepTake(7, null)
   await stored(0)

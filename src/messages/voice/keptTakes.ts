@@ -9,19 +9,24 @@ const database = openDatabase('kv-takes', 'takes')
 
 let isFollowing = false
 
+type Takes = ReturnType<typeof useDrafts.getState>['takes']
+
+function storeChanges(takes: Takes, before: Takes): void {
+  if (takes === before) return
+  const owner = chatUser()
+  const changed = Object.keys({ ...before, ...takes }).filter((id) => takes[Number(id)] !== before[Number(id)])
+  const [kept, gone] = [true, false].map((has) => changed.filter((id) => !!takes[Number(id)] === has)) as [string[], string[]]
+  void database.write(
+    kept.map((id) => [id, { owner, take: takes[Number(id)] }]),
+    gone,
+  )
+}
+
 function followTakes(): void {
   if (isFollowing) return
   isFollowing = true
-  useDrafts.subscribe(({ takes }, before) => {
-    if (takes === before.takes) return
-    const owner = chatUser()
-    const changed = Object.keys({ ...before.takes, ...takes }).filter((id) => takes[Number(id)] !== before.takes[Number(id)])
-    const [kept, gone] = [true, false].map((has) => changed.filter((id) => !!takes[Number(id)] === has)) as [string[], string[]]
-    void database.write(
-      kept.map((id) => [id, { owner, take: takes[Number(id)] }]),
-      gone,
-    )
-  })
+  storeChanges(useDrafts.getState().takes, {})
+  useDrafts.subscribe(({ takes }, before) => storeChanges(takes, before.takes))
 }
 
 /** Brings back the recordings of the last run, and stores new ones from now on. */

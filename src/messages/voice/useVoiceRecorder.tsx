@@ -162,6 +162,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   async function ask(): Promise<void> {
     haptic('select')
     const answer = await permission.request()
+    if (hasLeft.current) return
     if (answer === 'granted') {
       haptic('success')
       begin('locked')

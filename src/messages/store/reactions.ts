@@ -1,0 +1,78 @@
+import { queuedWrite } from '#/core/net/writeQueue'
+import { perUserMemory } from '#/lib/persistedStore'
+import type { ChatMessage } from '#/messages/records'
+import { noteChange } from './changes'
+import { fetchMessage } from './chatApi'
+import { chatUser } from './chatUser'
+import { myReactionOf, withMyReaction } from './myReaction'
+
+/** The reaction that the user wants a message to have. */
+interface ReactionWish {
+  threadId: number
+  id: string
+  /** Null: none. */
+  emoji: string | null
+  /** The reaction before the change, as far as this phone knows. */
+  had: string | null
+  isChannel?: boolean
+}
+
+let show = (_wish: ReactionWish, _emoji: string | null) => {}
+/** Registers the callback of the store that shows the reactions. It runs if the server has another reaction than the wanted one. */
+export const hearReactions = (run: typeof show): void => {
+  show = run
+}
+
+/** Ids of messages whose wish was sent, perhaps without a response. */
+const sent = perUserMemory(() => new Set<string>())
+
+/**
+ * The server has no request that sets a reaction: the same emoji again removes it. So its reaction is read before each attempt. A repeated
+ * attempt has the same idempotency key and switches nothing back.
+ */
+const reactions = queuedWrite<ReactionWish>('message.reaction', {
+  about: ({ id }) => id,
+  call: ({ threadId, id, emoji, had }) => ({ path: `/conversations/${threadId}/messages/${id}/react`, json: { emoji: emoji ?? had } }),
+  holds: async (wish) => {
+    const { id, emoji, had, threadId, isChannel } = wish
+    const message = await fetchMessage(threadId, id, chatUser())
+    const isReplaced = !reactions.waiting().some(({ data }) => data === wish)
+    if (!message || isReplaced) return false
+    const now = myReactionOf(message, isChannel)
+    const isChosenElsewhere = now !== had && sent().has(id)
+    if (now === emoji || isChosenElsewhere) {
+      noteChange(id)
+      show(wish, now)
+      return false
+    }
+    if (emoji === null && now !== had) {
+      // Only the emoji that is there can be removed.
+      void reactions.tell({ ...wish, had: now })
+      return false
+    }
+    sent().add(id)
+    return true
+  },
+  done: ({ id }) => noteChange(id),
+  refused: (wish) => {
+    noteChange(wish.id)
+    show(wish, wish.had)
+  },
+})
+
+export function tellReaction(wish: ReactionWish): void {
+  const earlier = reactions.waiting().find(({ data }) => data.id === wish.id)?.data
+  // Setting and removing an emoji is the same request, which the queue would take for a repetition.
+  void reactions.drop(wish)
+  sent().delete(wish.id)
+  void reactions.tell({ ...wish, had: earlier ? earlier.had : wish.had })
+}
+
+/** The server's copies with the reactions that the user has chosen since. */
+export function withReactions(messages: readonly ChatMessage[]): ChatMessage[] {
+  const waiting = new Map(reactions.waiting().map(({ data }) => [data.id, data]))
+  return messages.map((message) => {
+    const wish = waiting.get(message.id)
+    return wish && !message.deleted ? withMyReaction(message, wish.emoji, wish.isChannel) : message
+  })
+}
