@@ -9,7 +9,7 @@ import { type UploadStanding, useUploadOf } from './compose/uploadJobsStore'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
 import { promoSpanShort } from './promoteTexts'
 
-const MARK = 'tiny inline-flex min-h-5 items-center gap-1 whitespace-nowrap rounded-full px-1.5 font-bold text-white'
+const MARK = 'tiny inline-flex min-h-5 items-center gap-1 rounded-[10px] px-1.5 text-start font-bold text-white *:shrink-0'
 
 /** Marks along the upper edge of a picture. Those that don't fit beside the first one wrap to the next line. */
 export const TopMarks = ({ children }: { children: ReactNode }) => (
@@ -41,6 +41,7 @@ const UPLOADS: Record<UploadStanding, { text: TextKey; sign: LucideIcon; look: s
   coming: { text: 'upload.coming', sign: ArrowUp, look: 'bg-black/55' },
   leaving: { text: 'upload.pill.leaving', sign: Trash2, look: 'bg-black/55' },
   failed: { text: 'upload.pill.failed', sign: CircleAlert, look: 'bg-count' },
+  unsure: { text: 'upload.unsure', sign: CircleAlert, look: 'bg-count' },
   stuck: { text: 'upload.stuck', sign: CircleAlert, look: 'bg-count' },
 }
 
@@ -51,7 +52,7 @@ export function useUploadText(postId: number): string | null {
   return state && t(UPLOADS[state].text)
 }
 
-/** On the picture of an own post that nobody else can see, because it hasn't arrived on the server. */
+/** On the picture of an own post that the server hasn't confirmed yet. */
 export function UploadBadge({ state }: { state: UploadStanding }) {
   const t = useT()
   const { text, sign: Sign, look } = UPLOADS[state]

@@ -1,10 +1,14 @@
 import { create } from 'zustand'
+import { failureText } from '#/core/net/failure'
+import { serverNow } from '#/core/net/serverClock'
 import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { onBlocked } from '#/people/blocked'
+import type { TextKey } from '#/ui/i18n/translate'
+import { sayText } from '#/ui/kit/sayText'
 import { isOnServer } from './isOnServer'
 import { reloadPost } from './loadPost'
 import type { Post } from './post'
@@ -66,15 +70,18 @@ const sharings = queuedWrite<Wish>('post.share', {
     usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
   },
 })
-const votes = queuedWrite<Wish & { option: number; label?: string }>('post.vote', {
+const votes = queuedWrite<Wish & { option: number; ask?: string; label?: string }>('post.vote', {
   about,
-  /** Nobody can take a vote back. Meanwhile, the author may have changed the options, or the user has voted on another phone. */
-  holds: async ({ id, option, label }) => {
+  /** Nobody can take a vote back. Meanwhile, the author may have changed the poll, or the user has voted on another phone. */
+  holds: async ({ id, option, ask, label }) => {
     await reloadPost(id)
     const vote = postNow(id)?.vote
-    const isSame = vote?.mine == null && (label === undefined || vote?.options[option]?.label.en === label)
-    if (!isSame) forgetVote(id)
-    return isSame
+    const isNew = vote?.mine == null
+    const isSame = (ask === undefined || vote?.ask.en === ask) && (label === undefined || vote?.options[option]?.label.en === label)
+    if (isNew && isSame) return true
+    forgetVote(id)
+    if (isNew) sayUncounted('explore.vote.changed')
+    return false
   },
   call: ({ id, option }) => ({ path: `/posts/${id}/vote`, json: { option } }),
   done: ({ id }, reply) => {
@@ -82,8 +89,13 @@ const votes = queuedWrite<Wish & { option: number; label?: string }>('post.vote'
     const [all, each] = [numberOf(total), listOf<number>(counts, 'number')]
     if (all !== null && each) usePostActions.setState(({ tally }) => ({ tally: { ...tally, [id]: { counts: each, total: all } } }))
   },
-  refused: ({ id }) => forgetVote(id),
+  refused: ({ id }, error) => {
+    forgetVote(id)
+    const closesAt = postNow(id)?.vote?.closesAt
+    sayUncounted(closesAt && closesAt <= serverNow() ? 'explore.vote.closed' : failureText(error))
+  },
 })
+const sayUncounted = (body: TextKey) => sayText({ id: 'post.vote', title: 'explore.vote.refused', body, tone: 'warning' })
 const forgetVote = (id: number) => usePostActions.setState(({ voted }) => ({ voted: without(voted, id) }))
 const hides = queuedWrite<Wish>('post.hide', { about, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
 
@@ -130,7 +142,8 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     const { voted } = get()
     if (id in voted) return
     set({ voted: { ...voted, [id]: option } })
-    if (isOnServer(id)) void votes.tell({ id, option, label: postNow(id)?.vote?.options[option]?.label.en })
+    const vote = postNow(id)?.vote
+    if (isOnServer(id)) void votes.tell({ id, option, ask: vote?.ask.en, label: vote?.options[option]?.label.en })
   },
   hide: (id) => {
     get().drop(id)

@@ -136,8 +136,8 @@ export const DEMO_POSTS: readonly Post[] = ROWS.map(build)
 
 /** What the explore tab shows before the user has signed in. */
 export const DEMO_EXPLORE_BLOCKS: readonly ExploreBlock[] = [
-  { key: 'hot', title: 'explore.hot', hint: 'explore.hot.hint', fresh: 124, posts: [...DEMO_POSTS.slice(0, 4), 'ad', DEMO_POSTS[4]!] },
-  { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: 38, posts: DEMO_POSTS.slice(5) },
+  { key: 'hot', title: 'explore.hot', hint: 'explore.hot.hint', fresh: 5, posts: [...DEMO_POSTS.slice(0, 4), 'ad', DEMO_POSTS[4]!] },
+  { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: DEMO_POSTS.length - 5, posts: DEMO_POSTS.slice(5) },
 ]
 
 // These also accept the numbers from 1 on.

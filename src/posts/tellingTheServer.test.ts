@@ -183,21 +183,36 @@ test('a like given offline still shows after a restart, and hidden posts stay hi
 })
 
 test.each([
-  ['whose options have changed', false, 'Left', undefined, undefined],
-  ['that was already given on another phone', true, 'Right', 1, 0],
-] as const)('a vote %s isn’t counted', async (_, hasVoted, option, mine, counted) => {
+  ['whose options have changed', { options: ['Left', 'Right'] }, 'Left', undefined],
+  ['whose question has changed', { question: 'Where from?' }, 'Right', undefined],
+  ['that was already given on another phone', null, 'Right', 1],
+] as const)('a vote %s isn’t counted', async (_, changes, option, mine) => {
   const vote = { question: 'Where to?', options: ['Right', 'Left'], votes: new Map<number, number>(), closes_at: null }
   const post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '', vote })
   const { loadPost } = await import('./loadPost')
   const { usePostActions } = await import('./postActions')
   const { postNow } = await import('./postRecords')
   await loadPost(post.id)
-  if (hasVoted) vote.votes.set(user.id, 1)
-  else vote.options = ['Left', 'Right']
+  if (changes) Object.assign(vote, changes)
+  else vote.votes.set(user.id, 1)
   usePostActions.getState().vote(post.id, 0)
   await expect.poll(() => usePostActions.getState().voted).toEqual({})
   expect([postNow(post.id)!.vote!.options[0]!.label.en, vote.votes.get(user.id)]).toEqual([option, mine])
-  expect(sent(`/posts/${post.id}/vote`)).toHaveLength(counted ?? 0)
+  expect(sent(`/posts/${post.id}/vote`)).toEqual([])
+})
+
+test('a refused vote is taken back, and the user learns why', async () => {
+  const vote = { question: 'Where to?', options: ['Right', 'Left'], votes: new Map<number, number>(), closes_at: Date.now() - 1 }
+  const post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '', vote })
+  const { loadPost } = await import('./loadPost')
+  const { usePostActions } = await import('./postActions')
+  const { currentAlert } = await import('#/ui/kit/alertStore')
+  ;(await import('#/ui/i18n/locale')).setLocale('en')
+  await loadPost(post.id)
+  server.standIn.trouble({ on: 'POST /posts/:id/vote', status: 422 })
+  usePostActions.getState().vote(post.id, 0)
+  await expect.poll(currentAlert).toMatchObject({ title: 'Your vote wasn’t counted', body: 'This poll has closed' })
+  expect(usePostActions.getState().voted).toEqual({})
 })
 
 test('a person who was blocked meanwhile isn’t told of a like or a comment that waited for the network', async () => {

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { DAY, MINUTE } from '#/lib/time'
 import { cutText } from '#/ui/text/cutText'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { commentOn, commentsOf, type Post, postsOf, publishPost } from '../../../dev/server/routes/posts'
@@ -87,6 +88,41 @@ test('a comment that was being sent when the app closed is sent at the next star
   await expect.poll(states).toEqual(['ok'])
   expect(written('On its way')).toHaveLength(1)
   letGo()
+})
+
+test('a comment that was being sent days ago isn’t sent at the next start, but after a tap', async () => {
+  const { write } = await open()
+  const letGo = server.standIn.hold('POST /comments')
+  write(post.id, { body: 'Old news', parent: null, author })
+  await letGo.reached
+  server.standIn.calls.length = 0
+  const stored = entries.get('kv.comments.unsent')!
+  entries.set('kv.comments.unsent', stored.replace(/"at":\d+/, `"at":${Date.now() - 2 * DAY}`))
+  vi.resetModules()
+  await server.signIn(user)
+  const { retry, states, thread } = await open()
+  const { commentsWait } = await import('./commentsStore')
+  await commentsWait.send!()
+  expect([states(), server.standIn.calls.some(({ path }) => path === '/comments')]).toEqual([['failed'], false])
+  retry(post.id, thread().ids[0]!)
+  await expect.poll(states).toEqual(['ok'])
+  letGo()
+})
+
+test('discarding an unsent comment doesn’t delete the same one that was written on another phone since', async () => {
+  const { write, drop, states, thread } = await open()
+  const { commentsWait } = await import('./commentsStore')
+  server.standIn.trouble({ on: 'POST /comments', drop: 'before', times: 99 })
+  write(post.id, { body: 'Yes', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  const elsewhere = commentOn(server.standIn, post, user, 'Yes')
+  elsewhere.at = Date.now() + MINUTE
+  vi.spyOn(Date, 'now').mockReturnValue(elsewhere.at + MINUTE)
+  onTestFinished(() => void vi.restoreAllMocks())
+  drop(post.id, thread().ids[0]!)
+  await expect.poll(() => entries.get('kv.comments.unsent')).not.toContain('Yes')
+  await commentsWait.send!()
+  expect(elsewhere.removed).toBe(false)
 })
 
 test('a comment that waited while its post was deleted is forgotten, even if its post isn’t opened again', async () => {

@@ -14,6 +14,7 @@ import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { DAY, MINUTE, SECOND } from '#/lib/time'
 import { isBlocked, onBlocked } from '#/people/blocked'
 import { isMe } from '#/people/ownIdentity'
+import { sayText } from '#/ui/kit/sayText'
 import { isOnServer } from '../isOnServer'
 import { reloadPost, renewPost } from '../loadPost'
 import type { Post } from '../post'
@@ -36,7 +37,7 @@ const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
 /** To find the comment of a notification, this many pages are searched, and then the replies to this many comments. */
 const FAR = 8
-/** How long after its deletion a comment that was being sent may still arrive. */
+/** How long after the last attempt, or its deletion during that, a comment may still arrive. */
 const LATEST_MS = 5 * SECOND
 
 export const COMMENT_SORTS = ['top', 'new', 'old'] as const
@@ -153,7 +154,7 @@ function withWishes(post: number, line: CommentLine): CommentLine {
 
 /** Whether a comment on the server was written here, and its response is late or was lost. */
 const isArrived = (
-  { line, others, unwanted = Number.POSITIVE_INFINITY }: UnsentComment,
+  { line, others, unwanted = Number.POSITIVE_INFINITY, triedAt = unwanted }: UnsentComment,
   { id, mine, parent, removed, body, at }: CommentLine,
 ): boolean =>
   mine &&
@@ -162,7 +163,7 @@ const isArrived = (
   parent === line.parent &&
   !others?.includes(id) &&
   at > line.at - MINUTE &&
-  at <= unwanted + LATEST_MS
+  at <= triedAt + LATEST_MS
 /** Leaves out comments that are already here as unsent ones, and applies the user's own changes. */
 const readLines = (post: number, list: unknown) =>
   commentsFromWire(list)
@@ -272,7 +273,7 @@ async function send(id: number): Promise<void> {
   const json = { post_id: post, body: line.body, parent_id, gif_id }
   const settle = (send: CommentLine['send'], why?: CommentLine['why']) => {
     patchLine(post, id, () => ({ send, why }))
-    changeUnsent(id, { line: { ...line, send, why } })
+    changeUnsent(id, { line: { ...line, send, why }, triedAt: send === 'failed' ? serverNow() : undefined })
   }
   settle('sending')
   // Checked only when the response arrives, because the user may delete the comment meanwhile.
@@ -539,7 +540,10 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const line = commentNow(post, id)
       if (!line) return
       if (editComment(post, line, unsentComment(id)?.gif, commentNow(post, line.parent ?? 0))) get().drop(post, id)
-      else haptic('warning')
+      else {
+        haptic('warning')
+        sayText({ id: 'comment.edit', title: 'explore.comment.editFull', tone: 'warning' })
+      }
     },
   }
 })
@@ -561,10 +565,10 @@ function withdrawFromBlocked(): void {
 withdrawFromBlocked()
 onBlocked(withdrawFromBlocked)
 
-// Continues to send what was being sent when the app closed.
 for (const { line, unwanted } of hasOnlySamples() ? [] : unsentComments()) {
   if (unwanted) findUnwanted(line.id)
-  else if (line.send === 'sending') void send(line.id)
+  // It was being sent when the app closed, and may have arrived.
+  else if (line.send === 'sending') changeUnsent(line.id, { line: { ...line, send: 'failed' }, unsure: true })
 }
 sendDue()
 whenBack(sendDue)

@@ -18,6 +18,8 @@ export interface UnsentComment {
   others?: readonly number[]
   /** It was sent, but without a response it is unknown whether it arrived. */
   unsure?: boolean
+  /** When the last attempt to send it ended. It can't have arrived later. */
+  triedAt?: number
   /** When it was deleted here, although it may have arrived. */
   unwanted?: number
 }

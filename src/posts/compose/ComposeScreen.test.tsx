@@ -27,7 +27,7 @@ vi.mock('#/safety/screening/screenMedia', () => ({
   screenVideo: async () => ({ level: 'unknown', score: 0, isDamaged: true }),
 }))
 
-const { signIn } = claimStandIn()
+const { signIn, script } = claimStandIn()
 beforeEach(async () => {
   setLocale('en')
   await signIn()
@@ -105,14 +105,14 @@ test('the picture in the editor stays there when another one breaks the rules', 
   const edited = () => document.querySelector<HTMLImageElement>('[role=dialog][aria-modal] img')!.src
   const before = edited()
   finish()
-  await expect.poll(() => document.querySelector('[role=alert]')?.textContent).toContain('breaks Kivora’s rules')
+  await expect.poll(() => document.querySelector('[role=alert]')?.textContent).toContain('may break Kivora’s rules')
   expect(edited()).toBe(before)
 })
 
 test('a damaged video is named as such, and there is no other attempt', async () => {
   await open()
   await choose(await drawnClip(1))
-  await expect.element(page.getByRole('alert')).toHaveTextContent('This video file is damaged')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This video file doesn’t open')
   expect(page.getByRole('button', { name: /Try again|Publish/ }).query()).toBeNull()
 })
 
@@ -252,6 +252,25 @@ test('a draft that was continued after a restart is removed, too, once the post 
   await page.getByRole('button', { name: 'nearly done' }).click()
   await page.getByRole('button', { name: 'Publish' }).click()
   await expect.poll(() => useDraftsStore.getState().drafts).toEqual([])
+})
+
+test('on a full phone, a draft stays until its post has arrived', async () => {
+  await noDrafts()
+  Object.assign(screening, { level: 'clean', done: Promise.resolve() })
+  const items: MediaItem[] = [{ id: 'm1', kind: 'photo', cover: drawnPhoto(40, 50) }]
+  await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [] })
+  await open()
+  await page.getByRole('button', { name: 'for later' }).click()
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  await script('hold', { on: 'POST /posts' })
+  await page.getByRole('button', { name: 'Publish' }).click()
+  await script('held', { on: 'POST /posts' })
+  expect(useDraftsStore.getState().drafts).toHaveLength(1)
+  await script('letGo')
+  await expect.poll(() => useDraftsStore.getState().drafts).toEqual([])
+  full.mockRestore()
 })
 
 test('a text whose picture was removed is kept until the user adds another picture', async () => {

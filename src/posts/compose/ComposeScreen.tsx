@@ -176,10 +176,10 @@ export function ComposeScreen() {
   async function send(): Promise<void> {
     const made = await toPostInput(post, me, screening.verdicts, sound?.id)
     keepVideos()
-    publishPost(made)
+    const isSafe = publishPost(made)
     isSettled.current = true
     if (sound) useSoundsStore.getState().noteUse(sound.id, me)
-    void saving.current.then(() => {
+    void Promise.all([isSafe, saving.current]).then(() => {
       for (const id of [post.draft, opened]) if (id) useDraftsStore.getState().remove(id)
     })
     haptic('success')

@@ -1,5 +1,6 @@
 import { Camera, ChevronDown, Images, Play, Settings, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -56,6 +57,7 @@ export function MediaRollSheet(props: MediaRollSheetProps) {
   const { open, onClose, busy, picked, onLeave, onCamera, onRollPick, onContinue } = props
   /** Several chosen items, in their order. Null: a tap takes a single one. */
   const [chosen, setChosen] = useState<readonly RollItem[] | null>(null)
+  useBackClose(open && chosen !== null, () => setChosen(null))
   const take = () => {
     if (!chosen) return
     setChosen(null)
@@ -209,7 +211,7 @@ function Roll(props: RollProps) {
                 onChange={(next) => next !== kind && roll.show({ kind: next })}
               />
             </div>
-            <Button variant="ghost" size="sm" onClick={onGallery}>
+            <Button variant="ghost" size="sm" disabled={busy} onClick={onGallery}>
               {t('compose.roll.system')}
             </Button>
           </div>

@@ -72,11 +72,10 @@ test.each<[string, () => Promise<unknown>]>([
   await expect.poll(countFormDrafts).toBe(0)
 })
 
-test('an unsaved caption doesn’t replace a newer one from another phone', async () => {
+test('the form starts with what was changed on another phone, and not with an older unsaved caption', async () => {
   const end = await edit('Good evening')
   await end()
   await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { caption: 'Good night' }, mayBeLost: true })
-  await renewPost(id)
   await edit()
   await expect.element(caption).toHaveValue('Good night')
   await expect.element(button('Nothing changed yet')).toBeDisabled()
@@ -95,7 +94,7 @@ test('a photo that breaks the rules can’t be added to a published post', async
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
   input.files = given.files
   input.dispatchEvent(new Event('change', { bubbles: true }))
-  await expect.element(page.getByRole('alert')).toHaveTextContent('breaks Kivora’s rules')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('may break Kivora’s rules')
   await expect.element(button('Save changes')).toBeDisabled()
 })
 

@@ -22,12 +22,11 @@ import { useLeaveTo } from '#/ui/kit/useLeaveTo'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
 import { asWritten } from '#/ui/text/asWritten'
 import { POST_FRAME_RATIO } from '../framing'
-import { loadPost, renewPost } from '../loadPost'
+import { renewPost } from '../loadPost'
 import { PendingBadge, TopMarks } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
-import { DeletePostSheet } from '../page/OwnerMenu'
+import { DeletePostSheet, usePromotionLeft } from '../page/OwnerMenu'
 import type { Post } from '../post'
-import { usePostNow } from '../postRecords'
 import { CaptionField } from './CaptionField'
 import { dropCaption, keepCaption, unsavedCaption } from './captionDraft'
 import { EditHistorySheet } from './EditHistorySheet'
@@ -56,10 +55,8 @@ const TROUBLES = {
 
 /** Lets the user edit their own post. For other people's posts, it redirects to the post. */
 export function PostEditorScreen({ id }: { id: number }) {
-  const now = usePostNow(id)
-  // Changes are relative to the post with which the form started, even if its upload ends meanwhile.
-  const [post, setPost] = useState(now)
-  if (!post && now) setPost(now)
+  /** As the server has it now, because changes are relative to it. Undefined while it loads. */
+  const [post, setPost] = useState<Post>()
   const me = useIsMe()
   const isOwn = post !== undefined && me(post.author.id)
   const leave = useLeaveTo(`/post/${id}`)
@@ -67,10 +64,14 @@ export function PostEditorScreen({ id }: { id: number }) {
   const giveUp = useEffectEvent(leave)
   useEffect(() => {
     let left = false
-    void loadPost(id).then((found) => {
-      // The post's own page explains why it is missing.
-      if (!found && !left) giveUp()
-    })
+    void renewPost(id)
+      .catch(() => null)
+      .then((found) => {
+        if (left) return
+        if (found) setPost(found)
+        // The post's own page explains why it is missing.
+        else giveUp()
+      })
     return () => {
       left = true
     }
@@ -106,6 +107,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
   const changed = Object.keys(changes).length
   const words = useWordsCheck(caption, 'caption')
   const votes = votesOf(post)
+  const promotionLeft = usePromotionLeft(post)
   const locked = !post.mediaIds?.length
   const lastGone = !locked && !frames.length
   const tooMany = frames.length > MAX_EDIT_FRAMES
@@ -267,7 +269,11 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
           )}
           {lastGone && <p className="small text-danger">{t('edit.frames.last')}</p>}
           {tooMany && <p className="small text-danger">{t('edit.frames.max', { n: num(MAX_EDIT_FRAMES) })}</p>}
-          {changes.keep && !lastGone && <p className="small text-warning">{t('edit.explore.warn')}</p>}
+          {changes.keep && !lastGone && (
+            <p className="small text-warning">
+              {t('edit.explore.warn')} {promotionLeft && t('edit.explore.promoted', { n: promotionLeft })}
+            </p>
+          )}
         </section>
 
         <CaptionField

@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { drawnPhoto } from '#/core/media/drawn.testing'
@@ -35,16 +35,28 @@ const tile = (name: string) => page.getByRole('button', { name, exact: true })
 test('an unsent post isn’t shown as published, neither here nor among the user’s own posts', async () => {
   await script('trouble', { on: 'POST /posts', status: 500 })
   publish('one')
-  await expect.element(page.getByRole('button', { name: 'Not sent: Tap to try again' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'May be sent: Tap to try again' })).toBeVisible()
   publish('two')
-  await expect.element(tile('Not sent Open one')).toHaveTextContent('Not sent')
+  await expect.element(tile('May be sent Open one')).toHaveTextContent('May be sent')
   await expect.element(tile('Open two')).toHaveTextContent('0')
   // The link becomes valid once the post has its id, even where the post was opened before.
   const { id } = myPosts()[1]!
   expect(postLink(id)).toMatch(/-\d+$/)
-  await page.getByRole('button', { name: 'Not sent: Tap to try again' }).click()
+  await page.getByRole('button', { name: 'May be sent: Tap to try again' }).click()
   await expect.element(tile('Open one')).toBeVisible()
   await expect.poll(() => postLink(id)).toMatch(/\/p\/\d+$/)
+})
+
+test('while a post that doesn’t fit on the phone is being sent, the user is asked to keep the app open', async () => {
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  onTestFinished(() => full.mockRestore())
+  await script('hold', { on: 'POST /posts' })
+  publish('one')
+  await expect.element(page.getByRole('button', { name: /Keep the app open/ })).toBeVisible()
+  await script('letGo')
+  await expect.element(page.getByRole('button', { name: 'Published: Tap to see it' })).toBeVisible()
 })
 
 test('a post that was published while the user was asked is deleted all the same', async () => {

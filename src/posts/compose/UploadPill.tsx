@@ -50,7 +50,7 @@ const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
   held: { title: 'upload.pill.held', line: 'upload.pill.heldWhat' },
   leaving: { title: 'upload.pill.leaving', line: 'upload.pill.moment' },
   again: { title: 'upload.pill.leaving', line: 'upload.pill.again' },
-  stuck: { title: 'upload.pill.stuck', line: 'upload.pill.stuckWhat' },
+  stuck: { title: 'upload.pill.stuck', line: 'upload.pill.retry' },
 }
 
 /** Why the server will never accept a post, with the number `max`. */
@@ -142,10 +142,12 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const moving = phase === 'sending' || phase === 'squeezing'
   const busy = moving || phase === 'working' || phase === 'leaving'
   const isCut = useReachability((line) => line.isCut)
-  const { title, ...text } = TEXTS[state]
+  const text = TEXTS[state]
+  const title = fail && job.unsure ? 'upload.unsure' : text.title
   const reason = fail && (FINAL[fail.why] ?? FOR_NOW[fail.why])
   const ofItself = state === 'offline' && !isCut ? 'upload.pill.soon' : (reason ?? text.line)
-  const line = ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined)
+  const isAtRisk = job.unstored && (moving || phase === 'working' || state === 'offline')
+  const line = isAtRisk ? 'upload.pill.unstored' : (ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined))
   const said = line ? t(line, { n: percent(pct ?? 0), max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS) }) : percent(pct ?? 0)
   const mark = MARKS[state]
 

@@ -103,6 +103,12 @@ describe('the changes to an edited post', () => {
   const voted = { ...post, vote: { ...post.vote!, options: post.vote!.options.map((option) => ({ ...option, votes: 2 })) } }
   const poll = beginEditing(post).poll
 
+  test('there is a row for another option until the first vote', () =>
+    expect([post, voted].map((one) => beginEditing(one).poll.options)).toEqual([
+      ['x', 'y', ''],
+      ['x', 'y'],
+    ]))
+
   test.each<[string, Post, (form: Editing) => Partial<Editing>, object]>([
     ['spaces around the caption don’t count', post, () => ({ caption: ' hello ' }), {}],
     ['another order of the tagged people doesn’t count', post, () => ({ tags: friends.toReversed() }), {}],

@@ -3,7 +3,7 @@ import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { ComposeDraft } from './draftsStore'
 import type { MediaItem } from './mediaItem'
-import { begunPoll, finishedPoll, NO_POLL, type PollDraft } from './poll'
+import { begunPoll, finishedPoll, NO_POLL, openPoll, type PollDraft } from './poll'
 import { checkOf, type PostFrameInput, type PostInput, toFrame } from './postInput'
 import type { Verdicts } from './useScreening'
 
@@ -70,6 +70,6 @@ export const fromDraft = ({ id, items, caption, tags, place, cityId, ask }: Comp
   caption,
   tags,
   place: place && { id: cityId, name: place },
-  poll: ask ? { on: true, ...ask } : NO_POLL,
+  poll: ask ? openPoll(ask) : NO_POLL,
   draft: id,
 })

@@ -35,7 +35,9 @@ export interface CreatePostFailure {
   unheard?: boolean
   codec?: string
   maxSeconds?: number
-  /** When the limit ends, in epoch ms. */
+  /** The restriction that refused it. */
+  sanction?: number
+  /** When the limit or restriction ends, in epoch ms. */
   resetsAt?: number
 }
 export type CreatePostOutcome = { ok: true; post: Post } | CreatePostFailure
@@ -70,19 +72,27 @@ export async function appendFrames(form: FormData, frames: readonly PostFrameInp
 /** Reports the upload's progress. 100 percent becomes null, because the server is still processing the post. */
 export const tellPercent = (onUpload: UploadSteps['onUpload']) => (percent: number) => onUpload?.(percent < 100 ? percent : null)
 
-function outcomeOf(error: unknown, wasSent: boolean): CreatePostFailure {
+const TOO_LARGE = 413
+
+/** A proxy refuses a large request without a code. */
+const reasonIn = ({ code, status }: ApiError, hasVideo: boolean) =>
+  REFUSALS.find((one) => one === code) ?? (status === TOO_LARGE && hasVideo ? 'video_too_large' : undefined)
+
+function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreatePostFailure {
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
-  const known = error instanceof ApiError && REFUSALS.find((code) => code === error.code)
+  const known = error instanceof ApiError && reasonIn(error, hasVideo)
   // This includes guests who started offline and don't have an account yet when the network returns.
   if (!(error instanceof ApiError) || (!known && isNotAboutIt(error))) return { ok: false, why: failureOf(error), unheard: wasSent }
-  const { codec, max_s, resets_at } = fieldsOf(error.body)
+  const { codec, max_s, resets_at, sanction_id, until } = fieldsOf(error.body)
   return {
     ok: false,
     why: known || failureOf(error),
-    refused: isRefusal(error),
+    // Some servers answer a daily limit with 429.
+    refused: isRefusal(error) || known === 'media_cap',
     codec: textOf(codec) ?? undefined,
     maxSeconds: numberOf(max_s) ?? undefined,
-    resetsAt: numberOf(resets_at) ?? undefined,
+    sanction: error.code === 'sanctioned' ? Number(sanction_id) || 0 : undefined,
+    resetsAt: numberOf(resets_at) ?? numberOf(until) ?? undefined,
   }
 }
 
@@ -112,9 +122,9 @@ async function putInPlace(post: Post, given: unknown, { place, cityId }: PostInp
 
 /** Sends a post, and replaces the one on this phone with the server's. Sending it again with the same key doesn't create another post. */
 export async function createPost(input: PostInput, local: Post, key: string, steps: UploadSteps = {}): Promise<CreatePostOutcome> {
+  const { frames, caption, ask, tags } = input
   let wasSent = false
   try {
-    const { frames, caption, ask, tags } = input
     const form = new FormData()
     await appendFrames(form, frames, steps)
     form.append('kind', frames[0]?.video ? 'video' : frames.length ? 'photo' : 'text')
@@ -138,6 +148,10 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     useLocalPosts.getState().replace(local.id, post)
     return { ok: true, post }
   } catch (error) {
-    return outcomeOf(error, wasSent)
+    return outcomeOf(
+      error,
+      wasSent,
+      frames.some(({ video }) => video),
+    )
   }
 }

@@ -128,14 +128,16 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
     return save(apiRequest(`/posts/${id}`, call))
   }
   async function addFrames(): Promise<Post> {
-    const form = await toForm(changes, steps)
-    // A form can't contain an empty list, which removes all tags or the poll.
-    const removed = { mentions: ifEmpty(changes.mentions), vote: ifEmpty(changes.vote) }
-    if (removed.mentions || removed.vote) await patch(removed)
-    const post = await save(upload(id, changes, form, steps))
+    const post = await save(upload(id, changes, await toForm(changes, steps), steps))
     const ids = post.mediaIds ?? []
     const order = inOrder(ids, changes.addAt ?? [])
-    return order.some((one, k) => one !== ids[k]) ? patch({ keep: order }) : post
+    const rest: PostChanges = {
+      // A form can't contain an empty list, which removes all tags or the poll.
+      mentions: ifEmpty(changes.mentions),
+      vote: ifEmpty(changes.vote),
+      keep: order.some((one, k) => one !== ids[k]) ? order : undefined,
+    }
+    return Object.values(rest).some(Boolean) ? patch(rest) : post
   }
   try {
     if (changes.cityId !== undefined) replaceWaitingPlace(id, changes.cityId)

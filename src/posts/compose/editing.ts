@@ -3,7 +3,7 @@ import type { Bilingual } from '#/ui/i18n/locale'
 import type { Post } from '../post'
 import type { PostChanges } from './editPost'
 import type { MediaItem } from './mediaItem'
-import { filledOptions, NO_POLL, POLL_MIN_OPTIONS, type PollDraft } from './poll'
+import { filledOptions, NO_POLL, openPoll, POLL_MIN_OPTIONS, type PollDraft } from './poll'
 import { checkOf, type PostFrameInput, toFrame } from './postInput'
 import type { Verdicts } from './useScreening'
 
@@ -42,12 +42,19 @@ export function serverFramesOf({ mediaIds = [], media, src, video }: Post): Edit
 
 export const votesOf = ({ vote }: Post): number => (vote?.options ?? []).reduce((sum, { votes }) => sum + votes, 0)
 
+function pollOf(post: Post): PollDraft {
+  if (!post.vote) return NO_POLL
+  const poll = { question: plain(post.vote.ask), options: post.vote.options.map(({ label }) => plain(label)) }
+  // Its options can't be changed after the first vote.
+  return votesOf(post) ? { on: true, ...poll } : openPoll(poll)
+}
+
 export const beginEditing = (post: Post): Editing => ({
   caption: plain(post.caption),
   tags: post.tags ?? [],
   place: post.place,
   comments: post.allowComments,
-  poll: post.vote ? { on: true, question: plain(post.vote.ask), options: post.vote.options.map(({ label }) => plain(label)) } : NO_POLL,
+  poll: pollOf(post),
   frames: serverFramesOf(post),
 })
 

@@ -27,11 +27,12 @@ interface Kept {
 /** Keeps posts in order, even if they are published at the same moment. */
 let last = 0
 
-export async function keepUpload(id: string, input: PostInput): Promise<void> {
+/** Returns false if there is no room for it on this phone. Rejects if a video can't be read. */
+export async function keepUpload(id: string, input: PostInput): Promise<boolean> {
   const at = Math.max(last + 1, serverNow())
   last = at
   const videos = await Promise.all(input.frames.map(async ({ video }) => (video ? fileAt(video) : null)))
-  await uploads.write([[id, { owner: keptFor(), at, input, videos } satisfies Kept]])
+  return uploads.write([[id, { owner: keptFor(), at, input, videos } satisfies Kept]])
 }
 
 export const keepGivenUp = (id: string): Promise<unknown> => uploads.write([[markOf(id), true]])

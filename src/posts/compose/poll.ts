@@ -37,8 +37,19 @@ export function pollTrouble(poll: PollDraft): PollTrouble | null {
   return options.length < POLL_MIN_OPTIONS ? 'short' : null
 }
 
-/** Changes the text of an option. Once the last one has text, an empty one follows. */
-export function withOption({ options }: PollDraft, at: number, text: string): string[] {
+/** Once the last option has text, an empty one follows. */
+const withNextOption = (options: readonly string[]): readonly string[] =>
+  options.at(-1)?.trim() && options.length < POLL_MAX_OPTIONS ? [...options, ''] : options
+
+/** Changes the text of an option. */
+export function withOption({ options }: PollDraft, at: number, text: string): readonly string[] {
   const next = options.map((option, k) => (k === at ? text : option))
-  return at === next.length - 1 && text.trim() && next.length < POLL_MAX_OPTIONS ? [...next, ''] : next
+  return at === next.length - 1 ? withNextOption(next) : next
 }
+
+/** Continues a poll that was written before. */
+export const openPoll = ({ question, options }: Omit<PollDraft, 'on'>): PollDraft => ({
+  on: true,
+  question,
+  options: withNextOption(options),
+})

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { drawnClip, drawnPhoto, filmedClip } from '#/core/media/drawn.testing'
 import { showFile } from '#/core/media/videoFiles'
+import { useAccountStore } from '#/core/net/accountStore'
 import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { verifyChannelCode } from '#/core/net/channelApi'
@@ -10,8 +11,10 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { requestOtp, verifyOtp } from '#/core/net/signInApi'
 import { storeTokens } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
+import { HOUR } from '#/lib/time'
 import { EMPTY_PERSON } from '#/people/person'
 import { allCities } from '#/ui/text/cities'
+import { renewPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
 import { myPosts } from '../localPosts.testing'
 import type { Post } from '../post'
@@ -378,14 +381,30 @@ test('a post is shown in the place that its author has chosen, at home or elsewh
   await expect.poll(async () => fieldsOf(fieldsOf(await apiRequest(`/posts/${id}`)).data).place).toBeNull()
 })
 
-test('a post that was refused isn’t uploaded again at the next start, but after a tap', async () => {
-  await script('trouble', { on: 'POST /posts', status: 422, body: { error: 'video_too_large' } })
-  publishPost(await inputOf([PHOTO], 'too large'))
+const clip = async () => videoUrlToMediaItem(await drawnClip(1))
+test.each([
+  ['by the server', 'video_too_large', { status: 422, body: { error: 'video_too_large' } }, async () => PHOTO],
+  ['by a proxy, for its size', 'video_too_large', { status: 413 }, clip],
+  ['for today', 'media_cap', { status: 429, body: { error: 'media_cap', resets_at: Date.now() + HOUR } }, async () => PHOTO],
+])('a post that was refused %s isn’t uploaded again at the next start, but after a tap', async (_, why, trouble, item) => {
+  await script('trouble', { on: 'POST /posts', ...trouble })
+  publishPost(await inputOf([await item()]))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
   await resumeUploads()
-  expect(useUploadJobsStore.getState().jobs[0]).toMatchObject({ phase: 'failed', unsure: false, fail: { why: 'video_too_large' } })
+  expect(useUploadJobsStore.getState().jobs[0]).toMatchObject({ phase: 'failed', unsure: false, fail: { why } })
   retryUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  await expect.poll(phases).toEqual(['done'])
+})
+
+test('a post that a restriction held back is sent once that has ended, and not before', async () => {
+  await script('trouble', { on: 'POST /posts', status: 403, body: { error: 'sanctioned', sanction_id: 5, scope: 'post', until: null } })
+  publishPost(await inputOf([PHOTO], 'held back'))
+  await expect.poll(phases).toEqual(['failed'])
+  await restart()
+  await resumeUploads()
+  expect(phases()).toEqual(['failed'])
+  useAccountStore.getState().hydrate({ sanctions: [] })
   await expect.poll(phases).toEqual(['done'])
 })
 
@@ -397,6 +416,9 @@ test('an edit with a new photo also removes tags and poll, and keeps the chosen 
   expect([post.tags?.length, post.vote?.options.length]).toEqual([1, 2])
   const [first] = post.mediaIds!
   const changes = { keep: [first!], mentions: [], vote: [], add: input.frames, addAt: [0] }
+  await script('trouble', { on: 'POST /posts/:id/edit', status: 422, body: { error: 'words' } })
+  expect(await editPost(post, changes)).toEqual({ ok: false, why: 'words' })
+  expect((await renewPost(post.id))?.tags).toHaveLength(1)
   // The photo may have arrived, too, so the app doesn't say that it is missing.
   await script('trouble', { on: 'POST /posts/:id/edit', drop: 'after', times: 99 })
   expect(await editPost(post, changes)).toEqual({ ok: false, why: 'unsure' })

@@ -2,6 +2,7 @@ import { MemoryRouter } from 'react-router'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { handleBack } from '#/core/device/backStack'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { ComposeScreen } from './ComposeScreen'
@@ -15,14 +16,29 @@ await vi.hoisted(async () => {
   return installShell(phone({ MediaRoll: { list } }))
 })
 
-test('for a photo that the web view can’t open, the gallery names the picker that converts it', async () => {
-  setLocale('en')
-  await render(
+const open = () =>
+  render(
     <div style={{ position: 'fixed', inset: 0 }}>
       <ComposeScreen />
     </div>,
     { wrapper: MemoryRouter },
   )
+
+test('back only ends the choice of several photos', async () => {
+  setLocale('en')
+  await open()
+  const photo = page.getByRole('button', { name: 'Photo 1' })
+  await expect.element(photo).toBeVisible()
+  photo.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  await expect.element(page.getByText('1 selected')).toBeVisible()
+  handleBack()
+  await expect.element(page.getByText('1 selected')).not.toBeInTheDocument()
+  await expect.element(photo).toBeVisible()
+})
+
+test('for a photo that the web view can’t open, the gallery names the picker that converts it', async () => {
+  setLocale('en')
+  await open()
   await page.getByRole('button', { name: 'Photo 1' }).click()
   await expect.element(page.getByRole('alert').last()).toHaveTextContent('Pick it from “Device gallery”')
   await expect.element(page.getByRole('button', { name: 'Device gallery' })).toBeVisible()

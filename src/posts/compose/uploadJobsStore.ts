@@ -22,6 +22,8 @@ export interface UploadJob {
   fail?: CreatePostFailure
   /** Everything was sent once, but there was no response. So the server may have it. */
   unsure?: boolean
+  /** This phone couldn't store it, so it is lost if the app closes. */
+  unstored?: boolean
 }
 
 /** In the order in which the posts were published. `uploadQueue` processes them. */
@@ -30,13 +32,17 @@ resetPerUser(useUploadJobsStore)
 
 export const isWrong = ({ phase }: UploadJob): boolean => phase === 'failed' || phase === 'stuck'
 
-/** The state of an own post that isn't published yet: it is being uploaded or given up, or one of these has failed. */
-export type UploadStanding = 'coming' | 'failed' | 'leaving' | 'stuck'
+/**
+ * The state of an own post that isn't published yet: it is being uploaded or given up, or one of these has failed. `unsure`: it may have
+ * arrived.
+ */
+export type UploadStanding = 'coming' | 'failed' | 'unsure' | 'leaving' | 'stuck'
 
 /** Null for a post that the server has. */
 export const useUploadOf = (postId: number): UploadStanding | null =>
   useUploadJobsStore(({ jobs }) => {
     const job = postId < 0 && jobs.find(({ localId }) => localId === postId)
     if (!job) return null
+    if (job.phase === 'failed' && job.unsure) return 'unsure'
     return job.phase === 'failed' || job.phase === 'leaving' || job.phase === 'stuck' ? job.phase : 'coming'
   })

@@ -2,6 +2,7 @@ import { useCountsStore } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { holdSheets, inTurn } from '#/core/interruptions/turns'
 import { releaseFile } from '#/core/media/videoFiles'
+import { isSanctionActive, useAccountStore } from '#/core/net/accountStore'
 import { atMoment } from '#/core/net/atMoment'
 import { type UnsentData, untilStore } from '#/core/net/leaving'
 import { useReachability } from '#/core/net/reachability'
@@ -48,15 +49,21 @@ function enqueue(id: string, input: PostInput): void {
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: [...jobs, job] }))
 }
 
-/** Shows a post among the user's own at once, and sends it after those that were published before. */
-export function publishPost(input: PostInput): void {
+/**
+ * Shows a post among the user's own at once, and sends it after those that were published before. Resolves as soon as closing the app can't
+ * lose it, so that its draft can be deleted.
+ */
+export async function publishPost(input: PostInput): Promise<void> {
   const id = newId()
   enqueue(id, input)
-  void keepUpload(id, input)
-    .catch(() => {})
-    // The post may have arrived before it was stored.
-    .then(() => ((jobNamed(id)?.localId ?? 1) > 0 ? dropUpload(id) : undefined))
+  const storing = keepUpload(id, input).catch(() => false)
   void runUploadQueue()
+  const isStored = await storing
+  // It may have arrived or been given up before it was stored.
+  if ((jobNamed(id)?.localId ?? 1) > 0) return void dropUpload(id)
+  if (isStored) return
+  patch(id, { unstored: true })
+  await untilStore(useUploadJobsStore, () => (jobNamed(id)?.localId ?? 0) > 0)
 }
 
 /** Continues the uploads that were running or waiting when the app closed, in the order in which they were published. */
@@ -113,10 +120,8 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
     patch(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
     if (outcome.refused) void keepRefusal(id, outcome)
     if (outcome.unheard) void sendUnheard()
-    if (outcome.why === 'media_cap') {
-      awaitLimit()
-      inTurn('limit', () => showGoldLimit('media'))
-    }
+    awaitRelease()
+    if (outcome.why === 'media_cap') inTurn('limit', () => showGoldLimit('media'))
   }
   haptic(outcome.ok ? 'success' : 'warning')
 }
@@ -275,21 +280,30 @@ useUploadJobsStore.subscribe(({ jobs }) => {
   }
 })
 
-/** Sends the posts over the daily limit if it has ended, or doesn't hold with gold. */
+/** Sends the posts whose restriction has ended. */
+function retryRestricted(): void {
+  for (const { id, fail } of jobsNow()) if (fail?.sanction !== undefined && !isSanctionActive(fail.sanction)) retryUpload(id)
+}
+
+/** The same, and for the posts over the daily limit if it has ended, or doesn't hold with gold. */
 function retryHeld(): void {
   const { gold } = useWalletStore.getState()
   for (const { id, fail } of jobsNow()) if (fail?.why === 'media_cap' && (gold || (fail.resetsAt ?? 0) <= serverNow())) retryUpload(id)
-  awaitLimit()
+  retryRestricted()
+  awaitRelease()
 }
-const whenLimitEnds = atMoment(retryHeld)
+const whenReleased = atMoment(retryHeld)
 
-function awaitLimit(): void {
-  const ends = jobsNow().flatMap(({ fail }) => (fail?.why === 'media_cap' ? (fail.resetsAt ?? []) : []))
+function awaitRelease(): void {
+  const ends = jobsNow().flatMap(({ fail }) => fail?.resetsAt ?? [])
   // If the server refuses a post although its limit has ended, only the user can try again.
   const next = ends.filter((end) => end > serverNow())
-  whenLimitEnds(next.length ? Math.min(...next) : null)
+  whenReleased(next.length ? Math.min(...next) : null)
 }
 
 useWalletStore.subscribe(({ gold }, before) => {
   if (gold && !before.gold) retryHeld()
+})
+useAccountStore.subscribe(({ sanctions }, before) => {
+  if (sanctions !== before.sanctions) retryRestricted()
 })

@@ -118,7 +118,7 @@ test('the filter for videos finds all of them, however far down the feed they ar
 test('a guest without an account is told so and gets one by a tap, and samples are shown only while nobody is signed in', async () => {
   await storeTokens()
   useSessionStore.setState({ userId: null, guestAt: 1 })
-  provideSessionSync({ resync: async () => void (await signIn()), refresh: async () => {}, catchUp: async () => {} })
+  provideSessionSync({ resync: async () => void (await signIn()), refresh: async () => {} })
   await open()
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
@@ -251,7 +251,7 @@ test('filters change the feed at once, and can be reset', async () => {
   const isShown = ({ gender }: Person) => gender === 'w'
   const women = () => postsNow(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => isShown(author)).length
   // The feed is still growing.
-  await expect.poll(() => Number.parseInt(page.getByText(/^\d+ posts$/).element().textContent!, 10) - women()).toBe(0)
+  await expect.poll(() => Number.parseInt(page.getByText(/^\d+ posts so far$/).element().textContent!, 10) - women()).toBe(0)
   await page.getByRole('button', { name: 'Reset' }).click()
   await expect.element(page.getByText('No changes')).toBeVisible()
 })

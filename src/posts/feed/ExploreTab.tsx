@@ -19,7 +19,6 @@ import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
 import { NothingFound, QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
@@ -27,7 +26,6 @@ import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { Sheet } from '#/ui/kit/Sheet'
 import { useEndOnVisit } from '#/ui/kit/visits'
 import { type ExploreFilter, GOLD_FILTERS } from '../exploreTopics'
 import { loadSamplePosts } from '../loadSamplePosts'
@@ -72,7 +70,6 @@ export function ExploreTab({ active }: { active: boolean }) {
   const [search, setSearch] = useState<SearchStart | null>(null)
   const [filtering, setFiltering] = useState(false)
   const [playing, setPlaying] = useState(false)
-  const [soon, setSoon] = useState<string | null>(null)
 
   const { source, loaded, state } = useSource()
   const cursors = useExploreFeedStore((feed) => feed.cursors)
@@ -131,14 +128,6 @@ export function ExploreTab({ active }: { active: boolean }) {
     if (what === 'views') navigate('/me')
     else setPlaying(true)
   }
-  const onAll = ({ key, title }: ExploreBlock) => {
-    if (key === MINE) return () => navigate('/me')
-    if (loaded) return undefined
-    return () => {
-      haptic('warning')
-      setSoon(t(title))
-    }
-  }
 
   return (
     <>
@@ -171,7 +160,7 @@ export function ExploreTab({ active }: { active: boolean }) {
                 <SectionHeader
                   title={t(block.title)}
                   hint={block.hint && t(block.hint, { n: num(block.key === MINE ? ownCount : block.fresh) })}
-                  onAll={onAll(block)}
+                  onAll={block.key === MINE ? () => navigate('/me') : undefined}
                 />
                 {block.key === MINE ? (
                   <MyPostsStrip posts={postsOf([block])} onNew={() => navigate('/post/new')} onOpen={open} />
@@ -233,7 +222,12 @@ export function ExploreTab({ active }: { active: boolean }) {
         onOpenPerson={openPerson}
         onOpenSettings={() => setFiltering(true)}
       />
-      <ExploreFilterSheet open={filtering} onClose={() => setFiltering(false)} posts={feed.others} more={loaded && !!cursors[FEED]} />
+      <ExploreFilterSheet
+        open={filtering}
+        onClose={() => setFiltering(false)}
+        posts={state === 'ready' ? feed.others : undefined}
+        more={loaded && !!cursors[FEED]}
+      />
       <GamePickerSheet
         open={playing}
         reason="pick"
@@ -245,12 +239,6 @@ export function ExploreTab({ active }: { active: boolean }) {
           navigate(seekPath(game))
         }}
       />
-      <Sheet open={soon !== null} onClose={() => setSoon(null)} title={t('explore.soon.title')}>
-        <p className="pb-4 text-center text-ink-muted">{soon && t('explore.soon.body', { what: soon })}</p>
-        <Button block onClick={() => setSoon(null)}>
-          {t('common.close')}
-        </Button>
-      </Sheet>
     </>
   )
 }

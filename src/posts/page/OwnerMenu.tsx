@@ -17,7 +17,7 @@ import { isPromoLive, promoLeftMs, usePromoteStore } from '../promoteStore'
 import { promoteSpanText } from '../promoteTexts'
 
 /** The time left of a post's promotion, which runs on whatever happens to the post. */
-function usePromotionLeft(post: Post | null): string | null {
+export function usePromotionLeft(post: Post | null): string | null {
   const t = useT()
   const num = useNum()
   const promo = usePromoteStore(({ promos }) => promos[post?.id ?? 0])

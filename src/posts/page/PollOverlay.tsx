@@ -1,6 +1,7 @@
 import { ChartNoAxesColumn, Check, X } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useTickUntil } from '#/core/net/useNow'
 import { useCount, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { asWritten } from '#/ui/text/asWritten'
@@ -26,7 +27,8 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
   const percent = usePercent()
   const voted = usePostActions((actions) => actions.voted[id])
   const tally = usePostActions((actions) => actions.tally[id])
-  const { choice, counts, total, closed } = pollResult(vote, voted, tally)
+  const now = useTickUntil(vote.closesAt ?? null, true)
+  const { choice, counts, total, closed } = pollResult(vote, voted, tally, now)
   const hasVoted = choice !== null
   const over = hasVoted || closed
   const hasResult = over || isOwn

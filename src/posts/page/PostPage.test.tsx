@@ -69,6 +69,13 @@ test('a post that was loaded long ago is shown in its current state', async () =
   await expect.element(likes()).toHaveTextContent('1')
 })
 
+test('an archived post can’t be shared, because nobody else could open it', async () => {
+  await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { state: 'archived' }, mayBeLost: true })
+  await open(`/post/${id}`)
+  await expect.element(likes()).toBeEnabled()
+  await expect.element(page.getByRole('button', { name: 'Share', exact: true }).first()).toBeDisabled()
+})
+
 test('the list of likes grows while it is open', async () => {
   await sara.does(`/posts/${id}/like`)
   await open(`/post/${id}`)

@@ -37,7 +37,7 @@ test('people who didn’t get the post are named, and stay selected', async () =
   await person('Reza').click()
   await person('Mina').click()
   await send('2 people').click()
-  await expect.poll(currentAlert).toMatchObject({ title: 'Not sent to Mina' })
+  await expect.poll(currentAlert).toMatchObject({ title: 'Not sent to Mina', body: 'This person limits who can message them' })
   await expect.element(send('1 person')).toBeVisible()
   expect(onClose).not.toHaveBeenCalled()
 })

@@ -63,16 +63,18 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     haptic('medium')
     setState('sending')
     const from = opening.current
-    const reached = await sendToPeople(post, picked)
-    const isStillOpen = from === opening.current
-    const missed = picked.filter((person) => !reached.includes(person))
-    if (missed.length && (reached.length || !isStillOpen))
+    const missed = await sendToPeople(post, picked)
+    const reached = picked.filter((one) => !missed.some(({ person }) => person === one))
+    const [why, ...others] = new Set(missed.map((one) => one.why))
+    if (missed.length)
       pushAlert({
         id: 'post.share',
         tone: 'warning',
-        title: t('explore.share.without', { who: formatList(missed.map(({ name }) => pick(name))) }),
+        title: t('explore.share.without', { who: formatList(missed.map(({ person }) => pick(person.name))) }),
+        // Several people may have several reasons.
+        body: why && !others.length ? t(why) : undefined,
       })
-    if (!isStillOpen) return
+    if (from !== opening.current) return
     // People selected meanwhile still have to get it.
     setPicked((now) => now.filter((person) => !reached.includes(person)))
     setState(reached.length ? 'done' : 'failed')

@@ -136,7 +136,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         <ReelAction
           label={t('explore.viewer.share')}
           value={shares > 0 && count(shares)}
-          disabled={onItsWay || isSampleId(post.id)}
+          disabled={onItsWay || isSampleId(post.id) || post.archived}
           onClick={touch('select', () => onShare(post))}
         >
           <Send size={25} className="mirror" />

@@ -1,9 +1,10 @@
 import { buildSettings } from '#/lib/buildSettings'
 import type { SharedPost } from '#/messages/records'
-import { useMessages } from '#/messages/store/messagesStore'
-import { openThreadWith } from '#/messages/store/openThreadWith'
-import { maySend } from '#/messages/thread/threadView'
+import { isCapped, useMessages } from '#/messages/store/messagesStore'
+import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'
+import { maySend, threadOf } from '#/messages/thread/threadView'
 import type { Person } from '#/people/person'
+import type { TextKey } from '#/ui/i18n/translate'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { numberNow } from '../postRecords'
@@ -22,14 +23,16 @@ export const toSharedPost = ({ id, src, art, duration, caption, author, vote }: 
   asks: !!vote,
 })
 
-/**
- * Sends a post to people, each in their own conversation. Returns those who get it: some accept no messages, the number of first
- * messages per day is limited, and the user may be restricted.
- */
-export async function sendToPeople(post: Post, people: readonly Person[]): Promise<readonly Person[]> {
-  const opened = await Promise.all(people.map(({ id }) => openThreadWith(id)))
+/** Sends a post to people, each in their own conversation. Returns those who don't get it, with the reason unless the user has been told. */
+export async function sendToPeople(post: Post, people: readonly Person[]): Promise<readonly { person: Person; why: TextKey | null }[]> {
+  const opened = await Promise.all(people.map(async (person) => ({ person, ...(await openThreadWith(person.id)) })))
   const threads = opened.flatMap(({ id }) => (id !== null && maySend(id, '') ? id : []))
   const sent = useMessages.getState().sendPost(threads, toSharedPost(post), '')
   if (sent.length) usePostActions.getState().markShared(post.id, post.shares, sent)
-  return people.filter((_, k) => sent.some((thread) => thread === opened[k]!.id))
+  const whyNot = ({ id, reason }: (typeof opened)[number]) => {
+    if (reason) return OPEN_TROUBLE[reason]
+    const thread = threadOf(id)
+    return thread && isCapped(thread) ? 'msg.cap.out' : null
+  }
+  return opened.flatMap((one) => (sent.some((thread) => thread === one.id) ? [] : { person: one.person, why: whyNot(one) }))
 }

@@ -7,6 +7,7 @@ import { fieldsOf, numberOf } from '#/lib/readFields'
 import { useWinStore } from '#/rewards/celebrations/winStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { loadPost } from '../loadPost'
 import { closePromoteSheet, openPromoteSheet, usePromoteSheet } from '../promoteSheetStore'
@@ -65,6 +66,14 @@ test('if the outcome of a payment is unknown, the sheet says so, and the next ta
   await expect.poll(() => useWinStore.getState().win).toMatchObject({ kind: 'promote' })
   await script('calm')
   expect(await credit()).toBe(6)
+})
+
+test('a promotion that waits for approval isn’t celebrated, even if the sheet didn’t know of the review', async () => {
+  const body = { store_ready: true, review: true, credit_hours: 6, pending: { hours: 24 } }
+  await script('trouble', { on: 'POST /posts/:id/promotion/credit', status: 200, body })
+  await pay.click()
+  await expect.poll(() => currentAlert()?.id).toBe('promote.request')
+  expect(useWinStore.getState().win).toBeNull()
 })
 
 test('if the promotion data can’t be loaded, the sheet says so and offers a retry', async () => {

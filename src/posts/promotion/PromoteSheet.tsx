@@ -133,7 +133,8 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     setChosen(null)
     trackEvent('post_promote', { plan: codeWord(plan.id), hours: plan.hours, upgrade: !!running, credit: true })
     haptic('reward')
-    if (status?.review) return pushAlert({ id: 'promote.request', tone: 'success', title: t('promote.request.sent'), ms: NOTICE_MS })
+    const isWaiting = !!usePromotionStore.getState().byPost[post.id]?.pending
+    if (isWaiting) return pushAlert({ id: 'promote.request', tone: 'success', title: t('promote.request.sent'), ms: NOTICE_MS })
     const until = usePromoteStore.getState().promos[post.id]?.until ?? serverNow() + plan.hours * HOUR
     if (!isHere()) return pushAlert({ id: 'promote.done', tone: 'success', title: t('win.promote.title'), ms: NOTICE_MS })
     closePromoteSheet()

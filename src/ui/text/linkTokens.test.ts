@@ -11,6 +11,7 @@ const marks = (text: string, service = false) =>
 test.each([
   ['See www.example.org/a?b=1.', ['link www.example.org/a?b=1']],
   ['(https://example.org)', ['link https://example.org']],
+  ['(see https://example.org/tehran_(city)) example.org/a_(b).', ['link https://example.org/tehran_(city)', 'link example.org/a_(b)']],
   ['سایت kivora.app را ببینید', ['link kivora.app']],
   ['سایتhttps://example.orgاست', ['link https://example.org']],
   ['https://example.ir/news/تهران؟', ['link https://example.ir/news/تهران']],

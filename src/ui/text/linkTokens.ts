@@ -63,8 +63,10 @@ export function linkTokens(text: string, service = false): LinkToken[] {
     const kind = tokenKind(match, service)
     if (!kind) continue
     if (index > end) tokens.push({ text: text.slice(end, index), kind: null })
-    tokens.push({ text: match.startsWith('`') ? match.slice(1, -1) : match, kind })
     end = index + match.length
+    // The bracket belongs to the address if that has opened it, as in /tehran_(city).
+    if (kind === 'link' && text[end] === ')' && match.lastIndexOf('(') > match.lastIndexOf(')')) end++
+    tokens.push({ text: kind === 'code' ? match.replaceAll('`', '') : text.slice(index, end), kind })
   }
   if (end < text.length) tokens.push({ text: text.slice(end), kind: null })
   return tokens
