@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { give } from '../../dev/server/routes/gifts'
 import { holdingsOf } from '../../dev/server/routes/session'
@@ -82,6 +83,13 @@ test.each([
   if (movesOn) trackNavigation()
   letGo()
   expect(await answer).toBe(missing)
+})
+
+test('a purchase says so if the balance couldn’t be loaded', async () => {
+  await server.signIn()
+  server.standIn.trouble({ on: 'GET /me/wallet', status: 500, times: 9 })
+  expect(await canPay({ price: 50, currency: 'coin' })).toBe(false)
+  expect(currentAlert()?.id).toBe('purchase')
 })
 
 test('of two taps on something too expensive, only the second one opens the store', async () => {

@@ -103,6 +103,24 @@ test('a purchase begun offline is settled after the next start', async () => {
   expect(holdingsOf(user).diamonds).toBe(10)
 })
 
+test('if a purchase is refused after a restart, the user learns it, and the account is read again', async () => {
+  user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
+  const before = await start()
+  server.standIn.trouble({ on: 'POST /style/:id/rent', status: 500, times: 99 })
+  before.useStyleStore.getState().rent('aura.glow', '')
+  await before.settlePurchases()
+
+  const after = await start()
+  const refresh = vi.fn(async () => {})
+  const { provideSessionSync } = await import('#/core/net/resync')
+  provideSessionSync({ resync: refresh, refresh })
+  server.standIn.calm()
+  server.standIn.trouble({ on: 'POST /style/:id/rent', status: 409 })
+  await after.settlePurchases()
+  await vi.waitFor(() => expect(refresh).toHaveBeenCalledOnce())
+  expect((await import('#/ui/kit/alertStore')).currentAlert()?.id).toBe('purchase')
+})
+
 test('a purchase that the server can’t process doesn’t delay others', async () => {
   user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
   const { wallet, useStyleStore, settlePurchases } = await start()

@@ -1,4 +1,5 @@
 import { type ApiError, afterLostReply } from '#/core/net/apiClient'
+import { refreshMe } from '#/core/net/resync'
 import { keepRetrying } from '#/core/net/retry'
 import { sharedRead } from '#/core/net/sharedRead'
 import { countsLocally } from '#/core/net/withoutAccount'
@@ -9,7 +10,7 @@ import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFiel
 import { readText, removeText } from '#/lib/storedText'
 import { DAY } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
-import { translate } from '#/ui/i18n/translate'
+import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 
 export interface Price {
@@ -49,15 +50,24 @@ const mine = perUserMemory(() => ({
 const purchases = queuedWrite<Asked>('purchase', {
   call: ({ path, json }) => ({ path, json }),
   done: ({ id }, reply) => answered(id)?.done?.(reply),
-  refused: ({ id }, error) => answered(id)?.undo(error),
+  refused: ({ id, price }, error) => {
+    answered(id)?.undo(error)
+    // An item that was bought before, perhaps on another phone, stays.
+    if (!price || error.code === 'owned') return
+    say('wallet.refused')
+    // After a restart, only the server's lists show that the item isn't the user's.
+    void refreshMe()
+  },
   // After that, the server's lists decide what the user owns.
   life: DAY,
   expired: ({ id, price }) => {
     answered(id)
-    if (price) pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.lost'), tone: 'warning' })
+    if (price) say('wallet.lost')
   },
   after: settleBalances,
 })
+
+const say = (text: TextKey) => pushAlert({ id: 'purchase', title: translate(getLocale(), text), tone: 'warning' })
 
 function answered(id: string): Pick<Order, 'done' | 'undo'> | undefined {
   const { answers } = mine()

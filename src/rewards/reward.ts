@@ -1,4 +1,5 @@
-export type RewardKind = 'coin' | 'gem' | 'xp' | 'boost' | 'goldDays' | 'box' | 'promo'
+/** `other`: this version of the app doesn't know the reward. */
+export type RewardKind = 'coin' | 'gem' | 'xp' | 'boost' | 'goldDays' | 'box' | 'promo' | 'other'
 
 /** A reward from a mission, the wheel, a chest, an invitation or a birthday. */
 export interface Reward {

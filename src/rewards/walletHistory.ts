@@ -6,6 +6,7 @@ import { syncWallet } from './walletStore'
 
 export const WALLET_KINDS = [
   'admin_grant',
+  'boost',
   'challenge',
   'chest',
   'convert',
@@ -27,6 +28,9 @@ export const WALLET_KINDS = [
   'question',
   'referral',
   'referral_reversal',
+  'refund',
+  'subscription',
+  'topup',
   'welcome',
   'wheel',
 ] as const

@@ -65,15 +65,14 @@ test.each([
 test('cards spent while a purchase is under way stay spent', async () => {
   const wallet = await open({ state: { ...pack, used: 10 }, version: 10 })
   const letGo = server.standIn.hold('POST /around/extra')
-  const onRefused = vi.fn()
-  wallet.getState().buyPack(onRefused)
+  wallet.getState().buyPack()
   wallet.getState().spendCard()
   letGo()
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ grantSeq: 1, used: 1 }))
   server.standIn.trouble({ on: 'POST /around/extra', status: 409 })
   wallet.setState({ diamonds: 100 })
-  wallet.getState().buyPack(onRefused)
-  await vi.waitFor(() => expect(onRefused).toHaveBeenCalledOnce())
+  wallet.getState().buyPack()
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ extra: 10, used: 1 }))
 })
 
 test('the next window of cards brings new videos, also if its quota arrives before the phone notices', async () => {

@@ -77,7 +77,7 @@ interface WalletState extends Wallet {
   spendCard: () => void
   refundCard: () => void
   watchVideo: (onRefused?: () => unknown) => boolean
-  buyPack: (onRefused?: () => unknown) => boolean
+  buyPack: () => boolean
   /** Items are available at once. `onRefused` runs if the server then refuses the purchase. */
   buyAvatar: (id: string, price: number, currency: 'gem' | 'coin', onRefused?: () => unknown) => boolean
   buyBoard: (id: string, price: number, onRefused?: () => unknown) => boolean
@@ -236,9 +236,7 @@ export const useWalletStore = create<WalletState>()(
         if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
         return takeExtraCards('video', 0, onRefused)
       },
-      buyPack: (onRefused) => {
-        return !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds'), onRefused)
-      },
+      buyPack: () => !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds')),
 
       buyBoard: (id, price, onRefused) => {
         const { board: before } = get()
@@ -365,7 +363,7 @@ const LONGEST_DOUBT_MS = 4 * SECOND
 
 /**
  * Reloads the balances before the user is told that they are too low, because they may have grown on another phone. Returns false if they
- * are unknown, so the server must decide. Screens call `canPay` or `useMissing`.
+ * are unknown. Screens call `canPay` or `useMissing`.
  */
 export async function knowBalances(): Promise<boolean> {
   return countsLocally() || (await Promise.race([syncWallet(), pause(LONGEST_DOUBT_MS)])) || mine().isHeard

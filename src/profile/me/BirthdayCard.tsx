@@ -35,11 +35,11 @@ export function BirthdayCard({ now }: { now: number }) {
       setBusy(true)
       const outcome = await askBirthdayGift()
       setBusy(false)
-      if (outcome === 'refused' || outcome === 'missing') {
-        setRefused(true)
-        // The server has no such gift, or another phone has taken it, so the next start doesn't offer it.
-        useBirthdayStore.setState({ closedYear: year })
-      }
+      setRefused(outcome === 'refused' || outcome === 'missing')
+      // The server has no such gift, so the next start doesn't offer it.
+      if (outcome === 'missing') useBirthdayStore.setState({ closedYear: year })
+      // By another phone, or by an earlier tap whose response was lost.
+      if (outcome === 'taken') useBirthdayStore.getState().claim(year)
       if (outcome === 'unsure') pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
       if (outcome !== 'given') return
     }

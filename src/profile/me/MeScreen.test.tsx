@@ -157,9 +157,11 @@ test('the birthday gift can be taken once a year, if the server agrees that it i
   expect(useWalletStore.getState().coins).toBe(coins)
 
   await card.rerender(<BirthdayCard key="later" now={today} />)
-  await expect.element(card.getByText('Happy birthday!')).toBeVisible()
+  await script('trouble', { on: 'POST /me/birthday', status: 409, body: { error: 'taken' } })
+  await card.getByRole('button', { name: /Take/ }).click()
+  await expect.element(card.getByText(/^Your gift is yours/)).toBeVisible()
   await expect.element(card.getByRole('button')).not.toBeInTheDocument()
-  useBirthdayStore.setState({ closedYear: null })
+  useBirthdayStore.setState({ claimedYear: null })
   await script('trouble', { on: 'POST /me/birthday', status: 404 })
   await card.getByRole('button', { name: /Take/ }).click()
   await expect.element(card.getByText('There’s no gift to take right now.')).toBeVisible()

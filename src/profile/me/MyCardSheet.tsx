@@ -1,6 +1,6 @@
 import { useBoostMinutesLeft } from '#/discovery/boost/countdown'
 import { MyCardPreview } from '#/discovery/deck/MyCardPreview'
-import { useIsCardHidden } from '#/discovery/hiddenCard'
+import { useHiddenCardText } from '#/discovery/hiddenCard'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Progress } from '#/ui/kit/Progress'
@@ -11,12 +11,12 @@ import { LevelChip } from './LevelChip'
 export function MyCardSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const boostLeft = useBoostMinutesLeft()
-  const isHidden = useIsCardHidden()
+  const hidden = useHiddenCardText()
   return (
     <Sheet open={open} onClose={onClose} title={t('me.card.open')} tall>
       <div className="flex flex-col gap-4">
         <MyCardPreview boostLeft={boostLeft} />
-        <p className="small text-center text-ink-muted">{t(isHidden ? 'privacy.paused.on.sub' : 'me.card.caption')}</p>
+        <p className="small text-center text-ink-muted">{t(hidden ?? 'me.card.caption')}</p>
         <LevelBar />
       </div>
     </Sheet>

@@ -8,10 +8,15 @@ import { useT } from '#/ui/i18n/hooks'
 import { useAdOverlay } from './adOverlay'
 import './adOverlay.css'
 
-function RewardedPreroll({ late, onSkip }: { late: boolean; onSkip: () => void }) {
+interface PrerollProps {
+  late: boolean
+  onSkip: () => void
+  onCancel: () => void
+}
+
+function RewardedPreroll({ late, onSkip, onCancel }: PrerollProps) {
   const t = useT()
-  // Back must not leave the screen below while its video is loading.
-  useBackClose(true, onSkip)
+  useBackClose(true, onCancel)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a tap only skips a notice that closes by itself
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
@@ -81,7 +86,7 @@ export function AdOverlayHost() {
   // biome-ignore lint/plugin: it ends by itself
   return createPortal(
     shown.kind === 'preroll' ? (
-      <RewardedPreroll key={shown.id} late={shown.late} onSkip={shown.skip} />
+      <RewardedPreroll key={shown.id} late={shown.late} onSkip={shown.skip} onCancel={shown.cancel} />
     ) : (
       <RewardCelebration key={shown.id} />
     ),

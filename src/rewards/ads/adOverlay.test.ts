@@ -23,10 +23,10 @@ test.each([
   expect(useAdOverlay.getState().shown).toBeNull()
 })
 
-test('a replaced notice resolves to false, and the new one stays', async () => {
+test('a replaced notice resolves to null, and the new one stays', async () => {
   const first = holdForPreroll()
   const second = holdForPreroll()
-  expect(await first).toBe(false)
+  expect(await first).toBeNull()
   await vi.advanceTimersByTimeAsync(1400)
   expect(await second).toBe(true)
 })

@@ -15,6 +15,7 @@ type AdOverlay =
       late: boolean
       /** Continues at once if the result is already known. */
       skip: () => void
+      /** Ends the wait without a video. */
       cancel: () => void
     }
   | { kind: 'done'; id: number }
@@ -30,15 +31,18 @@ function show(overlay: AdOverlay): void {
   if (shown?.kind === 'preroll') shown.cancel()
 }
 
-/** Shows a notice while a video is loading. Resolves to whether the video is ready; also to false if something else replaced the notice. */
-export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): Promise<boolean> {
+/**
+ * Shows a notice while a video is loading. Resolves to whether the video is ready, and to null if the user has gone back or something else has
+ * replaced the notice.
+ */
+export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): Promise<boolean | null> {
   return new Promise((resolve) => {
     const id = ++lastId
     const isShown = () => getState().shown?.id === id
     let ready: boolean | undefined
     let rested = false
 
-    function release(answer: boolean): void {
+    function release(answer: boolean | null): void {
       stopLeast()
       stopMost()
       if (isShown()) setState({ shown: null })
@@ -51,7 +55,7 @@ export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): 
       skip: () => {
         if (ready !== undefined) release(ready)
       },
-      cancel: () => release(false),
+      cancel: () => release(null),
     }
     const stopLeast = foregroundTimeout(() => {
       rested = true

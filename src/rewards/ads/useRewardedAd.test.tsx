@@ -72,6 +72,19 @@ test.each([
   if (grants) await expect.element(page.getByText('Reward received')).toBeInTheDocument()
 })
 
+test('back ends the wait for a video, which then doesn’t play', async () => {
+  shell.reply('AdiveryAds', 'preload', { answer: { ready: true }, delay: 200 })
+  const grant = vi.fn(() => true)
+  await render(<Offer grant={grant} />)
+  await watch()
+  await vi.waitFor(() => expect(useAdOverlay.getState().shown).not.toBeNull())
+  history.back()
+  await vi.waitFor(() => expect(answered).toHaveBeenCalledExactlyOnceWith(false))
+  expect(useAdOverlay.getState().shown).toBeNull()
+  expect(currentAlert()).toBeNull()
+  expect(grant).not.toHaveBeenCalled()
+})
+
 test('after a video that was closed early, the notice starts it again', async () => {
   const grant = vi.fn(() => true)
   shell.reply('AdiveryAds', 'play', { answer: { completed: false } })

@@ -65,10 +65,9 @@ export function useOfferedAd(placement: RewardedPlacement): ((grant: Grant) => P
   const { enabled } = useAdsConfig()
 
   async function watch(grant: Grant): Promise<boolean> {
-    if (!(await holdForPreroll(preloadRewarded()))) {
-      toastNoAd(t)
-      return false
-    }
+    const isReady = await holdForPreroll(preloadRewarded())
+    if (isReady === false) toastNoAd(t)
+    if (!isReady) return false
     const outcome = await playRewardedWaterfall(placement)
     if (outcome === 'unfilled') toastNoAd(t)
     if (outcome === 'left')

@@ -184,7 +184,8 @@ const CLOSED: readonly string[] = ['here']
 /** The badges that the user has or can earn. */
 export const badgesFor = (earned: Earned): readonly BadgeDef[] =>
   BADGES.filter(({ id }) => !CLOSED.includes(id) || isBadgeEarned(earned, id))
-export const earnedCount = (earned: Earned): number => Object.keys(earned).length
+/** The server may have newer badges, which `badgesFor` doesn't count either. */
+export const earnedCount = (earned: Earned): number => Object.keys(earned).filter((id) => byId.has(id)).length
 
 /** From 0 to 1. */
 export const badgeProgress = ({ id, metric, target }: BadgeDef, counts: Counts, earned: Earned): number =>

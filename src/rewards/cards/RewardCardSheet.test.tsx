@@ -1,6 +1,6 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setDoing } from '#/core/interruptions/turns'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -44,7 +44,7 @@ const show = () =>
       <App />
     </MemoryRouter>,
   )
-const sheet = page.getByRole('dialog', { name: 'For showing up this week' })
+const sheet = page.getByRole('dialog', { name: 'For showing up so often' })
 const openIt = page.getByRole('button', { name: 'Open', exact: true })
 
 beforeEach(async () => {
@@ -60,14 +60,32 @@ test('a new card opens by itself; if scratching fails, the user can retry; the p
   await answer('GET /me/rewards', { data: [coinCard()] })
   await show()
   await expect.element(sheet).toBeVisible()
-  await script('trouble', { on: 'POST /me/rewards/:id/scratch', status: 500, times: 3 })
+  await script('trouble', { on: 'POST /me/rewards/:id/scratch', status: 400 })
+  await answer('GET /me/rewards', { data: [coinCard()] })
   await openIt.click()
-  await expect.poll(() => currentAlert()?.id).toBe('reward-scratch')
+  await expect.poll(() => currentAlert()?.title).toBe('This isn’t possible.')
+  await expect.poll(() => getComputedStyle(document.querySelector('[data-foil]')!).opacity).toBe('1')
   await answer('POST /me/rewards/:id/scratch', { data: coinCard({ state: 'landed' }), wallet: { coins: 1390 } })
   await openIt.click()
   await expect.element(page.getByText('150 coins added to your wallet')).toBeVisible()
   await page.getByRole('button', { name: 'Open wallet' }).click()
   await expect.element(page.getByText('/settings/wallet')).toBeInTheDocument()
+})
+
+test('if the response was lost, the code shows as soon as the server can be asked', async () => {
+  const prize = { kind: 'code', off: { year: 90_000 } }
+  await answer('GET /me/rewards', { data: [coinCard({ prize, seen: true })] })
+  await show()
+  await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
+  useRewardCardsStore.getState().show(5)
+  await script('trouble', { on: 'POST /me/rewards/:id/scratch', status: 500, times: 3 })
+  const running = coinCard({ prize, state: 'running', code: 'KIV-12345', ends_at: Date.now() + 30 * 60_000 })
+  await answer('GET /me/rewards', { data: [running] })
+  await openIt.click()
+  // Closing it now would hide the code while its time runs.
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(() => currentAlert()?.title).toMatch(/^No answer came, so the card may be open/)
+  await expect.element(page.getByText('KIV-12345')).toBeVisible()
 })
 
 test('the card doesn’t cover a match that begins, and returns after it', async () => {

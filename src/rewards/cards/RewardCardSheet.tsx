@@ -5,6 +5,7 @@ import { usePerfMode } from '#/core/device/perfMode'
 import { isPlaying } from '#/core/interruptions/speakers'
 import { useSheetQueue, useSheetUp } from '#/core/interruptions/turns'
 import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
+import { retryUntilAnswered } from '#/core/net/retry'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -16,7 +17,7 @@ import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
 import { clockDigits } from '#/ui/text/durations'
-import { useWalletStore } from '../walletStore'
+import { syncWallet, useWalletStore } from '../walletStore'
 import { RewardTicket } from './RewardTicket'
 import { loadRewardCards, markRewardCardSeen, type RewardCard, scratchRewardCard, useRewardCardsStore } from './rewardCards'
 import { useNowTicker } from './useNowTicker'
@@ -24,6 +25,7 @@ import { useNowTicker } from './useNowTicker'
 const TROUBLE = {
   ...FAILURE_TEXTS,
   offline: 'reward.failed',
+  unsure: 'reward.unsure',
   card_expired: 'reward.expired',
   card_not_found: 'reward.gone',
 } as const
@@ -62,6 +64,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   const goldUntil = useWalletStore(({ gold, goldUntil }) => (gold ? goldUntil : null))
   const [opened, setOpened] = useState(false)
   const [busy, setBusy] = useState(false)
+  const [isWon, setWon] = useState(false)
   const { id, state, segment, prize, code } = card
   const isNew = state === 'new'
   const uncovered = !isNew || opened
@@ -72,21 +75,25 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   const isTrue = segment !== 'ending' || days
   const why = prize.note ? pick(prize.note) : words.why && isTrue && t(words.why, days)
 
+  // A match may have covered the sheet meanwhile.
+  useEffect(() => {
+    if (!isWon || !open) return
+    setWon(false)
+    haptic('reward')
+    playSfx('reward')
+    celebrate('stars')
+  }, [isWon, open])
+
   async function reveal(): Promise<void> {
     if (!isNew || busy) return
     setOpened(true)
     setBusy(true)
     const outcome = await scratchRewardCard(id)
     setBusy(false)
-    if (outcome.ok) {
-      haptic('reward')
-      playSfx('reward')
-      celebrate('stars')
-      return
-    }
+    if (outcome.ok) return setWon(true)
     setOpened(false)
-    // The card may have expired, or another phone has opened it.
-    if (!isTemporary(outcome.why)) void loadRewardCards(true)
+    // The card may have expired, or it is open, and the time of its code runs.
+    if (!isTemporary(outcome.why)) void retryUntilAnswered(async () => (await loadRewardCards(true)) && syncWallet())
     haptic('error')
     const title = t(TROUBLE[outcome.why])
     pushAlert({ id: 'reward-scratch', tone: 'danger', ms: 3200, title })
@@ -112,7 +119,8 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
 
   const Sign = segment === 'ending' ? Crown : Gift
   return (
-    <Sheet open={open} onClose={onClose} title={t(words.title)} header={null} footer={footer()}>
+    // While the card is being opened, only the response closes the sheet, because the time of a code runs from then on.
+    <Sheet open={open} onClose={() => busy || onClose()} title={t(words.title)} header={null} footer={footer()}>
       <div className="flex flex-col items-center text-center">
         <span
           className={cn(

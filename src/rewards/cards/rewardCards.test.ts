@@ -26,7 +26,7 @@ test('a prize is paid once, even if the response was lost', async () => {
   const { id } = issueRewardCard(server.standIn.world, user, { kind: 'coin', amount: 150 })
   await loadRewardCards()
   server.standIn.trouble({ on: 'POST /me/rewards/:id/scratch', drop: 'after', times: 3 })
-  expect(await scratchRewardCard(id)).toEqual({ ok: false, why: 'offline' })
+  expect(await scratchRewardCard(id)).toEqual({ ok: false, why: 'unsure' })
   expect(await scratchRewardCard(id)).toMatchObject({ ok: true, card: { state: 'landed' } })
   expect(cards()[0]!.state).toBe('landed')
   expect(useWalletStore.getState().coins).toBe(1390)

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { holdSheets } from '#/core/interruptions/turns'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
-import { type Failure, failureOf } from '#/core/net/failure'
+import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { countsLocally } from '#/core/net/withoutAccount'
@@ -153,7 +153,8 @@ export function markRewardCardSeen(id: CardId): void {
 }
 
 const REFUSALS = ['card_expired', 'card_not_found'] as const
-type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | Failure }
+/** `unsure`: there was no response, so the card may be open. */
+type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | 'unsure' | Failure }
 
 /**
  * Opens a card: the prize goes to the wallet, or the code becomes active. The server does this only once, even if the request is repeated.
@@ -174,7 +175,8 @@ export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
     applyWalletSnapshot(reply.wallet as WalletSnapshot | null, askedAt)
     return { ok: true, card }
   } catch (error) {
-    return { ok: false, why: REFUSALS.find((code) => error instanceof ApiError && error.code === code) ?? failureOf(error) }
+    const refusal = REFUSALS.find((code) => error instanceof ApiError && error.code === code)
+    return { ok: false, why: refusal ?? (mayBeDone(error) ? 'unsure' : failureOf(error)) }
   }
 }
 

@@ -2,6 +2,7 @@ import { Check, Eye, Layers, type LucideIcon, Megaphone, MessageCircleHeart } fr
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useSheetTurn, useSheetUp } from '#/core/interruptions/turns'
+import { useFlavor } from '#/core/net/flavour'
 import { useNavigate } from '#/lib/useNavigate'
 import { type Translate, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { Locale } from '#/ui/i18n/locale'
@@ -29,9 +30,10 @@ const GOLD_PERK_ROWS: readonly { perk: 'viewers' | 'cards' | 'messages'; icon: L
 
 function GoldPerks() {
   const t = useT()
+  const { around } = useFlavor()
   return (
     <ul className="flex flex-col gap-3">
-      {GOLD_PERK_ROWS.map(({ perk, icon: Icon, tone }) => (
+      {GOLD_PERK_ROWS.filter(({ perk }) => around || perk === 'messages').map(({ perk, icon: Icon, tone }) => (
         <li key={perk} className="flex items-center gap-3">
           <IconTile tone={tone}>
             <Icon size={20} />
@@ -112,7 +114,7 @@ function lookOf(win: WinRecord, t: Translate, num: (value: number) => string, lo
         tone: 'gold',
         title: t('win.coins.title', { n: num(win.amount) }),
         sub: t('win.coins.sub', { n: num(win.gemsAfter) }),
-        body: <BalanceRow label={t('win.balance')} before={win.before} after={win.after} unit={t('win.unit.coins')} />,
+        body: <BalanceRow label={t('win.balance')} before={win.after - win.amount} after={win.after} unit={t('win.unit.coins')} />,
         cta: 'win.coins.cta',
         to: '/game',
       }

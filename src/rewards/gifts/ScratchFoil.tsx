@@ -96,8 +96,15 @@ export function ScratchFoil({
     onReveal()
   }
   const openByProp = useEffectEvent(open)
+  /** What was below couldn't be given, so the user can scratch again. */
+  const cover = useEffectEvent(() => {
+    if (!isOpen) return
+    setOpened(null)
+    paint()
+  })
   useEffect(() => {
     if (revealed) openByProp()
+    else cover()
   }, [revealed])
 
   function stroke(points: Point[]): void {

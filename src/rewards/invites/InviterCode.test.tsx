@@ -11,7 +11,7 @@ import { InviterCode } from './InviterCode'
 import { referralLink } from './inviteLinks'
 import { useInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
-import { redeemCode } from './referralStore'
+import { redeemCode, redeemHeldCode, useReferralStore } from './referralStore'
 
 const { signIn, script } = claimStandIn({ town: true })
 
@@ -40,6 +40,18 @@ test('a new user enters the code of the friend who invited them, and sees which 
   await expect.element(page.getByText('Waiting on the conditions')).toBeVisible()
   await expect.element(page.getByText('NEGARK')).toBeVisible()
   await expect.element(page.getByText('Level 1 of 6')).toBeVisible()
+})
+
+test('a kept code that the server refuses makes room for another one', async () => {
+  const refuse = (error: string) => script('trouble', { on: 'POST /me/referral/redeem', status: 403, body: { error } })
+  useReferralStore.getState().capture('NEGARK', 'link')
+  await refuse('sanctioned')
+  await redeemHeldCode()
+  await render(<InviterCode />)
+  await expect.element(page.getByText('NEGARK')).toBeVisible()
+  await refuse('closed')
+  await redeemHeldCode()
+  await expect.element(page.getByRole('button', { name: 'Have an invite code?' })).toBeVisible()
 })
 
 test('an invitation copied from the app can be pasted, and the result scrolls into view', async () => {

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { ApiError, anyReply, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { anyReply, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { failureOf } from '#/core/net/failure'
 import { normalizeReferralCode } from '#/core/net/referralCode'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -87,7 +88,7 @@ interface ReferralReceipt {
   referrer?: { name?: string }
 }
 
-/** Throws only if the server hasn't decided: offline, expired session, or server error. */
+/** Throws if the server hasn't decided: offline, expired session, server error, or a restriction, which may end. */
 export async function redeemCode(
   code: string,
   source: ReferralSource,
@@ -102,9 +103,8 @@ export async function redeemCode(
     const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', call))
     return settle('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {
-    if (error instanceof ApiError && error.status === 422) return settle('unknown')
-    if (error instanceof ApiError && error.status === 409) return settle(REFUSALS[error.code ?? ''] ?? 'refused')
-    throw error
+    if (!isRefusal(error) || failureOf(error) === 'restricted') throw error
+    return settle(error.status === 422 ? 'unknown' : (REFUSALS[error.code ?? ''] ?? 'refused'))
   }
 }
 

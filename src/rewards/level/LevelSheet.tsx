@@ -177,6 +177,9 @@ function LevelRing({ share, children }: { share: number; children: ReactNode }) 
   )
 }
 
+/** Games pay differently. Winning a game of ludo for four brings the most. */
+const MOST_XP = { ...XP_AWARDS, game: 80 }
+
 interface WaysProps {
   /** Points needed for the next level. */
   missing: number
@@ -208,7 +211,7 @@ function Ways({ missing, level, onPlay, onMissions }: WaysProps) {
         <div className="min-h-0">
           <p className="small text-pretty px-3 pt-1 pb-2 text-ink-muted">{t('level.how.intro', { n: num(missing), m: num(level + 1) })}</p>
           {ways.slice(0, hasAccount ? 3 : 1).map(({ id, icon, onPick }) => {
-            const gain = XP_AWARDS[id]
+            const gain = MOST_XP[id]
             const count = Math.max(1, Math.ceil(missing / gain))
             const need = count === 1 ? t(`level.way.${id}.one`) : t(`level.way.${id}.many`, { n: num(count) })
             return (

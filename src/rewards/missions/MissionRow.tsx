@@ -10,7 +10,7 @@ import { RewardChips } from '../RewardChips'
 import { MissionArt } from './MissionArt'
 import type { MissionDeeds } from './MissionTile'
 import { minutesText } from './minutesText'
-import { isTaken, type MissionCard } from './missionCards'
+import { isInReview, isTaken, type MissionCard } from './missionCards'
 import { isLinkedMission, pendingText } from './missionLinks'
 
 interface Words {
@@ -27,6 +27,7 @@ function chipOf(card: MissionCard, { t, num, pick }: Words): { label: string; de
   if (isTaken(card) && !cooling) return { label: t('missions.taken'), icon: true }
   if (lockedLevel !== null) return { label: t('missions.locked.level', { n: num(lockedLevel) }) }
   if (cooling) return { label: t('missions.ready', { t: minutesText(cooling, t, num) }) }
+  if (isInReview(card)) return null
   if (id === 'ad.watch') return { label: t('missions.watch'), deed: 'act' }
   if (status === 'rejected') return { label: t('missions.resend'), deed: 'act' }
   if (verification === 'issued' && !isLinkedMission(mission))

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/ui/i18n/locale'
 import { flyRewards } from '../walletFlight'
+import { MissionRow } from './MissionRow'
 import { MissionTile } from './MissionTile'
 import type { MissionCard } from './missionCards'
 import { ONCE_MISSIONS } from './missions'
@@ -49,7 +50,19 @@ test('a mission isn’t in review while its code waits to be used, and the code 
   setLocale('en')
   const give = ONCE_MISSIONS.find(({ id }) => id === 'partner.give')!
   await render(<MissionTile card={{ ...done, mission: give, status: 'pending' }} onClaim={vi.fn()} onAct={vi.fn()} onStart={vi.fn()} />)
-  await expect.element(page.getByRole('button')).toHaveTextContent(/Code waiting to be used.*See it again/)
+  await expect.element(page.getByRole('button')).toHaveTextContent(/Not confirmed yet.*See it again/)
+})
+
+test('a review that is being checked can’t be sent again', async () => {
+  setLocale('en')
+  const onAct = vi.fn()
+  const review = ONCE_MISSIONS.find(({ id }) => id === 'bazaar.review')!
+  const props = { card: { ...done, mission: review, status: 'pending' as const }, onClaim: onAct, onAct, onStart: onAct }
+  await render(<MissionRow {...props} />)
+  expect(page.getByRole('button').query()).toBeNull()
+  await render(<MissionTile {...props} />)
+  ;(page.getByRole('button').element() as HTMLElement).click()
+  expect(onAct).not.toHaveBeenCalled()
 })
 
 test('a claimed mission keeps the focus, and screen readers announce its reward', async () => {

@@ -5,7 +5,7 @@ import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
 import { RewardChips } from '../RewardChips'
 import { MissionArt } from './MissionArt'
-import { isTaken, type MissionCard } from './missionCards'
+import { isInReview, isTaken, type MissionCard } from './missionCards'
 import { isLinkedMission, pendingText } from './missionLinks'
 import type { Mission } from './missions'
 import { Segments } from './Segments'
@@ -35,16 +35,17 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
   const { mission, claimable, held, lockedLevel } = card
   const taken = isTaken(card)
   const locked = lockedLevel !== null
+  const rests = taken || isInReview(card) || (claimable && !!held)
   return (
     <button
       type="button"
       data-kv-row={mission.id}
       disabled={locked}
       // A disabled button would lose the focus right after the mission was claimed.
-      aria-disabled={taken || (claimable && !!held) || undefined}
+      aria-disabled={rests || undefined}
       className={cn('mission-tile', claimable ? 'is-claimable' : taken ? 'is-done' : next && 'is-next')}
       onClick={({ currentTarget }) => {
-        if (taken || (claimable && held)) return
+        if (rests) return
         haptic('select')
         if (claimable) onClaim(mission, currentTarget)
         else if (mission.id === 'ad.watch' || mission.verification !== 'auto') onAct(mission)

@@ -35,7 +35,7 @@ import { MissionArt } from './MissionArt'
 import { MissionRow } from './MissionRow'
 import { MissionSheet } from './MissionSheet'
 import { type MissionDeeds, MissionTile } from './MissionTile'
-import { cardOf, featuredOnce, inDailyOrder, inOnceOrder, isOpen, type MissionCard, nextOf, rewardsLeft } from './missionCards'
+import { cardOf, featuredOnce, inDailyOrder, inOnceOrder, isInReview, isOpen, type MissionCard, nextOf, rewardsLeft } from './missionCards'
 import { goToMission } from './missionPlace'
 import type { Mission } from './missions'
 import { claimMission, openMissionChest, sendMissionEvent } from './missionsApi'
@@ -108,10 +108,11 @@ export function MissionsScreen() {
     setTouched(false)
     page.current?.scrollTo({ top: 0 })
   }
-  useAskedMission([...once, ...today, ...cooldown], ({ mission, status }) => {
+  useAskedMission([...once, ...today, ...cooldown], (card) => {
+    const { mission, status } = card
     if (once.some((card) => card.mission === mission)) goTo('once')
-    // Automatically counted and completed missions have no sheet. Their tile is highlighted instead and shows the progress.
-    if (mission.verification === 'auto' || status === 'done') setAsked(mission.id)
+    // Missions without anything to enter have no sheet. Their tile is highlighted instead and shows the progress.
+    if (mission.verification === 'auto' || status === 'done' || isInReview(card)) setAsked(mission.id)
     else sheet.show(mission)
   })
   const hasOpened = useHasOpened()
@@ -120,20 +121,17 @@ export function MissionsScreen() {
   }, [asked, hasOpened])
 
   async function openChest(): Promise<void> {
-    const rewards = day.chest
     if (live) {
       setOpening(true)
-      const isOpen = await openMissionChest()
+      const outcome = await openMissionChest()
       setOpening(false)
-      if (!isOpen) {
-        sayFailed(t(useMissionsStore.getState().chestOpen ? 'missions.claim.gone' : 'missions.chest.unsure'))
-        return
-      }
+      if (outcome.ok) setPrize(outcome.rewards)
+      else sayFailed(t(outcome.why === 'gone' ? 'missions.claim.gone' : 'missions.chest.unsure'))
     } else {
       state.openChest()
-      grantRewards(rewards)
+      grantRewards(day.chest)
+      setPrize(day.chest)
     }
-    setPrize(rewards)
   }
 
   return (

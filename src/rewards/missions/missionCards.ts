@@ -36,6 +36,8 @@ export const cardOf = (mission: Mission, state: Missions, level: number, now = s
 })
 
 export const isTaken = ({ status, claimable }: MissionCard): boolean => status === 'done' && !claimable
+/** Whether somebody is checking the user's answer. Until then, there is nothing to do. */
+export const isInReview = ({ mission, status }: MissionCard): boolean => status === 'pending' && mission.verification === 'manual'
 /** Whether there is something to do or to claim. */
 export const isOpen = (card: MissionCard): boolean => card.claimable || card.status !== 'done'
 

@@ -58,6 +58,21 @@ test('an answer that was given without an account is reviewed once there is one'
   expect(missionsOf(server.standIn.world, user).sent.get('bazaar.review')?.status).toBe('pending')
 })
 
+test('a chest from yesterday isn’t promised, and one from a time with Gold shows what it pays now', async () => {
+  const { openMissionChest, syncMissions, missions } = await withRadarDone()
+  const day = missionsOf(server.standIn.world, user)
+  day.today = ['radar.open']
+  const { gold_until } = holdingsOf(user)
+  holdingsOf(user).gold_until = Date.now() + DAY
+  await syncMissions()
+  holdingsOf(user).gold_until = gold_until
+  expect(await openMissionChest()).toMatchObject({ ok: true, rewards: [{ kind: 'coin', amount: 500 }, {}, {}] })
+
+  Object.assign(day, { day: 'yesterday', chestOpen: false })
+  expect(missions().chestOpen).toBe(true)
+  expect(await openMissionChest()).toEqual({ ok: false, why: 'gone' })
+})
+
 test('a claim made offline is paid after the next start', async () => {
   const before = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'before', times: 99 })

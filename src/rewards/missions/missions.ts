@@ -1,4 +1,5 @@
 import type { DistributionChannel } from '#/core/device/distribution'
+import { isNative } from '#/core/device/nativeShell'
 import { STORE_LINKS } from '#/core/updates/stores'
 import { fnv1a } from '#/lib/fnv1a'
 import { phoneText } from '#/lib/persistedStore'
@@ -340,14 +341,17 @@ export const ONCE_MISSIONS: readonly Mission[] = [
 export const missionById = (id: string): Mission | undefined =>
   [...DAILY_MISSIONS, ...COOLDOWN_MISSIONS, ...ONCE_MISSIONS].find((mission) => mission.id === id)
 
+/** Browsers receive no push messages, so notifications can't be turned on there. */
+export const canBeDoneHere = ({ id }: Mission): boolean => isNative || id !== 'notif.enable'
+
 const showsAll = readText(phoneText('kv.missions.preview')) === '1'
 
 /** The missions of a list that this build offers. If `kv.missions.preview` is "1", all of them. */
 export function visibleMissions(missions: readonly Mission[], channel: DistributionChannel | 'web', hasEmail = false): Mission[] {
   if (showsAll) return [...missions]
-  return missions.filter(
-    ({ enabled, channels, needsEmail }) => enabled && (!channels || channels.includes(channel)) && (!needsEmail || hasEmail),
-  )
+  return missions
+    .filter(canBeDoneHere)
+    .filter(({ enabled, channels, needsEmail }) => enabled && (!channels || channels.includes(channel)) && (!needsEmail || hasEmail))
 }
 
 export const missionLocked = ({ minLevel }: Mission, level: number): boolean => minLevel !== undefined && level < minLevel

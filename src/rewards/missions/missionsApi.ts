@@ -12,6 +12,7 @@ import type { Locale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
 import { isOrdered, order } from '../purchases'
+import type { Reward } from '../reward'
 import { applyWalletSnapshot, useWalletStore, type WalletSnapshot } from '../walletStore'
 import { useMissionsStore } from './missionsStore'
 import { mailedOf, readMissions } from './readMissions'
@@ -192,16 +193,22 @@ async function claim(id: string): Promise<boolean> {
   }
 }
 
-/** Resolves to false if this phone got nothing. The chest may be open then, because another phone has opened it. */
-export async function openMissionChest(): Promise<boolean> {
-  if (countsLocally()) return false
+type ChestOutcome = { ok: true; rewards: readonly Reward[] } | { ok: false; why: 'gone' | 'unsure' }
+
+/** Opens the daily chest. `gone`: another phone has opened it, or its day is over. `unsure`: there was no response. */
+export async function openMissionChest(): Promise<ChestOutcome> {
+  // The chest on the screen may be from yesterday, or from before Gold has ended.
+  if (countsLocally() || !(await syncMissions.afresh())) return { ok: false, why: 'unsure' }
+  const rewards = useMissionsStore.getState().server?.chest.rewards ?? []
   try {
     const askedAt = performance.now()
     take(await ask(`${ROOT}/chest`), askedAt)
     useMissionsStore.getState().openChest()
-    return true
+    return { ok: true, rewards }
   } catch (error) {
+    const isRead = await syncMissions.afresh()
+    if (isRefusal(error)) return { ok: false, why: 'gone' }
     // The chest may be open although the response was lost. The reloaded missions tell.
-    return (await syncMissions.afresh()) && !isRefusal(error) && useMissionsStore.getState().chestOpen
+    return isRead && useMissionsStore.getState().chestOpen ? { ok: true, rewards } : { ok: false, why: 'unsure' }
   }
 }

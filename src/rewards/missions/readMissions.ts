@@ -2,7 +2,7 @@ import { type Fields, fieldsOf, listOf, mapOf, numberOf, optionalList, textOf } 
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { Reward, RewardKind } from '../reward'
 import type { WalletSnapshot } from '../walletStore'
-import type { Mission, Verification } from './missions'
+import { canBeDoneHere, type Mission, type Verification } from './missions'
 
 const VERIFICATIONS: readonly unknown[] = ['auto', 'code', 'partner', 'inbox', 'member', 'issued', 'manual'] satisfies Verification[]
 
@@ -97,7 +97,10 @@ export function normalizeMission(row: unknown): Mission | null {
   }
 }
 
-export const missionsOf = (rows: unknown): Mission[] => optionalList<Fields>(rows, 'object').flatMap((row) => normalizeMission(row) ?? [])
+export const missionsOf = (rows: unknown): Mission[] =>
+  optionalList<Fields>(rows, 'object')
+    .flatMap((row) => normalizeMission(row) ?? [])
+    .filter(canBeDoneHere)
 
 function answerOf(value: unknown): SentAnswer | null {
   const { status, at, reason, code } = fieldsOf(value)

@@ -1,6 +1,7 @@
 import { useLever } from '#/core/net/bootstrapStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
+import { useAdsConfig } from '../ads/adsConfig'
 import { useCardBatch } from '../useCardBatch'
 import { useWalletStore } from '../walletStore'
 
@@ -11,6 +12,7 @@ export function CardBatch() {
   const videos = useWalletStore((wallet) => wallet.videos)
   const { isFree, left, size, refillMinutes } = useCardBatch()
   const videoCards = useLever('deck.video_cards', 10)
+  const { enabled } = useAdsConfig()
   const mostVideos = useLever('deck.videos_per_window', 6)
   if (isFree) return <Card className="h3 px-4 py-4">{t('wallet.batch.unlimited')}</Card>
   const more =
@@ -31,7 +33,7 @@ export function CardBatch() {
       <span className="h-1.5 overflow-hidden rounded-full bg-fill">
         <span className="block h-full rounded-full bg-cosmic" style={{ width: `${Math.round((left / size) * 100)}%` }} />
       </span>
-      <p className="small text-ink-muted">{more}</p>
+      {enabled['deck.exhausted.rewarded'] && <p className="small text-ink-muted">{more}</p>}
     </Card>
   )
 }

@@ -1,12 +1,16 @@
+import { useFlavor } from '#/core/net/flavour'
 import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
 import { GOLD_PERKS } from './goldPerks'
 
 /** A short list of the benefits of gold membership. */
 export function GoldPerks() {
   const t = useT()
+  const flavor = useFlavor()
+  const perks = GOLD_PERKS.filter(({ around }) => flavor.around || !around)
   return (
-    <ul className="grid grid-cols-3 gap-x-2 gap-y-4">
-      {GOLD_PERKS.map(({ label, icon: Icon }) => (
+    <ul className={cn('grid gap-x-2 gap-y-4', perks.length < 3 ? 'grid-cols-2' : 'grid-cols-3')}>
+      {perks.map(({ label, icon: Icon }) => (
         <li key={label} className="flex flex-col items-center gap-1.5 text-center">
           <span className="grid size-11 place-items-center rounded-full bg-gold-soft text-gold">
             <Icon size={20} aria-hidden="true" />

@@ -10,6 +10,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { formatDay } from '#/ui/text/dates'
 import { CrownArt } from '../CrownArt'
 import { openInviteSheet } from '../invites/inviteSheetStore'
+import { useInviteStore } from '../invites/inviteStore'
 import { useWalletStore } from '../walletStore'
 import { GoldPerks } from './GoldPerks'
 
@@ -47,9 +48,12 @@ function GoldOffCard() {
 function WaysToGold() {
   const t = useT()
   const navigate = useNavigate()
+  const isInvited = useInviteStore(({ ladder, ladderTail }) => [...ladder, ladderTail].some((rung) => rung?.kind === 'gold'))
   return (
     <ListGroup title={t('sgold.ways')}>
-      <ListRow icon={<UserPlus size={19} />} title={t('sgold.way.invite')} hint={t('sgold.way.invite.hint')} onClick={openInviteSheet} />
+      {isInvited && (
+        <ListRow icon={<UserPlus size={19} />} title={t('sgold.way.invite')} hint={t('sgold.way.invite.hint')} onClick={openInviteSheet} />
+      )}
       <ListRow
         icon={<Trophy size={19} />}
         tone="gold"

@@ -2,14 +2,17 @@ import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { ACCESS_OPEN, useAccessStore } from '#/core/net/accessStore'
 import { storeTokens } from '#/core/net/tokens'
 import { HOUR, MINUTE } from '#/lib/time'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useAdsConfigStore } from '../ads/adsConfigStore'
 import { WinSheet } from '../celebrations/WinSheet'
 import { useWinStore } from '../celebrations/winStore'
 import { useWalletStore } from '../walletStore'
+import { GoldPerks } from './GoldPerks'
 import { useLedgerStore } from './ledgerStore'
 import { WalletScreen } from './WalletScreen'
 import '#/ui/theme.css'
@@ -136,8 +139,18 @@ test.each([
   { wallet: { gold: true }, says: 'Unlimited cards' },
 ])('the current batch of cards shows: $says', async ({ wallet, refillsIn, says }) => {
   useWalletStore.setState({ ...wallet, refillAt: refillsIn ? Date.now() + refillsIn : null })
+  useAdsConfigStore.getState().set({ slots: { 'deck.exhausted.rewarded': { enabled: true, chain: ['adivery'] } } })
   await open()
   await expect.element(page.getByText(says)).toBeVisible()
+})
+
+test('users without Around read nothing about cards and visitors', async () => {
+  useAccessStore.setState({ phone: { ...ACCESS_OPEN, around: 'off' } })
+  onTestFinished(() => void useAccessStore.setState({ phone: null }))
+  await open()
+  await render(<GoldPerks />)
+  await expect.element(page.getByText('Unlimited messages')).toBeVisible()
+  expect(page.getByText(/cards|viewed/i).elements()).toEqual([])
 })
 
 test('in a wallet that was left open past midnight, entries of the day before show their date', async () => {

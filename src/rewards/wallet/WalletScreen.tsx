@@ -2,6 +2,7 @@ import { ArrowLeftRight, Gift, Ticket } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Operation } from '#/core/net/apiClient'
+import { useFlavor } from '#/core/net/flavour'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
@@ -33,6 +34,7 @@ import { CardBatch } from './CardBatch'
 import { GemSwapSheet } from './GemSwapSheet'
 import { LedgerRow } from './LedgerRow'
 import { useLedgerStore } from './ledgerStore'
+import { confirmMissing } from './storeSheet'
 
 const SHOWN_ENTRIES = 20
 
@@ -67,12 +69,11 @@ function Swap() {
   const [open, setOpen] = useState(false)
   const [busy, setBusy] = useState(false)
 
-  function ask(): void {
-    if (diamonds >= 1) setOpen(true)
-    else pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
+  async function ask(): Promise<void> {
+    const sayNone = () => pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
+    if ((await confirmMissing({ price: 1, currency: 'gem' }, sayNone)) === 0) setOpen(true)
   }
   async function swap(gems: number, deed: Operation): Promise<void> {
-    const before = useWalletStore.getState().coins
     const isHere = trackNavigation()
     setBusy(true)
     const outcome = await exchangeGems(gems, deed)
@@ -94,7 +95,7 @@ function Swap() {
     else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
     setOpen(false)
     if (!isHere()) return pushAlert({ id: 'swap', title: t('win.coins.title', { n: num(amount) }), tone: 'gold' })
-    useWinStore.getState().show({ kind: 'coins', amount, before, after, gemsAfter })
+    useWinStore.getState().show({ kind: 'coins', amount, after, gemsAfter })
   }
   return (
     <>
@@ -192,6 +193,7 @@ function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; 
 export function WalletScreen() {
   const t = useT()
   const hasAccount = useHasSession()
+  const { around } = useFlavor()
   const isRead = useLedgerStore((ledger) => ledger.source === 'server')
   useEffect(() => useWalletStore.getState().roll(), [])
   // It may have been left open for a night.
@@ -202,10 +204,12 @@ export function WalletScreen() {
       <Balances />
       <Swap />
       <Prizes />
-      <section>
-        <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('wallet.batch')}</h2>
-        <CardBatch />
-      </section>
+      {around && (
+        <section>
+          <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('wallet.batch')}</h2>
+          <CardBatch />
+        </section>
+      )}
       <Movements unread={hasAccount && !isRead && (failed ? 'failed' : 'waiting')} onRetry={again} />
       <p className="tiny px-1 text-ink-muted">{t('wallet.disclaimer')}</p>
     </Screen>

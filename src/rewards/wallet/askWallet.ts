@@ -1,13 +1,11 @@
-import { ApiError, apiRequest, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { apiRequest, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { isMissing } from '#/core/net/failure'
 import { countsLocally } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
 
-/** `missing`: the server doesn't support this. `unsure`: there was no response, and another tap repeats the same request. */
-type Granted = 'given' | 'refused' | 'missing' | 'unsure'
-
-/** A proxy in front of the server may respond with its own page, so only the status counts. */
-const isMissing = (error: unknown) => error instanceof ApiError && [404, 405, 501].includes(error.status)
+/** `taken`: the user has got it before. `missing`: the server doesn't support this. `unsure`: there was no response, and another tap repeats the same request. */
+type Granted = 'given' | 'taken' | 'refused' | 'missing' | 'unsure'
 
 /** Requests something that the server grants. Its response contains the new balances. */
 async function ask(path: string, once: 'ever' | Operation, json?: object): Promise<Granted> {
@@ -24,7 +22,7 @@ async function ask(path: string, once: 'ever' | Operation, json?: object): Promi
     const known = syncWallet()
     if (!isRefusal(error)) return 'unsure'
     await known
-    return 'refused'
+    return error.code === 'taken' ? 'taken' : 'refused'
   }
 }
 

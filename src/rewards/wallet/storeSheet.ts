@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { countsLocally } from '#/core/net/withoutAccount'
+import { getLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import type { Price } from '../purchases'
 import { knowBalances, useWalletStore } from '../walletStore'
@@ -57,9 +60,15 @@ export async function confirmMissing(price: Price, tell?: (need: number) => void
   return need
 }
 
-/** Whether the user can pay. If not, shows how much is missing. Also false if the user has moved on meanwhile. */
+/**
+ * Whether the user can pay. If not, shows how much is missing, or that the balance couldn't be loaded. Also false if the user has moved on
+ * meanwhile.
+ */
 export async function canPay(price: Price): Promise<boolean> {
-  return (await confirmMissing(price, (need) => openStoreSheet(price.currency, { kind: 'short', need }))) === 0
+  const missing = await confirmMissing(price, (need) => openStoreSheet(price.currency, { kind: 'short', need }))
+  const isUnknown = missing === 0 && missingFor(price) > 0
+  if (isUnknown) pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.unknown'), tone: 'warning' })
+  return missing === 0 && !isUnknown
 }
 
 /** `canPay` for a button, which is busy while `isAsking`. */

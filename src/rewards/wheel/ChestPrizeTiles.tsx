@@ -60,6 +60,7 @@ export function ChestPrizeTiles({ opening: { floor, prize, giftId, pitied }, onC
           onPress={onCode}
         />
       )}
+      {prize.kind === 'other' && <PrizeTile lead icon={<WheelPrizeArt art="other" size={44} />} title={t('wheel.prize.other')} />}
       {pitied && <p className="tiny text-center text-ink-muted">{t('chest.pity')}</p>}
     </div>
   )

@@ -1,9 +1,12 @@
+import { useHasSession } from '#/core/net/tokens'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { type PrizeText, socketArt, usePrizeLabel } from './prizeText'
 import { PrizeFrame } from './SpinLists'
 import { WheelPrizeArt } from './WheelPrizeArt'
-import { type Socket, socketOddsPercent, stakeOf, useWheelTables } from './wheelTables'
+import { BUILT_IN_TABLES, localTables, type Socket, socketOddsPercent, stakeOf, useWheelTables } from './wheelTables'
 
 interface Row extends PrizeText {
   socket: Socket
@@ -27,20 +30,31 @@ interface WheelOddsSheetProps {
   onClose: () => void
   /** The stake. */
   level: number
+  /** The request that brings the server's odds. */
+  loading: { data?: boolean; failed: boolean; again: () => unknown }
 }
 
 /** The probability of each prize. */
-export function WheelOddsSheet({ open, onClose, level }: WheelOddsSheetProps) {
+export function WheelOddsSheet({ open, onClose, level, loading }: WheelOddsSheetProps) {
   const t = useT()
   const num = useNum()
   const percent = usePercent()
   const label = usePrizeLabel()
-  const tables = useWheelTables()
+  const all = useWheelTables()
+  const hasAccount = useHasSession()
+  const tables = hasAccount ? all : localTables(all)
   const rows = oddsRows(
     tables.sockets,
     (socket) => label(socket, level),
     (socket) => socketOddsPercent(socket, tables),
   )
+  // The server's odds may differ from the built-in ones.
+  if (hasAccount && all === BUILT_IN_TABLES && !loading.data)
+    return (
+      <Sheet open={open} onClose={onClose} title={t('wheel.odds.title')}>
+        {loading.failed ? <OfflineState inline onRetry={loading.again} /> : <ListSkeleton />}
+      </Sheet>
+    )
   return (
     <Sheet open={open} onClose={onClose} title={t('wheel.odds.title')}>
       <p className="small -mt-1 mb-2 text-ink-muted">{t('wheel.mult', { n: num(stakeOf(level, tables)) })}</p>

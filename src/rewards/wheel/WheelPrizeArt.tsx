@@ -1,4 +1,4 @@
-import { TicketPercent } from 'lucide-react'
+import { Gift, TicketPercent } from 'lucide-react'
 import { CoinArt, CoinsArt, DiamondArt, GemsArt } from '#/ui/identity/CurrencyArt'
 import { ChestSvg } from '../ChestSvg'
 import { ToyArt } from '../ToyArt'
@@ -17,6 +17,7 @@ function StandIn({ art, size }: PrizeArtProps) {
   if (art === 'gem.lg') return <GemsArt size={size} />
   if (art === 'gem.sm') return <DiamondArt size={size} />
   if (art === 'promo') return <TicketPercent size={size} aria-hidden="true" className="text-gold" />
+  if (art === 'other') return <Gift size={size} aria-hidden="true" className="text-gold" />
   return <ChestSvg tier={art === 'box.bronze' ? 'wood' : art === 'box.silver' ? 'silver' : 'legendary'} size={size} />
 }
 

@@ -8,9 +8,11 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useAdsConfigStore } from '../ads/adsConfigStore'
 import { useStoreSheet } from '../wallet/storeSheet'
 import { syncWallet, useWalletStore } from '../walletStore'
+import { WheelOddsSheet } from './WheelOddsSheet'
 import { WheelScreen } from './WheelScreen'
 import { syncWheel } from './wheelSpins'
 import { useWheelStore } from './wheelStore'
+import { BUILT_IN_TABLES, useWheelTables } from './wheelTables'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn()
@@ -113,4 +115,16 @@ test('the text of every prize fits on the wheel, at any position', async () => {
       await expect.poll(cut, { message: `${locale} ${stake}` }).toEqual([])
     }
   }
+})
+
+test('with an account, no odds are shown before the server has sent its own', async () => {
+  await expect.poll(() => useWheelStore.getState().live).toBe(true)
+  useWheelTables.setState(BUILT_IN_TABLES, true)
+  const sheet = (data?: boolean) => <WheelOddsSheet open onClose={vi.fn()} level={0} loading={{ data, failed: !data, again: vi.fn() }} />
+  const { rerender } = await render(sheet())
+  const odds = page.getByRole('dialog').getByText(/%$/)
+  await expect.element(button('Try again')).toBeVisible()
+  expect(odds.elements()).toEqual([])
+  await rerender(sheet(true))
+  await expect.poll(() => odds.elements().length).toBeGreaterThan(5)
 })

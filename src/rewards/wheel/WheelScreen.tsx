@@ -162,6 +162,8 @@ export function WheelScreen() {
   const isNewDay = wheel.live ? resetsAt !== null && now >= resetsAt : wheel.day !== wheelDayKey(now)
   useEffect(() => {
     if (!isNewDay) return
+    // It may concern yesterday's spins.
+    setTrouble(null)
     useWheelStore.getState().roll()
     void retryUntilAnswered(syncWheel)
   }, [isNewDay])
@@ -230,7 +232,8 @@ export function WheelScreen() {
     const spin = () => {
       useWheelStore.getState().setStake(0)
       void spinThere('video')
-      return true
+      // The turning wheel says enough, and the server may still refuse the spin.
+      return null
     }
     if (wheel.earned) spin()
     else
@@ -298,8 +301,15 @@ export function WheelScreen() {
         <SpinLists list={list} onList={setList} loading={list === 'mine' ? spins : winners} tone={tone} onOpen={setRecord} />
       </Screen>
       <SpinRecordSheet record={record} coupon={record && couponOfRecord(record, coupons)} onClose={() => setRecord(null)} />
-      <WheelOddsSheet open={oddsOpen} onClose={() => setOddsOpen(false)} level={stake} />
-      <WheelWinSheet landed={landed} onClose={() => setLanded(null)} onLate={(opening) => setLanded(chestAlone(opening))} />
+      <WheelOddsSheet open={oddsOpen} onClose={() => setOddsOpen(false)} level={stake} loading={spins} />
+      <WheelWinSheet
+        landed={landed}
+        onClose={() => {
+          setLanded(null)
+          void winners.again()
+        }}
+        onLate={(opening) => setLanded(chestAlone(opening))}
+      />
     </div>
   )
 }

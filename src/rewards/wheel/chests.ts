@@ -13,6 +13,8 @@ import {
   chestOf,
   couponTierOf,
   isGiftPrize,
+  localTables,
+  readChestPrize,
   rollChestPrize,
   scaleChestPrize,
 } from './wheelTables'
@@ -62,7 +64,7 @@ export function openLocalChest(id: string | undefined, by = 1): ChestOpening | n
   const chest = chestOf(id)
   if (!chest) return null
   const pitied = useChestStore.getState().dry >= LONGEST_DRY
-  const drawn = rollChestPrize(chest.id, { forceItem: pitied })
+  const drawn = rollChestPrize(chest.id, { forceItem: pitied }, localTables())
   const { addCoins, addDiamonds, extendGold } = useWalletStore.getState()
   const floor = { coins: chest.floor.coins * by, gems: chest.floor.gems * by }
   if (floor.coins > 0) addCoins(floor.coins)
@@ -74,7 +76,6 @@ export function openLocalChest(id: string | undefined, by = 1): ChestOpening | n
   if (prize.kind === 'coin') addCoins(prize.amount)
   if (prize.kind === 'gem') addDiamonds(prize.amount)
   if (prize.kind === 'goldDays') extendGold(prize.amount)
-  if (prize.kind === 'promo') useCouponStore.getState().add(prize.ref)
   return note({ id: chest.id, floor, prize, ...(giftId && { giftId }), pitied })
 }
 
@@ -84,16 +85,10 @@ export function toChestOpening(value: unknown): ChestOpening | null {
   const known = CHEST_IDS.find((one) => one === id)
   if (!known) return null
   const { coins, gems } = fieldsOf(floor)
-  const { kind, tier, ref, amount } = fieldsOf(prize)
   return {
     id: known,
     floor: { coins: numberOf(coins) ?? 0, gems: numberOf(gems) ?? 0 },
-    prize:
-      kind === 'gift'
-        ? { kind, tier: numberOf(tier) ?? 1 }
-        : kind === 'promo'
-          ? { kind, ref: textOf(ref) ?? '' }
-          : { kind: kind === 'gem' || kind === 'goldDays' ? kind : 'coin', amount: numberOf(amount) ?? 0 },
+    prize: readChestPrize(prize),
     ...(textOf(giftId) && { giftId: giftId as string }),
     pitied: pitied === true,
   }

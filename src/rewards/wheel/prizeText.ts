@@ -64,6 +64,7 @@ export const PRIZE_ART = {
   'box.silver': { src: '/toys/chest-silver.webp', share: 0.78 },
   'box.legendary': { src: '/toys/chest-legend.webp', share: 0.86 },
   promo: { src: '/toys/ticket.webp', share: 0.72 },
+  other: { src: '/toys/giftbox.webp', share: 0.72 },
 } as const
 export type PrizeArtKey = keyof typeof PRIZE_ART
 
@@ -72,7 +73,7 @@ const chestArt = (id: ChestId): PrizeArtKey => CHEST_ART[id]
 export function socketArt({ base }: Socket, level: number, tables = useWheelTables.getState()): PrizeArtKey {
   if (base.kind === 'coin') return base.amount <= 15 ? 'coin.sm' : base.amount <= 25 ? 'coin.md' : 'coin.lg'
   if (base.kind === 'gem') return base.amount <= 1 ? 'gem.sm' : 'gem.lg'
-  return base.kind === 'box' ? chestArt(chestOfSocket(base.chests, level, tables)) : 'promo'
+  return base.kind === 'box' ? chestArt(chestOfSocket(base.chests, level, tables)) : base.kind
 }
 
 /** How long a coupon is still valid, as a text. */

@@ -237,6 +237,33 @@ test('without a server, this device draws the prize and pays it when the wheel h
   expect(next.settlePendingSpin()).toBeNull()
 })
 
+test('without an account, nobody wins a discount code that no server knows', async () => {
+  const { openLocalChest, rollSocket, localTables, BUILT_IN_TABLES } = await start({ guest: true })
+  const rolls = Array.from({ length: 50 }, (_, k) => k / 50)
+  expect(rolls.map((roll) => rollSocket(roll, BUILT_IN_TABLES).base.kind)).toContain('promo')
+  expect(rolls.map((roll) => rollSocket(roll, localTables()).base.kind)).not.toContain('promo')
+  const random = vi.spyOn(Math, 'random')
+  const opened = rolls.map((roll) => {
+    random.mockReturnValue(roll)
+    return openLocalChest('wheel.bronze')?.prize.kind
+  })
+  random.mockRestore()
+  expect(new Set(opened)).toEqual(new Set(['gift', 'coin', 'gem']))
+})
+
+test('prizes of an unknown kind aren’t taken for coins', async () => {
+  const { applyWheelTable, socketAt, socketPrize, toChestOpening, BUILT_IN_TABLES } = await start({ guest: true })
+  const { sockets, stakes } = BUILT_IN_TABLES
+  applyWheelTable({
+    sockets: sockets.map(({ at }) => ({ at, kind: 'goldDays', amount: 3, odds: 1 })),
+    stakes,
+    promos: stakes,
+    video_chests: stakes.map(() => 'wheel.bronze'),
+  })
+  expect(socketPrize(socketAt(1)!, 0)).toEqual({ kind: 'other' })
+  expect(toChestOpening({ id: 'wheel.bronze', prize: { kind: 'frame', amount: 6 } })?.prize).toEqual({ kind: 'other' })
+})
+
 test('after six chests without a gift, the seventh contains one', async () => {
   const { openLocalChest, useChestStore } = await start({ guest: true })
   useChestStore.setState({ dry: 6 })

@@ -26,7 +26,17 @@ import {
   useWheelStore,
   videoSpinsLeft,
 } from './wheelStore'
-import { applyChestTable, applyWheelTable, clampStake, rollSocket, type Socket, socketAt, socketPrize, spinGemCost } from './wheelTables'
+import {
+  applyChestTable,
+  applyWheelTable,
+  clampStake,
+  localTables,
+  rollSocket,
+  type Socket,
+  socketAt,
+  socketPrize,
+  spinGemCost,
+} from './wheelTables'
 
 const { getState: wheel, setState: setWheel } = useWheelStore
 
@@ -48,7 +58,7 @@ export function localSpin(stake: number): Socket | null {
   const wallet = useWalletStore.getState()
   const price = spinPrice(level, wheel(), wallet)
   if (price.kind === 'blocked' || (price.kind === 'gem' && !wallet.spendDiamonds(price.gems))) return null
-  const socket = rollSocket()
+  const socket = rollSocket(undefined, localTables())
   setWheel(({ freeUsed, history }) => ({
     freeUsed: freeUsed + (price.kind === 'free' ? 1 : 0),
     pending: { level, socket: socket.at },

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
+import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Reward } from '../reward'
 
 export const CHEST_IDS = ['wheel.bronze', 'wheel.silver', 'wheel.legendary'] as const
@@ -14,13 +14,17 @@ export interface Socket {
   at: number
   paint: WheelPaint
   /** The prize before it is multiplied by the stake. Boxes and coupons have a separate one for each stake. */
-  base: { kind: 'coin' | 'gem'; amount: number } | { kind: 'box'; chests: readonly ChestId[] } | { kind: 'promo' }
+  base: { kind: 'coin' | 'gem'; amount: number } | { kind: 'box'; chests: readonly ChestId[] } | { kind: 'promo' | 'other' }
   /** Its weight in the draw. */
   odds: number
 }
 
 export type ChestPrize =
-  { kind: 'gift'; tier: number } | { kind: 'promo'; ref: string } | { kind: 'coin' | 'gem' | 'goldDays'; amount: number }
+  | { kind: 'gift'; tier: number }
+  | { kind: 'promo'; ref: string }
+  | { kind: 'coin' | 'gem' | 'goldDays'; amount: number }
+  /** This version of the app doesn't know it. */
+  | { kind: 'other' }
 
 interface ChestTable {
   id: ChestId
@@ -164,7 +168,19 @@ export function socketPrize({ base }: Socket, level: number, tables = now()): Re
   if (base.kind === 'coin') return { kind: 'coin', amount: base.amount * stake }
   if (base.kind === 'gem') return { kind: 'gem', amount: base.amount * stake * tables.gemsPerStake }
   if (base.kind === 'box') return { kind: 'box', ref: chestOfSocket(base.chests, level, tables), amount: stake }
-  return { kind: 'promo', ref: couponOfStake(level, tables).code }
+  return base.kind === 'promo' ? { kind: 'promo', ref: couponOfStake(level, tables).code } : { kind: 'other' }
+}
+
+const isDrawnHere = ({ kind }: { kind: string }) => kind !== 'promo' && kind !== 'other'
+
+/** What this phone can draw without an account. Discount codes come only from the server, which accepts no others. */
+export function localTables({ sockets, chests, ...tables } = now()): WheelTables {
+  const drawn = (id: ChestId) => ({ ...chests[id], rows: chests[id].rows.filter(({ prize }) => isDrawnHere(prize)) })
+  return {
+    ...tables,
+    sockets: sockets.filter(({ base }) => isDrawnHere(base)),
+    chests: { [bronze]: drawn(bronze), [silver]: drawn(silver), [legendary]: drawn(legendary) },
+  }
 }
 
 const weightOf = (rows: readonly { odds: number }[]) => rows.reduce((sum, { odds }) => sum + odds, 0)
@@ -216,9 +232,9 @@ function readSocket(value: unknown): Socket {
     base:
       kind === 'box'
         ? { kind, chests: chestIds(chests) }
-        : kind === 'promo'
-          ? { kind }
-          : { kind: kind === 'gem' ? 'gem' : 'coin', amount: numberOf(amount) ?? 0 },
+        : kind === 'coin' || kind === 'gem'
+          ? { kind, amount: numberOf(amount) ?? 0 }
+          : { kind: kind === 'promo' ? kind : 'other' },
   }
 }
 
@@ -242,6 +258,13 @@ export function applyWheelTable(value: unknown): void {
   useWheelTables.setState({ sockets, stakes, coupons, videoChests, gemsPerStake })
 }
 
+export function readChestPrize(value: unknown): ChestPrize {
+  const { kind, tier, ref, amount } = fieldsOf(value)
+  if (kind === 'gift') return { kind, tier: numberOf(tier) ?? 1 }
+  if (kind === 'promo') return { kind, ref: textOf(ref) ?? '' }
+  return kind === 'coin' || kind === 'gem' || kind === 'goldDays' ? { kind, amount: numberOf(amount) ?? 0 } : { kind: 'other' }
+}
+
 function readChest(id: ChestId, value: unknown): ChestTable | null {
   const { floor, promo, rows } = fieldsOf(value)
   const { code } = couponTier(numberOf(promo) ?? 0)
@@ -249,14 +272,7 @@ function readChest(id: ChestId, value: unknown): ChestTable | null {
     id,
     floor: { coins: numberOf(fieldsOf(floor).coins) ?? 0, gems: numberOf(fieldsOf(floor).gems) ?? 0 },
     rows: optionalList<object>(rows, 'object').map((row) => {
-      const { kind, tier, amount, odds } = fieldsOf(row)
-      const prize: ChestPrize =
-        kind === 'gift'
-          ? { kind, tier: numberOf(tier) ?? 1 }
-          : kind === 'promo'
-            ? { kind, ref: code }
-            : { kind: kind === 'gem' || kind === 'goldDays' ? kind : 'coin', amount: numberOf(amount) ?? 0 }
-      return { prize, odds: numberOf(odds) ?? 0 }
+      return { prize: readChestPrize({ ...fieldsOf(row), ref: code }), odds: numberOf(fieldsOf(row).odds) ?? 0 }
     }),
   }
   // A chest needs at least one gift, because after bad luck only gifts are drawn.

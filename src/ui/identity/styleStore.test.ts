@@ -2,6 +2,8 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
 import { useStyleStore, wornIn } from './styleStore'
@@ -17,6 +19,7 @@ afterAll(() => server.stop())
 
 beforeEach(async () => {
   server.standIn.calm()
+  setLocale('en')
   user = await server.signIn({ me: { coins: 1000, diamonds: 0 } })
   useWalletStore.setState({ coins: 1000, diamonds: 0 })
   useLedgerStore.getState().clear()
@@ -76,17 +79,33 @@ test('a refused rental is removed and refunded', async () => {
   refuse('GET /me/wallet')
   style().rent('aura.glow', '')
   await expect.poll(amounts).toEqual([300, -300])
-  expect(style()).toMatchObject({ grants: {}, worn: {} })
+  await expect.poll(() => style()).toMatchObject({ grants: {}, worn: {} })
   await expect.poll(() => useWalletStore.getState().coins).toBe(1000)
+  expect(currentAlert()?.title).toBe('One of your purchases didn’t go through. You weren’t charged for it.')
 })
 
 test('a refused renewal restores the old end date, and the item stays on', async () => {
-  const grants = { 'aura.glow': Date.now() + DAY }
-  style().hydrate(grants, { aura: 'aura.glow' })
+  style().rent('aura.glow', '')
+  await expect.poll(() => user.me.coins).toBe(700)
+  await style().sync()
+  const { grants } = style()
   refuse('POST /style/:id/rent')
   style().rent('aura.glow', '')
   await expect.poll(() => style().grants).toEqual(grants)
   expect(style().worn.aura).toBe('aura.glow')
+})
+
+test('the server’s choice returns if it refuses another one, and null changes nothing', async () => {
+  style().rent('aura.glow', '')
+  await expect.poll(() => user.me.coins).toBe(700)
+  refuse('PATCH /style/worn')
+  style().wear('aura', null)
+  expect(style().worn).toEqual({})
+  await expect.poll(() => style().worn).toEqual({ aura: 'aura.glow' })
+  server.standIn.trouble({ on: 'GET /style', status: 200, body: { grants: null, worn: null } })
+  await style().sync()
+  expect(style().worn).toEqual({ aura: 'aura.glow' })
+  expect(Object.keys(style().grants)).toEqual(['aura.glow'])
 })
 
 test('an item whose rental has ended isn’t shown, although it is still selected', () => {

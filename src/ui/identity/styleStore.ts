@@ -23,8 +23,8 @@ interface StyleState {
   worn: WornStyles
   /** The time with which rentals are compared. Updated by `tick` and by every change. */
   now: number
-  /** Rents an item and wears it. Returns false if the balance is too low. `onRefused` runs if the server then refuses the rental. */
-  rent: (id: string, note: string, onRefused?: () => unknown) => boolean
+  /** Rents an item and wears it. Returns false if the balance is too low. */
+  rent: (id: string, note: string) => boolean
   wear: (slot: StyleSlot, id: string | null) => void
   hydrate: (grants: StyleGrants, worn: WornStyles) => void
   /** Loads both from the server. Resolves to false if there was no response. */
@@ -51,6 +51,7 @@ let changes = 0
 const wearing = queuedWrite<{ slot: StyleSlot; id: string | null }>('style.worn', {
   about: ({ slot }) => slot,
   call: (json) => ({ method: 'PATCH', path: '/style/worn', json }),
+  refused: () => void useStyleStore.getState().sync(),
 })
 
 /** The items that the user has rented and wears. */
@@ -61,13 +62,11 @@ export const useStyleStore = create<StyleState>()(
       worn: {},
       now: serverNow(),
 
-      rent: (id, note, onRefused) => {
+      rent: (id, note) => {
         const item = styleById(id)
         if (!item) return false
         const { price, currency, slot, days } = item
-        const before = get().grants[id]
-        const wornBefore = get().worn[slot]
-        const until = extend(before, days, serverNow())
+        const until = extend(get().grants[id], days, serverNow())
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
         let change = 0
@@ -91,18 +90,9 @@ export const useStyleStore = create<StyleState>()(
             if (chosen !== id) void wearing.tell({ slot, id: chosen })
           },
           undo: () => {
-            onRefused?.()
+            void get().sync()
             // If the server's transactions were loaded meanwhile, they don't include this payment.
             if (paid && ledger().entries.includes(paid)) ledger().add({ kind: 'purchase', amount: price, currency, note })
-            const { grants, worn } = get()
-            // Another rental or a response of the server may have changed it since.
-            if (grants[id] !== until) return
-            if (before) set({ grants: { ...grants, [id]: before } })
-            else
-              set({
-                grants: without(grants, id),
-                worn: worn[slot] === id ? { ...without(worn, slot), ...(wornBefore && { [slot]: wornBefore }) } : worn,
-              })
           },
         })
       },
@@ -151,8 +141,12 @@ const RENTING = /^\/style\/(.+)\/rent$/
 /** Applies a response, with the rentals and changes that it may lack. Returns false without a response. */
 function hydrateFrom(reply: unknown, askedAt?: number): boolean {
   if (!isMap(reply)) return false
-  const { grants, worn } = readWardrobe(reply)
   const { grants: held, worn: shown, hydrate } = useStyleStore.getState()
+  // With null, the server doesn't say what applies.
+  const { grants, worn } = readWardrobe({
+    grants: reply.grants === null ? held : reply.grants,
+    worn: reply.worn === null ? shown : reply.worn,
+  })
   const wear = (slot: StyleSlot, id: string | null | undefined) => {
     if (id) worn[slot] = id
     else delete worn[slot]

@@ -1,0 +1,14 @@
+import { useHasSession } from '#/core/net/tokens'
+import { useLoad } from '#/core/net/useLoad'
+import { useWalletStore } from '../walletStore'
+import { syncWheel } from './wheelSpins'
+import { freeSpinsLeft, useWheelStore } from './wheelStore'
+
+/** How many free spins the user has left today. Null until the server has answered, because another phone may have used them. */
+export function useFreeSpins(isShown: boolean): number | null {
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const spins = useWheelStore((wheel) => freeSpinsLeft(wheel, gold))
+  const hasAccount = useHasSession()
+  const { data: isRead } = useLoad(hasAccount && isShown && syncWheel, [], { refreshes: true })
+  return isRead || !hasAccount ? spins : null
+}
