@@ -40,7 +40,7 @@ test('offers the given people, finds friends by name and strangers only if anybo
   await expect.element(choice(near)).not.toBeInTheDocument()
 
   await search.fill(stranger.username!)
-  await expect.element(page.getByText('Nobody by that name')).toBeVisible()
+  await expect.element(page.getByText('Nobody found by that name')).toBeVisible()
   await rerender(<PeoplePicker people={[near]} others="anybody" chosen={[stranger.id]} onPick={onPick} />)
   await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
 })
@@ -52,7 +52,7 @@ test('a failed search isn’t shown as a search without results', async () => {
   await page.getByRole('searchbox').fill(stranger.username!)
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
-  await expect.element(page.getByText('Nobody by that name')).not.toBeInTheDocument()
+  await expect.element(page.getByText('Nobody found by that name')).not.toBeInTheDocument()
   await script('calm')
   await pressAtOnce(again)
   await expect.element(page.getByRole('button', { name: pick(stranger.name, 'en') })).toBeVisible()

@@ -1,9 +1,10 @@
 import { create } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
 import { hasAccount } from '#/core/net/sessionStore'
 import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onUserLeft, persisted } from '#/lib/persistedStore'
-import { optionalList } from '#/lib/readFields'
+import { fieldsOf, optionalList } from '#/lib/readFields'
 import { isSampleId } from '#/lib/sampleIds'
 
 /** Starts or ends a block or a mute. */
@@ -20,6 +21,13 @@ interface BlockNews {
 export const blockNews = queuedWrite<BlockNews>('block', {
   outlivesRestriction: true,
   about: ({ id }) => id,
+  // The end of a mute would also end a block that the user has made on another phone since.
+  holds: async ({ id, kind, on }) => {
+    if (on || kind === 'block') return true
+    const block = storedIds(fieldsOf(await apiRequest('/me/blocks')).blocked)
+    useBlocksStore.getState().absorb({ block, mute: [] })
+    return !block.includes(id)
+  },
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
   // When a block ends, the server ends the mute too, even one that was chosen while the request was being sent. So the mute is sent again.
   done: ({ id, kind, on }) => {

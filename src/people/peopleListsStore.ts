@@ -7,7 +7,7 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { type Fields, fieldsOf, idOf, listOf, mapOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useWithoutBlocked } from './blocked'
-import { learnFollows } from './followStore'
+import { learnFollows, onFollow } from './followStore'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
@@ -36,7 +36,7 @@ interface PeoplePage {
 export interface PeopleList extends PeoplePage {
   loading: boolean
   failed: boolean
-  /** When the first page was last loaded. */
+  /** When the first page was last loaded; 0 if the list has changed since, or couldn't be loaded again. */
   at: number | null
 }
 
@@ -118,7 +118,8 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
     const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
     const askedAt = performance.now()
     const page = await fetchPeopleList(kind, cursor).catch(() => null)
-    change(kind, { loading: false, ...(page ? take(page) : { failed: true }) })
+    const { at } = get().lists[kind]
+    change(kind, { loading: false, ...(page ? take(page) : { failed: true, at: at && 0 }) })
     if (again.delete(kind)) void get().load(kind, true)
     if (page && list)
       learnFollows(
@@ -172,6 +173,9 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
 })
 
 onSessionChange(() => usePeopleListsStore.getState().reset())
+onFollow(() => {
+  for (const kind of ['following', 'friends'] as const) usePeopleListsStore.getState().outdate(kind)
+})
 
 /** A list as the user may see it, without blocked people. */
 export const usePeopleList = (kind: PeopleListKind): PeopleList => useWithoutBlocked(usePeopleListsStore(({ lists }) => lists[kind]))

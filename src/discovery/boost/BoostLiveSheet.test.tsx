@@ -1,7 +1,8 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { usePrivacyStore } from '#/account/privacyStore'
+import { useReachability } from '#/core/net/reachability'
 import { HOUR } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -10,7 +11,7 @@ import { BoostLiveSheet } from './BoostLiveSheet'
 import { useBoostLiveStore } from './boostLiveStore'
 import '#/ui/theme.css'
 
-const { signIn } = claimStandIn()
+const { signIn, script } = claimStandIn()
 
 beforeEach(async () => {
   setLocale('en')
@@ -25,6 +26,19 @@ test('the sheet explains a boost to users who never had one, and tells the other
   await expect.element(screen.getByText(/Your time as a star is over/)).toBeVisible()
 })
 
+test('if the numbers of a star can’t be loaded, the sheet doesn’t say that nobody came', async () => {
+  await script('trouble', { on: 'GET /me/boost', status: 503, times: 99 })
+  onTestFinished(() => void script('calm'))
+  useWalletStore.setState({ boostUntil: Date.now() + HOUR })
+  useBoostLiveStore.getState().show()
+  const screen = await render(<BoostLiveSheet />, { wrapper: MemoryRouter })
+  await expect.element(screen.getByRole('button', { name: 'Try again' })).toBeVisible()
+  expect(screen.getByText('No views yet').query()).toBeNull()
+  useWalletStore.setState({ boostUntil: Date.now() - HOUR })
+  await expect.element(screen.getByText('Shown first')).not.toBeInTheDocument()
+  expect(screen.getByText(/Your time as a star is over/).query()).toBeNull()
+})
+
 test('the sheet doesn’t promise that others see a hidden card first', async () => {
   useWalletStore.setState({ boostUntil: Date.now() + HOUR })
   useBoostLiveStore.getState().show()
@@ -32,5 +46,17 @@ test('the sheet doesn’t promise that others see a hidden card first', async ()
   await expect.element(screen.getByText('Shown first')).toBeVisible()
   usePrivacyStore.setState({ paused: true })
   await expect.element(screen.getByText('Your card is hidden')).toBeVisible()
-  await expect.element(screen.getByText(/^First/)).not.toBeInTheDocument()
+  await expect.element(screen.getByText(/^At the top/)).not.toBeInTheDocument()
+})
+
+test('offline, the sheet doesn’t say that a card is hidden that others still see', async () => {
+  useWalletStore.setState({ boostUntil: Date.now() + HOUR })
+  useBoostLiveStore.getState().show()
+  const screen = await render(<BoostLiveSheet />, { wrapper: MemoryRouter })
+  await expect.element(screen.getByText(/^At the top/)).toBeVisible()
+  await script('trouble', { on: 'PATCH /me/settings', drop: 'before', times: 99 })
+  onTestFinished(() => void script('calm'))
+  useReachability.setState({ isCut: true })
+  usePrivacyStore.setState({ paused: true })
+  await expect.element(screen.getByText('Your card will be hidden once you’re online')).toBeVisible()
 })

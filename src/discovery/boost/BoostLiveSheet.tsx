@@ -1,5 +1,7 @@
 import { Eye } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
+import { PRIVACY } from '#/account/privacyStore'
+import { useIsUntold } from '#/account/settingsSync'
 import { haptic } from '#/core/device/haptics'
 import { useIsWide, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { serverNow } from '#/core/net/serverClock'
@@ -14,6 +16,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { nameOf } from '#/ui/identity/someone'
 import { cn } from '#/ui/kit/cn'
 import { useCloseOnLeave, useCoverShell } from '#/ui/kit/navigation'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { TONES } from '#/ui/kit/tones'
@@ -78,6 +81,8 @@ export function BoostLiveSheet() {
   const [now, setNow] = useState(serverNow)
   const [settled, setSettled] = useState(false)
   const isHidden = useIsCardHidden()
+  /** Others still see the card if the user has just hidden it, and don't if it was just shown again. */
+  const isUntold = useIsUntold(PRIVACY.paused)
   const wide = useIsWide()
   useCloseOnLeave(open, hide)
 
@@ -103,11 +108,14 @@ export function BoostLiveSheet() {
   const amount = hours ? Math.floor(left / 60) : left
   const faces = boost.arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: '' }))
   const more = boost.views - HIDDEN_FACES
-  const isOver = left <= 0 && boost.ready
+  const isOver = left <= 0 && (boost.ready || boost.failed)
   const wasStar = until !== null
   // Only the high sheet hides the page, and only on a phone.
   useCoverShell(open && settled && !isOver && !wide)
   const brought = wasStar && boost.views + boost.likes + boost.requests > 0
+  const verdict = brought ? 'boostLive.over' : !wasStar ? 'mirror.tag.star' : boost.failed ? null : 'boostLive.over.none'
+  /** There is nothing to show below the card, or it couldn't be loaded. */
+  const isBare = isOver || boost.failed
 
   function visit(id: number): void {
     haptic('select')
@@ -126,20 +134,21 @@ export function BoostLiveSheet() {
             <span className="tiny text-ink-muted">{t(hours ? 'boostLive.hours' : 'boostLive.minutes', { n: amount })}</span>
           </BoostRing>
         ) : (
-          isOver && (
-            <h2 className="h2 text-balance text-center">
-              {t(brought ? 'boostLive.over' : wasStar ? 'boostLive.over.none' : 'mirror.tag.star')}
-            </h2>
-          )
+          isOver && verdict && <h2 className="h2 text-balance text-center">{t(verdict)}</h2>
         )}
-        {left > 0 && <p className="small -mt-2 font-bold text-gold">{t(isHidden ? 'privacy.paused.on' : 'boostLive.running')}</p>}
-        <div className={cn('flex w-full gap-2', isOver && !brought && 'hidden')}>
+        {left > 0 && (
+          <p className="small -mt-2 text-balance text-center font-bold text-gold">
+            {t(isHidden && isUntold ? 'privacy.paused.waits' : isHidden || isUntold ? 'privacy.paused.on' : 'boostLive.running')}
+          </p>
+        )}
+        {boost.failed && <OfflineState inline onRetry={boost.again} className="w-full" />}
+        <div className={cn('flex w-full gap-2', isBare && !brought && 'hidden')}>
           <BoostStat kind="view" value={boost.views} label={t('boostLive.views')} />
           <BoostStat kind="like" value={boost.likes} label={t('boostLive.likes')} />
           <BoostStat kind="request" value={boost.requests} label={t('boostLive.requests')} />
         </div>
 
-        <section className={cn('w-full', isOver && !boost.arrivals.length && 'hidden')}>
+        <section className={cn('w-full', isBare && !boost.arrivals.length && 'hidden')}>
           <h3 className="h3 mb-1 flex items-center gap-2">
             <span className="size-2 rounded-full bg-live" />
             {t('boostLive.feed')}

@@ -32,7 +32,6 @@ interface BoostLive {
   requests: number
   /** Newest first. */
   arrivals: readonly BoostArrival[]
-  /** The first request is done, even if it has failed. */
   ready: boolean
 }
 
@@ -57,12 +56,12 @@ export function readBoost(reply: unknown): BoostLive {
 }
 
 /** The user's boost, requested every minute while its sheet is open. When the sheet reopens, it first shows the previous data. */
-export function useBoostLive(open: boolean): BoostLive {
+export function useBoostLive(open: boolean) {
   const signedIn = useHasSession()
-  const { data, failed } = useLoad(open && signedIn && (async () => readBoost(await apiRequest('/me/boost'))), [], {
+  const { data, failed, again } = useLoad(open && signedIn && (async () => readBoost(await apiRequest('/me/boost'))), [], {
     every: REFRESH_MS,
   })
-  return data ?? (failed ? { ...EMPTY, ready: true } : EMPTY)
+  return { ...(data ?? EMPTY), failed, again }
 }
 
 /** The elapsed time and the duration of a boost, in ms. Without an end, returns fixed values for the display. */

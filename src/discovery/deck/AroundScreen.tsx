@@ -14,7 +14,7 @@ import type { Person } from '#/people/person'
 import { closePersonSheet, openPersonSheet } from '#/people/personSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useOfferedAd } from '#/rewards/ads/useRewardedAd'
-import { type ExtraCardsSource, getDeckLever } from '#/rewards/cardQuota'
+import { getDeckLever } from '#/rewards/cardQuota'
 import { useCardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
@@ -239,12 +239,11 @@ function sayRefused(what: 'like' | 'undo', { name }: Person): void {
   })
 }
 
-function sayNoCards(source: ExtraCardsSource): void {
+function sayNoCards(): void {
   haptic('warning')
   sayText({
     id: 'deck-refused',
     title: 'around.out.refused',
-    body: source === 'pack' ? 'around.out.refused.gems' : undefined,
     tone: 'warning',
     ms: 4000,
   })
@@ -277,8 +276,8 @@ function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCome, askR
       videosLeft={mostVideos ? Math.max(0, mostVideos - videos) : 1}
       refillAt={refillAt}
       peopleLeft={mayCome ? Number.POSITIVE_INFINITY : left}
-      onWatchVideo={watch && (() => watch(() => useWalletStore.getState().watchVideo(() => sayNoCards('video'))))}
-      onBuyPack={() => useWalletStore.getState().buyPack(() => sayNoCards('pack')) && haptic('reward')}
+      onWatchVideo={watch && (() => watch(() => useWalletStore.getState().watchVideo(sayNoCards)))}
+      onBuyPack={() => useWalletStore.getState().buyPack() && haptic('reward')}
       onWiden={onWiden}
       onChangeCity={onChangeCity}
       canRestart={canRestart}

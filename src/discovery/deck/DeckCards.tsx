@@ -114,7 +114,10 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, gone, 
           canUndo={pile.decided.length > 0}
           locked={!gold && !freeUndo}
           giftFor={first?.kind === 'person' ? lies : null}
-          onGift={(chosen) => (first?.kind === 'person' ? onGive(first.person, chosen) : send('gift'))}
+          onGift={(chosen) => {
+            if (first?.kind !== 'person') send('gift')
+            else if (!play.isBusy()) onGive(first.person, chosen)
+          }}
         />
       )}
     </>

@@ -185,7 +185,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
           </Scroller>
         </FilterCard>
         <FilterCard title={t('filter.interests')}>
-          <div className="grid grid-cols-3 gap-2">
+          <div className="grid grid-cols-[repeat(auto-fit,minmax(5.5rem,1fr))] gap-2">
             {FILTER_INTERESTS.map(({ id, label }) => (
               <Chip key={id} active={value.interests.includes(id)} className="justify-center px-0" onClick={() => toggle(id)}>
                 {t(label)}

@@ -118,7 +118,8 @@ test('stored cards can be swiped at once; the first page keeps the top one and l
   deck = createAroundDeck(() => ask, { laid, decided: () => decided })
   expect(state()).toMatchObject({ ready: true, people: laid })
   deck.reload()
-  expect(state()).toMatchObject({ ready: true, people: laid })
+  // Somebody who swipes them all meanwhile waits for the others.
+  expect(state()).toMatchObject({ ready: true, people: laid, hasMore: true })
   decided.push(page[5]!.id)
   await expect.poll(() => state().people.length).toBe(29)
   expect(

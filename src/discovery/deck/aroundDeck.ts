@@ -170,7 +170,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
     cursor = null
     failedAt = 0
     const lie = keeps && store.getState().people.length > 0
-    store.setState({ ready: lie, failed: false, stalled: false, hasMore: false, empty: null })
+    store.setState({ ready: lie, failed: false, stalled: false, hasMore: lie, empty: null })
     void load(true, { keeps: lie, again })
   }
 

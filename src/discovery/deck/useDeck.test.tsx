@@ -1,16 +1,18 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { placeValue } from '#/account/profileValues'
 import { apiRequest } from '#/core/net/apiClient'
+import { saveOpenWork } from '#/lib/foreground'
 import { mulberry32 } from '#/lib/mulberry32'
 import { useBlocksStore } from '#/people/blocksStore'
 import { toPeople } from '#/people/person'
-import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setSoundEnabled } from '#/ui/sound/engine'
 import { allCities } from '#/ui/text/cities'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
 import { NEXT_MS } from './deckPlay'
+import { laidCards } from './laidCards'
 import { lyingCards } from './pile'
 import { type Deck, useDeck } from './useDeck'
 
@@ -102,14 +104,25 @@ test.each([1, 2])(
 test('a user who sets their city sees people from there', async () => {
   await render(<Hold />)
   await expect.poll(() => lying().length).toBeGreaterThan(0)
-  const { place } = useProfileStore.getState()
   // The stand-in server numbers its cities in the order of this list.
   const home = allCities().findIndex(({ id }) => id === 'mashhad') + 1
   await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home }, mayBeLost: true })
   const first = () => deck.deal[0]?.person.city.en
   expect(first()).not.toBe('Mashhad')
-  useProfileStore.setState(({ synced }) => ({ synced: { ...synced, place: { ...place, mode: 'manual', cityId: 'mashhad' } } }))
+  placeValue.hear({ place: { mode: 'manual', city_id: home } })
   await expect.poll(first).toBe('Mashhad')
+})
+
+test('cards of an earlier query aren’t kept for the next start', async () => {
+  onTestFinished(useDeckFiltersStore.getState().reset)
+  await render(<Hold />)
+  await expect.poll(() => deck.ready && lying().length).toBeGreaterThan(0)
+  await script('hold', { on: 'GET /around' })
+  useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, gender: 'w' })
+  await expect.poll(() => deck.ready).toBe(false)
+  await saveOpenWork()
+  expect(laidCards(deck.key)).toEqual([])
+  await script('letGo')
 })
 
 test('people are loaded again when gold membership brings back a filter', async () => {

@@ -1,7 +1,7 @@
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { useMeasuringPoint } from '#/account/measuringPoint'
-import { samePlace } from '#/account/unsentEdits'
+import { placeValue } from '#/account/profileValues'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTokenStore } from '#/core/net/tokens'
@@ -9,7 +9,6 @@ import { useWhenBack } from '#/core/net/useWhenBack'
 import { isAway, onForeground, whenAway } from '#/lib/foreground'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
-import { useProfileStore } from '#/people/profileStore'
 import { cardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
 import { usePendingActionStore } from '../pendingActionStore'
@@ -70,13 +69,7 @@ export function useDeck(stage: DeckStage) {
 
   // When the server knows the user's new place, the people near it are loaded.
   const move = useEffectEvent(() => live && reload({ keeps: false }))
-  useEffect(
-    () =>
-      useProfileStore.subscribe((now, before) => {
-        if (now.forUser === before.forUser && !samePlace(now.synced.place, before.synced.place)) move()
-      }),
-    [],
-  )
+  useEffect(() => placeValue.onKnown(move), [])
 
   const visit = useTokenStore((tokens) => tokens.visit)
   const where = scope.mode === 'city' ? scope.cityId : scope.mode
@@ -109,7 +102,8 @@ export function useDeck(stage: DeckStage) {
   }, [live, people, dealt, hasMore, stalled, more, play])
 
   const leave = useEffectEvent(() => {
-    if (live)
+    // Until the people of a new query have loaded, these are still the old ones.
+    if (live && ready)
       leaveCards(
         key,
         lyingCards(deal, play.store.getState()).map(({ person }) => person),

@@ -55,7 +55,7 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
             data-person={person.id}
             aria-pressed={selected}
             aria-label={nameOf(person, locale)}
-            className="flex w-18 shrink-0 flex-col items-center gap-1"
+            className="flex w-text-18 shrink-0 flex-col items-center gap-1"
             onClick={() => pickPerson(props, person)}
           >
             <span

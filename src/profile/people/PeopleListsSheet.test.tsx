@@ -15,7 +15,7 @@ import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { PeopleListsSheet } from './PeopleListsSheet'
 
-const { signIn } = claimStandIn()
+const { signIn, script } = claimStandIn()
 const called = (id: number, name: string) => ({ ...EMPTY_PERSON, id, name: { fa: name, en: name } })
 const nothing = () => {}
 const Lists = ({ kind }: { kind: 'likes' | 'views' | null }) => (
@@ -40,6 +40,24 @@ test('without gold, people whom the user likes too show with their names, and on
   useLikesStore.setState({ ids: [7, 8] })
   await expect.element(page.getByText('Omid')).toBeVisible()
   expect(page.getByText('See who the others are with Gold').query()).toBeNull()
+})
+
+test('a list that was empty isn’t called empty if it can’t be loaded again', async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  const { load } = usePeopleListsStore.getState()
+  await load('views_today')
+  await render(<Lists kind="views" />)
+  const empty = page.getByText('No views yet today')
+  await expect.element(empty).toBeVisible()
+  await script('trouble', { on: 'GET /me/viewers', status: 503, times: 99 })
+  await load('views_today', true)
+  await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+  await expect.element(empty).not.toBeInTheDocument()
+  await script('calm')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(empty).toBeVisible()
 })
 
 test('a new view is added to all counts in the sheet', async () => {

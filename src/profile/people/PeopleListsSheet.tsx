@@ -220,9 +220,8 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const text = TEXTS[list]
 
   const isThere = shown.length + hidden.length > 0
-  if (!isThere && live && !failed && (at === null || isLoading)) return <ListSkeleton rows={4} />
-  if (!isThere && failed && (at === null || isFaceless))
-    return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list, true)} />
+  if (!isThere && live && !failed && (at === null || isLoading || (loading && !at))) return <ListSkeleton rows={4} />
+  if (!isThere && failed) return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list, true)} />
   if (!isThere) {
     const hint = (list === 'likes' || list === 'friends') && t(`people.${list}.empty.sub`)
     return <EmptyState small drawing={<QuietCity />} title={t(`${text}.empty`)} text={hint} className="pt-8" />

@@ -149,6 +149,16 @@ test('a list requested before a follow or unfollow doesn’t undo it, even if th
   expect(new Set(ids())).toEqual(new Set(followingOf(world, me).map(({ id }) => id)))
 })
 
+test('somebody whom the user has just followed is in the list, although it was loaded a moment ago', async () => {
+  const { follow: begin } = await follows()
+  const { usePeopleListsStore } = await import('#/people/peopleListsStore')
+  const { load } = usePeopleListsStore.getState()
+  await load('following')
+  await begin(other.id)
+  await load('following')
+  expect(usePeopleListsStore.getState().lists.following.people.map(({ id }) => id)).toEqual([other.id])
+})
+
 test('a list is loaded at most once a minute, page by page and without duplicates', async () => {
   const { world } = server.standIn
   const fans = Array.from({ length: 25 }, () => world.addUser({ name: 'Fan' }))

@@ -19,10 +19,15 @@ import {
 } from 'lucide-react'
 import { useState } from 'react'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
-import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from '#/account/privacyStore'
+import { MESSAGE_FROM_OPTIONS, PRIVACY, usePrivacyStore } from '#/account/privacyStore'
+import { placeValue } from '#/account/profileValues'
+import { SharedSwitch } from '#/account/SharedSwitch'
+import { useIsUntold } from '#/account/settingsSync'
 import { PlacePicker } from '#/account/setup/PlacePicker'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
 import { isGuest, useSessionStore } from '#/core/net/sessionStore'
+import { useIsHeldUp } from '#/core/net/useIsHeldUp'
+import { useHiddenCardText } from '#/discovery/hiddenCard'
 import { useNavigate } from '#/lib/useNavigate'
 import { useProfileStore } from '#/people/profileStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -84,15 +89,16 @@ function CardSummary() {
   const t = useT()
   const { showAge, showOnline, paused } = usePrivacyStore()
   const hasCity = useProfileStore((profile) => profile.place.mode !== 'off')
-  if (paused)
+  const hidden = useHiddenCardText()
+  if (paused && hidden)
     return (
       <div role="status" className="flex items-center gap-3 rounded-card bg-love-soft p-4">
         <IconTile tone="love">
           <PauseCircle size={SIGN} />
         </IconTile>
         <div>
-          <p className="h3">{t('privacy.paused.on')}</p>
-          <p className="small text-ink-muted">{t('privacy.paused.on.sub')}</p>
+          <p className="h3">{t(hidden)}</p>
+          {hidden === 'privacy.paused.on' && <p className="small text-ink-muted">{t('privacy.paused.on.sub')}</p>}
         </div>
       </div>
     )
@@ -122,43 +128,43 @@ function Shown() {
   const mine = usePrivacyStore()
   return (
     <ListGroup title={t('privacy.shown')}>
-      <ListRow
+      <SharedSwitch
+        setting={PRIVACY.showAge}
         id="showAge"
         icon={<Hourglass size={SIGN} />}
         title={t('privacy.showAge')}
         hint={t('privacy.showAge.sub')}
-        wrap
         checked={mine.showAge}
         onChange={mine.setShowAge}
       />
-      <ListRow
+      <SharedSwitch
+        setting={PRIVACY.showBirthday}
         id="showBirthday"
         icon={<Cake size={SIGN} />}
         tone="love"
         title={t('privacy.showBirthday')}
         hint={t('privacy.showBirthday.sub')}
-        wrap
         checked={mine.showBirthday}
         onChange={mine.setShowBirthday}
       />
-      <ListRow
+      <SharedSwitch
+        setting={PRIVACY.showOnline}
         id="showOnline"
         icon={<Wifi size={SIGN} />}
         tone="success"
         title={t('privacy.showOnline')}
         hint={t('privacy.showOnline.sub')}
-        wrap
         checked={mine.showOnline}
         onChange={mine.setShowOnline}
       />
       <CityRow />
-      <ListRow
+      <SharedSwitch
+        setting={PRIVACY.showDistance}
         id="showDistance"
         icon={<Ruler size={SIGN} />}
         tone="diamond"
         title={t('privacy.showDistance')}
         hint={t('privacy.showDistance.sub')}
-        wrap
         checked={mine.showDistance}
         onChange={mine.setShowDistance}
       />
@@ -175,6 +181,7 @@ function CityRow() {
   const city = useChosenCity()
   const { place, setPlace } = useProfileStore()
   const [picking, setPicking] = useState(false)
+  const waits = useIsHeldUp(placeValue.useIsWaiting())
 
   function show(on: boolean): void {
     // Without a chosen city there is nothing to show.
@@ -187,7 +194,7 @@ function CityRow() {
         id="showCity"
         icon={<MapPin size={SIGN} />}
         title={t('privacy.showCity')}
-        hint={city ? pick(city.name) : t('privacy.showCity.sub')}
+        hint={waits ? t('privacy.waits') : city ? pick(city.name) : t('privacy.showCity.sub')}
         wrap
         checked={place.mode !== 'off'}
         onChange={show}
@@ -218,6 +225,7 @@ function NeverShown() {
 function Reach() {
   const t = useT()
   const { messageFrom, setMessageFrom } = usePrivacyStore()
+  const waits = useIsUntold(PRIVACY.messageFrom)
   return (
     <ListGroup title={t('privacy.reach')}>
       <div data-row="messageFrom" className="kv-focusable flex flex-col gap-3 p-3">
@@ -227,7 +235,7 @@ function Reach() {
           </IconTile>
           <div>
             <h3 className="h3">{t('privacy.messageFrom')}</h3>
-            <p className="tiny text-ink-muted">{t(`privacy.messageFrom.${messageFrom}.hint`)}</p>
+            <p className="tiny text-ink-muted">{t(waits ? 'privacy.waits' : `privacy.messageFrom.${messageFrom}.hint`)}</p>
           </div>
         </div>
         <Segmented
@@ -247,33 +255,33 @@ function Found() {
   const gold = useWalletStore((wallet) => wallet.gold)
   return (
     <ListGroup title={t('privacy.found')}>
-      <ListRow
+      <SharedSwitch
+        setting={PRIVACY.paused}
         id="paused"
         icon={<PauseCircle size={SIGN} />}
         tone={paused ? 'love' : 'brand'}
         title={t('privacy.paused')}
         hint={t(paused ? 'privacy.paused.on.sub' : 'privacy.paused.sub')}
-        wrap
         checked={paused}
         onChange={setPaused}
       />
-      <ListRow
+      <SharedSwitch
+        setting={PRIVACY.invisible}
         id="invisible"
         icon={gold ? <EyeOff size={SIGN} /> : <Crown size={SIGN} />}
         tone="gold"
         title={t('privacy.invisible')}
         hint={t(gold ? 'privacy.invisible.sub' : 'privacy.invisible.gold')}
-        wrap
         checked={gold && invisible}
         onChange={(on) => (gold ? setInvisible(on) : showGoldLimit('privacy'))}
       />
-      <ListRow
+      <SharedSwitch
+        setting={PRIVACY.showOnWeb}
         id="showOnWeb"
         icon={<Globe size={SIGN} />}
         tone="diamond"
         title={t('privacy.web')}
         hint={t(showOnWeb ? 'privacy.web.sub' : 'privacy.web.off.sub')}
-        wrap
         checked={showOnWeb}
         onChange={setShowOnWeb}
       />

@@ -28,6 +28,7 @@ import { useFlavor } from '#/core/net/flavour'
 import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
 import { useAppVersion } from '#/core/updates/runningApp'
+import { useHiddenCardText } from '#/discovery/hiddenCard'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { type AttentionItem, useAttention } from '#/notifications/attention'
@@ -144,7 +145,8 @@ function You({ onOpen }: Opens) {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const { paused, messageFrom } = usePrivacyStore()
+  const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
+  const hidden = useHiddenCardText()
   const entries = useActivities().length
   return (
     <Group title={t('settings.group.you')} of="you">
@@ -169,7 +171,7 @@ function You({ onOpen }: Opens) {
         tone="success"
         title={t('settings.row.privacy')}
         wrap
-        hint={paused ? t('settings.privacy.paused') : t('settings.privacy.hint', { who: t(`privacy.messageFrom.${messageFrom}`) })}
+        hint={hidden ? t(hidden) : t('settings.privacy.hint', { who: t(`privacy.messageFrom.${messageFrom}`) })}
         onClick={() => navigate('/settings/privacy')}
       />
       <ListRow

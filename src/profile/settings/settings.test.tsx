@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useSettingsStore } from '#/account/settingsStore'
+import { useReachability } from '#/core/net/reachability'
 import { storeTokens } from '#/core/net/tokens'
 import { useProfileStore } from '#/people/profileStore'
 import { WalletScreen } from '#/rewards/wallet/WalletScreen'
@@ -20,7 +21,7 @@ import { StorageScreen } from './StorageScreen'
 import { SecurityScreen } from './security/SecurityScreen'
 import { SETTINGS_INDEX } from './settingsIndex'
 
-const { signIn } = claimStandIn()
+const { signIn, script } = claimStandIn()
 beforeEach(async () => {
   setLocale('en')
   await signIn()
@@ -113,6 +114,18 @@ test('a hidden city is restored as it was chosen, and without gold the switch fo
   await expect.element(unseen).not.toBeChecked()
   await unseen.click()
   expect(usePrivacyStore.getState().invisible).toBe(true)
+})
+
+test('a privacy setting that the server doesn’t have yet is announced, and not stated', async () => {
+  await script('trouble', { on: 'PATCH /me/settings', drop: 'before', times: 99 })
+  onTestFinished(() => void script('calm'))
+  await open('/settings/privacy')
+  const hide = page.getByRole('switch', { name: /Hide my card/ })
+  await hide.click()
+  await expect.element(page.getByText('Your card is hidden')).toBeVisible()
+  useReachability.setState({ isCut: true })
+  await expect.element(page.getByText('Your card will be hidden once you’re online')).toBeVisible()
+  await expect.element(hide).toHaveTextContent('Takes effect once you’re online')
 })
 
 test('without an account, the phone’s own list of blocked people is complete', async () => {

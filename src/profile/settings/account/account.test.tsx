@@ -23,7 +23,7 @@ vi.mock('#/core/net/restartApp', () => ({ restartApp }))
 
 const { script } = claimStandIn()
 const resync = vi.fn(async () => {})
-provideSessionSync({ resync, refresh: async () => {}, catchUp: async () => {} })
+provideSessionSync({ resync, refresh: async () => {} })
 
 async function enter(value: string): Promise<string> {
   const identity = { channel: 'email', value } as const
@@ -199,7 +199,7 @@ test('an account is deleted only when the form is complete, and a failed request
   await confirmation.fill('@SARA_1')
   await script('trouble', { on: 'POST /me/delete', status: 503, times: 3 })
   await remove.click()
-  await expect.element(page.getByRole('alert')).toHaveTextContent('No answer came')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('We don’t know if your account was deleted')
   expect(useSessionStore.getState().userId).not.toBeNull()
   expect(restartApp).not.toHaveBeenCalled()
   const report = vi.fn()

@@ -3,7 +3,14 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/net/deviceSessionsApi'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { fetchSecurity, RECOVERY_CODES, SECURITY_NONE, type SecurityState, useTotpConfirmation } from '#/core/net/securityApi'
+import {
+  fetchSecurity,
+  noteCodesSeen,
+  RECOVERY_CODES,
+  SECURITY_NONE,
+  type SecurityState,
+  useTotpConfirmation,
+} from '#/core/net/securityApi'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { signOut } from '#/core/net/signOut'
 import { useAskToLeave } from '#/safety/leaving/useAskToLeave'
@@ -53,7 +60,7 @@ export function SecurityScreen() {
   const load = () => Promise.all([loadSecurity(), loadDevices()])
   const begin = useEffectEvent(async () => {
     const [read] = await load()
-    // The app ended before the response with the recovery codes.
+    // The app ended before the user had kept the recovery codes.
     if (read?.totp && useTotpConfirmation.getState().unanswered) setTotp('new')
   })
   useEffect(() => void begin(), [])
@@ -93,6 +100,7 @@ export function SecurityScreen() {
         mode={totp}
         onClose={() => {
           setTotp(null)
+          if (totp === 'new') noteCodesSeen()
           void loadSecurity().then((read) => {
             // It was turned on by a request whose response was lost, so the user hasn't seen the recovery codes yet.
             if (totp === 'on' && read?.totp) setTotp('new')
@@ -101,11 +109,18 @@ export function SecurityScreen() {
         onDone={(next, message, fresh) => {
           setSecurity(next)
           setTotp(null)
-          if (fresh?.length) setCodes(fresh)
-          else say(message)
+          if (fresh?.length) return setCodes(fresh)
+          noteCodesSeen()
+          say(message)
         }}
       />
-      <RecoveryCodesSheet codes={codes} onClose={() => setCodes(null)} />
+      <RecoveryCodesSheet
+        codes={codes}
+        onClose={() => {
+          setCodes(null)
+          noteCodesSeen()
+        }}
+      />
     </Screen>
   )
 }

@@ -48,7 +48,7 @@ export function TotpSheet({ mode, onClose, onDone }: TotpSheetProps) {
   const t = useT()
   return (
     <Sheet open={mode !== null} onClose={onClose} title={t(mode === 'new' ? 'security.recovery.new' : 'security.totp')}>
-      {mode && <Form mode={mode} onDone={onDone} />}
+      {mode && <Form key={mode} mode={mode} onDone={onDone} />}
     </Sheet>
   )
 }

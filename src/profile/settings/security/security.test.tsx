@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { SignInSheet } from '#/account/SignInSheet'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { useTotpConfirmation } from '#/core/net/securityApi'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -35,15 +36,26 @@ async function openSecurity(email: string) {
   return { user, screen: await render(<SecurityScreen />, { wrapper: MemoryRouter }) }
 }
 
-test('if the response to turning on two-step verification is lost, the user is led to new recovery codes', async () => {
-  await openSecurity('reza@example.com')
+test('new recovery codes are offered until the user has kept or declined them, after a lost response as after a restart', async () => {
+  const { screen } = await openSecurity('reza@example.com')
   await page.getByRole('button', { name: 'Turn on' }).click()
   await expect.element(page.getByRole('dialog').getByRole('img')).toBeVisible()
   await script('trouble', { on: 'POST /me/totp/confirm', drop: 'after', times: 99 })
-  await page.getByRole('textbox', { name: 'Verification code' }).fill(await authenticator(document.querySelector('code')!.textContent!))
+  const secret = document.querySelector('code')!.textContent!
+  await page.getByRole('textbox', { name: 'Verification code' }).fill(await authenticator(secret))
   await expect.element(page.getByText('Couldn’t reach Kivora', { exact: false })).toBeVisible()
   await userEvent.keyboard('{Escape}')
-  await expect.element(page.getByRole('dialog', { name: 'Make new codes' })).toBeVisible()
+  const offer = page.getByRole('dialog', { name: 'Make new codes' })
+  await expect.element(offer).toBeVisible()
+  await offer.getByRole('textbox').fill(await authenticator(secret))
+  await expect.element(page.getByRole('dialog', { name: 'Your recovery codes' })).toBeVisible()
+
+  await screen.unmount()
+  await render(<SecurityScreen />, { wrapper: MemoryRouter })
+  await expect.element(offer).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(offer).not.toBeInTheDocument()
+  expect(useTotpConfirmation.getState().unanswered).toBeNull()
 })
 
 test('a device that can’t be signed out stays in the list, and the user is told', async () => {
