@@ -22,7 +22,7 @@ import { agoLabel } from '#/ui/text/durations'
 import { rowTone } from './display'
 import { FollowBackButton } from './FollowBackButton'
 import type { FoldedEntry } from './foldNotifications'
-import { type NotificationItem, notifPostId } from './notificationItem'
+import { hasExpired, type NotificationItem, notifPostId } from './notificationItem'
 import { notificationText, piecesOf, sayLine } from './notificationText'
 import { notificationSpec } from './registry'
 import { useStillOffered } from './stillOffered'
@@ -48,9 +48,9 @@ export function NotificationRow(props: NotificationRowProps) {
   const title = several ? (notificationSpec(head.type).many ?? text.title) : text.title
   const vars = several ? { ...text.vars, name: actors[0]!.name, n: num(total - 1) } : text.vars
   const ago = agoLabel(at, now, locale)
-  const isOffered = useStillOffered(head, now)
-  // The second line describes an offer, so it is left out once that has ended.
-  const body = isOffered ? text.body : undefined
+  const isOffered = useStillOffered(head)
+  // The second line says what is possible now, so it is left out once that has ended.
+  const body = isOffered && !hasExpired(head, now) ? text.body : undefined
   const replies = head.type === 'post.comment' || head.type === 'comment.reply'
 
   return (

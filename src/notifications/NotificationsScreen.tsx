@@ -136,11 +136,13 @@ export function NotificationsScreen() {
 
   const bands = bandsOf(listed.filter(isChosen), now)
   const isWaiting = loading || unread === null
+  /** Whether the list has the chosen items. After a failure, it is still the previous one. */
+  const isFor = filter === null || filter === chip
 
   const more = cursor && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />
 
   function body() {
-    if (state === 'error') return <OfflineState title={t('notifications.offline')} onRetry={() => load(chip)} />
+    if (state === 'error' && !(isFor && bands.length)) return <OfflineState title={t('notifications.offline')} onRetry={() => load(chip)} />
     if (!bands.length && (isWaiting || cursor))
       return (
         <>
@@ -197,7 +199,7 @@ function Title() {
   const t = useT()
   const unread = useUnreadNotifications()
   return (
-    <h1 className="h1 flex items-center gap-2">
+    <h1 className="h1 flex items-center gap-1.5">
       <span className="truncate">{t('notifications.title')}</span>
       <Count value={unread} className="small leading-[22px]" />
     </h1>
@@ -211,11 +213,11 @@ function Actions() {
   return (
     <>
       {unread > 0 && (
-        <IconButton label={t('notifications.markAll')} tone="brand" className="size-11" onClick={() => seeNotifications()}>
+        <IconButton label={t('notifications.markAll')} tone="brand" className="size-10" onClick={() => seeNotifications()}>
           <CheckCheck size={22} />
         </IconButton>
       )}
-      <IconButton label={t('notifications.settings')} className="size-11" onClick={() => navigate('/settings/notifications')}>
+      <IconButton label={t('notifications.settings')} className="size-10" onClick={() => navigate('/settings/notifications')}>
         <Settings2 size={21} />
       </IconButton>
     </>

@@ -57,7 +57,7 @@ async function loadFirst(filter: string | null): Promise<void> {
     store().reset(items, cursor, unread, filter)
     for (const heard of meanwhile) take(heard)
   } catch {
-    if (isCurrent()) store().failed()
+    if (isCurrent()) store().failed(filter)
   } finally {
     unanswered.delete(meanwhile)
   }

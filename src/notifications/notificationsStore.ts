@@ -30,7 +30,7 @@ interface NotificationsState extends Preferences {
   cursor: string | null
   /** The server's count, which includes `hidden`; null until it has sent one. */
   unread: number | null
-  /** `error`: the first page couldn't be loaded, and there is nothing else to show. */
+  /** `error`: the first page couldn't be loaded, and the list is empty or was loaded with another filter. */
   state: 'idle' | 'error'
   loading: boolean
   /** The filter with which the list was loaded; null for all. */
@@ -40,7 +40,8 @@ interface NotificationsState extends Preferences {
   reset: (items: readonly NotificationItem[], cursor: string | null, unread: number, filter?: string | null) => void
   append: (items: readonly NotificationItem[], cursor: string | null) => void
   setLoading: (loading: boolean) => void
-  failed: () => void
+  /** The list with this filter couldn't be loaded. Without one: the present list couldn't be changed. */
+  failed: (filter?: string | null) => void
   setUnread: (count: number) => void
   /** Without ids: all items. */
   markSeen: (ids?: readonly string[]) => void
@@ -108,7 +109,11 @@ export const useNotificationsStore = create<NotificationsState>()(
       reset: (items, cursor, unread, filter = null) => set({ ...sorted(items), cursor, unread, filter, state: 'idle' }),
       append: (items, cursor) => set((now) => ({ ...merge(now, items), cursor, state: 'idle' })),
       setLoading: (loading) => set({ loading }),
-      failed: () => set(({ feed }) => ({ state: feed.length ? 'idle' : 'error', loading: false })),
+      failed: (filter) =>
+        set((now) => {
+          const isSame = filter === undefined || filter === now.filter
+          return { state: isSame && now.feed.length ? 'idle' : 'error', loading: false }
+        }),
       setUnread: (count) => set({ unread: Math.max(0, count) }),
       markSeen: (ids) =>
         set(({ feed, hidden, unread }) => {

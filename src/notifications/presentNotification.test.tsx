@@ -3,6 +3,7 @@ import { setDoing } from '#/core/interruptions/turns'
 import { useBlocksStore } from '#/people/blocksStore'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
+import { useNotificationsStore } from './notificationsStore'
 import { presentNotification } from './presentNotification'
 import type { NotificationType } from './registry'
 
@@ -24,6 +25,20 @@ test('a user who was playing isn’t told afterwards that a match can begin', as
   setDoing('browse')
   // The oldest notification comes first.
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
+})
+
+test('a notice that waits for the end of a match has the present text of its message', async () => {
+  onTestFinished(() => {
+    clearAlert()
+    setDoing('browse')
+  })
+  await signIn()
+  setDoing('play')
+  news('message.new', { threadId: 5, preview: 'Helo' })
+  const { feed, receive } = useNotificationsStore.getState()
+  receive(feed.map((item) => ({ ...item, params: { ...item.params, preview: 'Hello' } })))
+  setDoing('browse')
+  await expect.poll(() => currentAlert()?.body).toContain('Hello')
 })
 
 test('a block removes the person’s notice with its reply field, and no further one shows', async () => {

@@ -169,10 +169,12 @@ function ownPicture(): string {
   return firstProfilePhoto(profile) ?? avatarLook(profile.avatar).src ?? ''
 }
 
-async function show(item: NotificationItem): Promise<void> {
+async function show(told: NotificationItem): Promise<void> {
   // The texts may still be loading if the app has just come to the foreground.
   await loadTexts()
-  if (untold().calledOff.has(item.id)) return
+  if (untold().calledOff.has(told.id)) return
+  // While it was waiting, its message may have been edited.
+  const item = useNotificationsStore.getState().feed.find(({ id }) => id === told.id) ?? told
   const { id, type, params } = item
   const locale = getLocale()
   const { title, body, vars, tone, avatar, name } = notificationText(item, locale)

@@ -59,7 +59,7 @@ function changeOf({ type, params, at }: NotificationItem): 'deleted' | { preview
   return near.some(({ deleted }) => deleted) ? 'deleted' : null
 }
 
-/** Removes what the notifications, the notice on the screen and the phone's tray still show of deleted and edited messages. */
+/** Removes deleted messages from the notifications, the notice on the screen and the phone's tray, and updates edited ones in the list. */
 function followChanges(): void {
   const changed = useNotificationsStore.getState().feed.flatMap((item) => {
     const change = changeOf(item)
@@ -68,12 +68,11 @@ function followChanges(): void {
   if (!changed.length) return
   const gone = changed.flatMap(({ item, change }) => (change === 'deleted' ? item.id : []))
   const reworded = changed.flatMap(({ item, change }) => (change === 'deleted' ? [] : { ...item, params: { ...item.params, ...change } }))
-  const ids = changed.map(({ item }) => item.id)
   useNotificationsStore.getState().remove(gone)
   useNotificationsStore.getState().receive(reworded)
-  callOffNotices(ids)
+  callOffNotices(gone)
   void deleteNotifications(gone)
-  void clearDeliveredItems(ids)
+  void clearDeliveredItems(gone)
 }
 
 let isDue = false

@@ -60,14 +60,14 @@ test('a new follower is in the list, can be followed back at once, and then coun
   const me = await signIn()
   const fan = await follower('Sara', me)
   const screen = await open()
-  await expect.element(screen.getByText('follows you')).toBeVisible()
+  await expect.element(screen.getByText('followed you')).toBeVisible()
   await expect.element(screen.getByRole('heading', { level: 1 })).toHaveTextContent('Notifications1')
   await screen.getByRole('button', { name: 'Follow', exact: true }).click()
   await expect.element(screen.getByText('Following')).toBeVisible()
   expect(useFollowStore.getState().following).toEqual([fan])
   await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(0))
 
-  await screen.getByRole('button', { name: /follows you/ }).click()
+  await screen.getByRole('button', { name: /followed you/ }).click()
   await expect.element(screen.getByText(/^\/u\//)).toBeVisible()
 })
 
@@ -106,15 +106,37 @@ test('a filter shows only its own items, and clearing them asks first', async ()
   const me = await signIn()
   await follower('Sara', me)
   const screen = await open()
-  await expect.element(screen.getByText('follows you')).toBeVisible()
+  await expect.element(screen.getByText('followed you')).toBeVisible()
   await screen.getByRole('button', { name: 'Games' }).click()
-  await expect.element(screen.getByText('Nothing here yet')).toBeVisible()
+  await expect.element(screen.getByText('Nothing here')).toBeVisible()
   await screen.getByRole('button', { name: 'People' }).click()
   await screen.getByRole('button', { name: 'Clear notifications' }).click()
   await screen.getByRole('button', { name: 'Clear', exact: true }).click()
-  await expect.element(screen.getByText('Nothing here yet')).toBeVisible()
+  await expect.element(screen.getByText('Nothing here')).toBeVisible()
   await screen.getByRole('button', { name: 'All', exact: true }).click()
-  await expect.element(screen.getByText('follows you')).not.toBeInTheDocument()
+  await expect.element(screen.getByText('followed you')).not.toBeInTheDocument()
+})
+
+test('a filter that can’t be loaded says so, unless the list already has some of its items', async () => {
+  const me = await signIn()
+  await follower('Sara', me)
+  const screen = await open()
+  const choose = (name: string) => screen.getByRole('button', { name: new RegExp(`^${name}`) }).click()
+  const [item, failure] = [screen.getByText('followed you'), screen.getByText('Your notifications didn’t load')]
+  await expect.element(item).toBeVisible()
+  await script('trouble', { on: 'GET /me/notifications', status: 503, times: 99 })
+  await choose('Games')
+  await expect.element(failure).toBeVisible()
+  await choose('All')
+  await expect.element(item).toBeVisible()
+
+  await script('calm')
+  await choose('People')
+  await expect.poll(() => useNotificationsStore.getState().filter).toBe('people')
+  await script('trouble', { on: 'GET /me/notifications', status: 503, times: 99 })
+  await choose('All')
+  await expect.element(failure).toBeVisible()
+  await script('calm')
 })
 
 test('with a filter, leaving the screen marks only its items as seen', async () => {
@@ -125,10 +147,10 @@ test('with a filter, leaving the screen marks only its items as seen', async () 
   const screen = await open()
   await expect.element(screen.getByText('Your notifications didn’t load')).toBeVisible()
   await screen.getByRole('button', { name: 'Games' }).click()
-  await expect.element(screen.getByText('Nothing here yet')).toBeVisible()
+  await expect.element(screen.getByText('Nothing here')).toBeVisible()
   await screen.unmount()
   const again = await open()
-  await expect.element(again.getByText('follows you')).toBeVisible()
+  await expect.element(again.getByText('followed you')).toBeVisible()
   expect(useNotificationsStore.getState().unread).toBe(1)
 })
 
@@ -136,7 +158,7 @@ test('what was on the screen counts as seen when the user leaves the app, which 
   const me = await signIn()
   await follower('Sara', me)
   const screen = await open()
-  await expect.element(screen.getByText('follows you')).toBeVisible()
+  await expect.element(screen.getByText('followed you')).toBeVisible()
   const leaveApp = () => {
     const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
     document.dispatchEvent(new Event('visibilitychange'))
@@ -176,18 +198,24 @@ test('an offer in a game that is over disappears, and after a block the whole li
     body: { data: [{ id: 6, game: 'chess', opponent: { id: 3, name: 'Sara' } }] },
   })
   await script('trouble', { on: 'GET /games/invites', status: 200, body: { data: [{ id: 8, game: 'quiz' }] } })
-  const feed = [news('1', 'game.invite', { inviteId: 8, game: 'quiz' }), news('2', 'game.accepted', { matchId: 6 })]
-  useNotificationsStore.setState({ feed, unread: 2 })
+  const feed = [
+    news('1', 'game.invite', { inviteId: 8, game: 'quiz' }),
+    news('2', 'game.accepted', { matchId: 6 }),
+    news('3', 'turn.expiring', { matchId: 6 }),
+  ]
+  useNotificationsStore.setState({ feed, unread: 3 })
   const screen = await open()
   await expect.poll(() => gamesState().active).toHaveLength(1)
   await expect.element(screen.getByRole('button', { name: 'Play' })).toBeVisible()
   await expect.element(screen.getByText('waiting for you to start')).toBeVisible()
+  await expect.element(screen.getByText('about to run out')).toBeVisible()
   await screen.unmount()
 
   // By the next visit, both games are over.
   const later = await open()
   await expect.element(later.getByRole('button', { name: 'Play' })).not.toBeInTheDocument()
   await expect.element(later.getByText('waiting for you to start')).not.toBeInTheDocument()
+  await expect.element(later.getByText('about to run out')).not.toBeInTheDocument()
   const accepted = later.getByText('accepted your invitation')
   await expect.element(accepted).not.toBeInTheDocument()
   useBlocksStore.setState({ ids: [] })
@@ -250,7 +278,7 @@ test('a deleted message disappears from the list, from its notice and from the c
   expect(currentAlert()).toBeNull()
 })
 
-test('an edited message changes its notification, and deleting the conversation removes it', async () => {
+test('an edited message changes its notification and keeps its notice, and deleting the conversation removes them', async () => {
   const at = Date.now()
   const message = (text: string, editedAt?: number) => ({ id: '1', mine: false, at: at - 100, text: { fa: text, en: text }, editedAt })
   const thread = (...given: Parameters<typeof message>) =>
@@ -258,11 +286,14 @@ test('an edited message changes its notification, and deleting the conversation 
   useMessages.setState({ threads: [thread('my number is 1234')] })
   watchReadMessages()
   useNotificationsStore.getState().reset([news('41', 'message.new', { threadId: 5, preview: 'my number is…' })], null, 1)
+  pushAlert({ id: '41', title: 'Sara' })
   useMessages.setState({ threads: [thread('never mind', at)] })
   const feed = () => useNotificationsStore.getState().feed
   await expect.poll(() => feed()[0]?.params.preview).toBe('never mind')
+  expect(currentAlert()?.id).toBe('41')
   useMessages.getState().clearThread(5)
   await expect.poll(feed).toEqual([])
+  expect(currentAlert()).toBeNull()
   // The next page of the list may contain older ones.
   useNotificationsStore.getState().append([{ ...news('40', 'message.reaction', { threadId: 5 }), at: at - 50 }], null)
   await expect.poll(feed).toEqual([])

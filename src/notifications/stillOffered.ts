@@ -1,7 +1,7 @@
 import { useShallow } from 'zustand/react/shallow'
 import { type gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
 import { useIsBlocked } from '#/people/blocked'
-import { hasExpired, type NotificationItem, notifActor } from './notificationItem'
+import { type NotificationItem, notifActor } from './notificationItem'
 
 type Hub = ReturnType<typeof gamesState>
 
@@ -33,7 +33,4 @@ export function useWithoutOver(feed: readonly NotificationItem[]): readonly Noti
 }
 
 /** Whether the offer in a notification about a game is still valid. */
-export function useStillOffered(item: NotificationItem, now: number): boolean {
-  const isThere = useGamesHub((hub) => isOffered(item, hub))
-  return item.type === 'game.queue' ? !hasExpired(item, now) : isThere
-}
+export const useStillOffered = (item: NotificationItem): boolean => useGamesHub((hub) => isOffered(item, hub))

@@ -28,6 +28,8 @@ beforeEach(async () => {
 /** Restarts the app with the same user. */
 async function restart(): Promise<void> {
   vi.resetModules()
+  // The app loads it at each start.
+  await import('#/people/blocksStore')
   await server.signIn(user)
   const { sendQueuedWrites } = await import('#/core/net/writeQueue')
   await sendQueuedWrites()
@@ -84,6 +86,16 @@ test.each([
   letGo()
   await expect.poll(muted).toEqual([somebody.id])
   expect(blocked()).toEqual([])
+})
+
+test('the end of a mute doesn’t end a block that was made on another phone', async () => {
+  const { muteUser, unmuteUser, ids, waiting } = await openBlocks()
+  muteUser(somebody.id)
+  await expect.poll(waiting).toBe(0)
+  blocksOf(server.standIn.world, user).block.add(somebody.id)
+  unmuteUser(somebody.id)
+  await expect.poll(waiting).toBe(0)
+  expect([ids(), blocked()]).toEqual([[somebody.id], [somebody.id]])
 })
 
 test('a person unblocked offline isn’t blocked again by the server’s outdated list', async () => {
@@ -150,6 +162,15 @@ test('the list of blocked people is loaded once a minute, and again if the user 
   await people.getState().load()
   expect(ids()).toEqual([somebody.id])
   expect(sent('/me/blocks')).toHaveLength(2)
+})
+
+test('a response with `null` in place of the list unblocks nobody, and a missing list everybody', async () => {
+  const { ids, people, store } = await openBlocks()
+  store.getState().absorb({ block: [somebody.id], mute: [] })
+  server.standIn.trouble({ on: 'GET /me/blocks', status: 200, body: { people: null, blocked: null, muted: null } })
+  expect([await people.getState().load(true), ids()]).toEqual([false, [somebody.id]])
+  server.standIn.trouble({ on: 'GET /me/blocks', status: 200, body: { people: [] } })
+  expect([await people.getState().load(true), ids()]).toEqual([true, []])
 })
 
 test('a block from another phone is applied as soon as the app returns, even while an earlier request is running', async () => {

@@ -38,9 +38,9 @@ test('messages from people may follow each other quickly, and less urgent ones c
   await pass(0)
   // Nothing else was waiting yet.
   expect(heard).toEqual(['badge'])
-  await pass(600)
+  await pass(1200)
   expect(heard).toEqual(['badge', 'match'])
-  await pass(600)
+  await pass(1200)
   expect(heard).toEqual(['badge', 'match', 'news'])
   await pass(59_000)
   expect(heard).toHaveLength(3)
@@ -107,7 +107,7 @@ test('a question stays until it is answered', async () => {
   await pass(10_000)
   expect(heard).toEqual([])
   answer()
-  await pass(600)
+  await pass(1200)
   expect(heard).toEqual(['match'])
 })
 
@@ -116,7 +116,7 @@ test('a question that is never answered doesn’t block others for ever', async 
   ask('match')
   await pass(59_000)
   expect(heard).toEqual([])
-  await pass(1600)
+  await pass(2200)
   expect(heard).toEqual(['match'])
 })
 
@@ -142,7 +142,7 @@ test('what was put off appears afterwards, one after the other', async () => {
   expect(heard).toEqual([])
   setDoing('browse')
   expect(heard).toEqual(['star'])
-  await pass(600)
+  await pass(1200)
   expect(heard).toEqual(['star', 'refusal'])
 })
 

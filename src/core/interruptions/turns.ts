@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { isAsked } from '#/core/device/asked'
 import { InFront } from '#/core/device/inFront'
 import { onPageHeld } from '#/core/device/scrollLock'
+import { untilStore } from '#/core/net/leaving'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
 import { onUserLeft } from '#/lib/persistedStore'
@@ -111,8 +112,9 @@ export function useSheetUp(speaker: Interruption, open: boolean): void {
 const words = new Map<Interruption, () => unknown>()
 
 /**
- * For any other interruption: `inTurn('visits', () => pushAlert(…))` runs the callback when it may appear. If it returns a promise, others
- * wait for it. Of several callbacks with the same name, only the last runs. Returns a function that cancels it.
+ * For any other interruption: `inTurn('visits', () => pushAlert(…))` runs the callback when it may appear. Others wait until the sheet that
+ * it opens has closed, or the promise that it returns has settled. Of several callbacks with the same name, only the last runs. Returns a
+ * function that cancels it.
  */
 export function inTurn(speaker: Interruption, show: () => unknown): () => void {
   words.set(speaker, show)
@@ -133,6 +135,10 @@ async function speak(speaker: Interruption, show: () => unknown): Promise<void> 
   } catch (error) {
     console.warn(error)
   }
+  // The turn lasts as long as a sheet that it has opened, or `trackNavigation` would take that for one that the user has opened. The sheet's
+  // code may still be loading.
+  await pause(REST_MS)
+  await untilStore(useSheetQueue, ({ busy }) => !busy)
   end(speaker, true)
 }
 useSheetQueue.subscribe(() => {

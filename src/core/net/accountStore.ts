@@ -165,6 +165,9 @@ liftWhenOver(useAccountStore.getState())
 export const activeSanctions = (sanctions: readonly Sanction[], now = serverNow()): Sanction[] =>
   sanctions.filter(({ revokedAt, startsAt, endsAt }) => !revokedAt && startsAt <= now && (endsAt === null || endsAt > now))
 
+export const isSanctionActive = (sanction: number): boolean =>
+  activeSanctions(useAccountStore.getState().sanctions).some(({ id }) => id === sanction)
+
 /** The sanction that blocks this scope the longest. */
 export function activeSanction(sanctions: readonly Sanction[], scope: string, now = serverNow()): Sanction | null {
   let longest: Sanction | null = null

@@ -124,6 +124,12 @@ export class UnusableReply extends Error {
   }
 }
 
+/** The phone was offline, so this request hasn't left it. */
+export class UnsentError extends Error {
+  /** As for `ApiError`. */
+  isRepeated = false
+}
+
 export interface ClientInfo {
   deviceId?: string
   platform?: string
@@ -208,12 +214,13 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   const isAside = new Headers(options.headers).has('Authorization')
   if (isForOther()) throw new SessionEnded()
   let reply: Reply
+  const wasOffline = isOffline()
   try {
     reply = await send(headers, signal)
   } catch (error) {
     addBreadcrumb('net', `${method} ${path} — شبکه`)
     failedAt = performance.now()
-    throw error
+    throw wasOffline && isOffline() && !signal?.aborted ? new UnsentError('api: offline', { cause: error }) : error
   }
   if (isAwaited?.()) noteAsked()
   const { status } = reply
@@ -311,10 +318,10 @@ async function performOnce(call: Call, name: string, deed: Operation, wait: numb
         return value
       }
     } catch (error) {
-      if (error instanceof ApiError) error.isRepeated = isRepeated
+      if (error instanceof ApiError || error instanceof UnsentError) error.isRepeated = isRepeated
       // No earlier response was lost, so the request wasn't executed, and repeating it at once would hit the limit again.
       const isPutOff = !isRepeated && error instanceof ApiError && error.status === TOO_SOON
-      if (isRefusal(error) || isPutOff) settle()
+      if (isRefusal(error) || isPutOff || (error instanceof UnsentError && !isRepeated)) settle()
       const isLost = !isRefusal(error) && !isPutOff && !isSessionEnded(error) && !(error instanceof ApiError && error.status === 401)
       if (!isLost || tries === PAUSES.length || call.signal?.aborted || isOffline()) throw error
     }
@@ -395,17 +402,17 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   const body = json === undefined ? rest.body : JSON.stringify(json)
   const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
     const startedAt = performance.now()
-    const line = followCall()
+    const endCall = followCall(!!options.body)
     try {
       const reply = await fetch(buildSettings.apiRoot + path, { ...rest, method, headers, body, signal })
       // A response from a cache has an old date.
       if (!/max-age=[1-9]/.test(reply.headers.get('Cache-Control') ?? ''))
         noteServerTime(Date.parse(reply.headers.get('Date') ?? ''), performance.now() - startedAt)
       const text = await reply.text()
-      line.end('answered')
+      endCall('answered')
       return { status: reply.status, text }
     } catch (error) {
-      line.end(signal?.aborted && signal.reason?.name !== 'TimeoutError' ? 'dropped' : 'failed')
+      endCall(signal?.aborted && signal.reason?.name !== 'TimeoutError' ? 'dropped' : 'failed')
       throw error
     }
   }

@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
 import { standInForTests } from '../../../dev/server/standInForTests'
-import { deleteAccount } from './deleteAccount'
+import { deleteAccount, wasDeleted } from './deleteAccount'
 import { passwordLogin } from './signInApi'
+import { storeTokens } from './tokens'
 
 const server = standInForTests()
 const DELETE = 'POST /me/delete'
@@ -29,6 +31,18 @@ test('an expired session doesn’t count as a deletion', async () => {
   world.revoke(({ userId }) => userId === user.id)
   await expect(deleteAccount('found', '')).rejects.toMatchObject({ status: 401 })
   expect(world.users.has(user.id)).toBe(true)
+})
+
+test('an attempt without a network doesn’t count as a deletion', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals())
+  giveLocalStorage()
+  await server.signIn()
+  server.standIn.trouble({ on: DELETE, drop: 'before' })
+  vi.stubGlobal('navigator', { onLine: false })
+  await expect(deleteAccount('found', '')).rejects.toThrow('offline')
+  vi.stubGlobal('navigator', { onLine: true })
+  await storeTokens()
+  expect(wasDeleted()).toBe(false)
 })
 
 test('a failed token refresh doesn’t count as a deletion', async () => {

@@ -1,6 +1,6 @@
 import { phoneText } from '#/lib/persistedStore'
 import { readText, removeText, writeText } from '#/lib/storedText'
-import { ApiError, anyReply, apiRequest } from './apiClient'
+import { ApiError, anyReply, apiRequest, UnsentError } from './apiClient'
 import { hasSession } from './tokens'
 
 /**
@@ -26,7 +26,7 @@ export async function deleteAccount(reason: string | null, note: string): Promis
     await apiRequest('/me/delete', { method: 'POST', json, once: 'ever', isAnswer: anyReply })
   } catch (error) {
     // After a lost response, the account may be deleted, so the entry stays until the next start has checked.
-    if (error instanceof ApiError && !error.isRepeated) dropDeletion()
+    if ((error instanceof ApiError || error instanceof UnsentError) && !error.isRepeated) dropDeletion()
     if (!hasEndedSession(error)) throw error
   }
 }

@@ -12,6 +12,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const entries = giveLocalStorage()
+vi.stubGlobal('sessionStorage', { clear() {} })
 beforeEach(() => {
   entries.clear()
   server.standIn.calm()
@@ -300,6 +301,18 @@ test('after a sign-out, progress that no server has stays for the same user only
     const next = await import('#/games/chess/table/chessSettingsStore')
     expect(next.useChessStore.getState().beaten).toBe(returns ? 4 : 0)
   }
+})
+
+test('what a guest without an account leaves behind isn’t there for the next guest', async () => {
+  const { session } = await start()
+  session.getState().enterAsGuest(null, null)
+  const { useChessStore } = await import('#/games/chess/table/chessSettingsStore')
+  useChessStore.getState().beat(4)
+  ;(await import('./wipe')).wipeLocalData(true)
+  vi.resetModules()
+  ;(await start()).session.getState().enterAsGuest(null, null)
+  const next = await import('#/games/chess/table/chessSettingsStore')
+  expect(next.useChessStore.getState().beaten).toBe(0)
 })
 
 test('pending requests are cancelled while the old user’s data is still there', async () => {

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { readList } from '#/lib/readFields'
 import type { Trouble } from '../../../dev/server/standIn'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -43,4 +43,25 @@ test('a write whose answer was lost may have been executed, a refused one not', 
   const afterLoss = Object.assign(new ApiError(409, null), { isRepeated: true })
   const errors = [new Error('network'), new ApiError(500, null), afterLoss, new ApiError(409, null), new ApiError(429, null)]
   expect(errors.map(mayBeDone)).toEqual([true, true, true, false, false])
+})
+
+test('what never left the phone wasn’t executed, unless an earlier attempt may have been', async () => {
+  server.standIn.calm()
+  const deed = newOperation()
+  const tap = () => apiRequest('/me/totp/setup', { method: 'POST', once: deed, isAnswer: anyReply }).catch((error) => error)
+  const line = { onLine: false }
+  const online = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => void vi.unstubAllGlobals())
+  onTestFinished(() => online.mockRestore())
+  vi.stubGlobal('navigator', line)
+  online.mockRejectedValue(new TypeError('Failed to fetch'))
+  const errors = [await tap(), await tap()]
+  expect(errors.map((error) => [mayBeDone(error), failureOf(error)])).toEqual([
+    [false, 'offline'],
+    [false, 'offline'],
+  ])
+  line.onLine = true
+  expect(mayBeDone(await tap())).toBe(true)
+  line.onLine = false
+  expect(mayBeDone(await tap())).toBe(true)
 })

@@ -1,6 +1,6 @@
 import { NoList } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
-import { ApiError, isRefusal, isTooSoon, UnusableReply } from './apiClient'
+import { ApiError, isRefusal, isTooSoon, UnsentError, UnusableReply } from './apiClient'
 import { isRestrictedReply } from './errorEffects'
 import { isNotAboutIt } from './tries'
 
@@ -35,8 +35,13 @@ export const isFailure = (why: string): why is Failure => why in FAILURE_TEXTS
 export const isTemporary = (why: string): boolean => why === 'offline' || why === 'server' || why === 'busy'
 
 /** Whether a failed write may have been executed all the same, because its answer was lost. */
-export const mayBeDone = (error: unknown): boolean =>
-  !(error instanceof ApiError) || error.isRepeated || !(isRefusal(error) || isTooSoon(error))
+export function mayBeDone(error: unknown): boolean {
+  if (error instanceof UnsentError) return error.isRepeated
+  return !(error instanceof ApiError) || error.isRepeated || !(isRefusal(error) || isTooSoon(error))
+}
+
+/** The server doesn't know this call. A proxy in front of it may respond with its own page, so only the status counts. */
+export const isMissing = (error: unknown): boolean => error instanceof ApiError && [404, 405, 501].includes(error.status)
 
 /** If the server has codes of its own for a call, look at `error.code` first. */
 export function failureOf(error: unknown): Failure {

@@ -38,12 +38,11 @@ export function postWithProgress(
     const startedAt = performance.now()
     const key = headers.get('Idempotency-Key') ?? ''
     const tries = timeouts.get(key) ?? 0
-    const line = followCall()
+    const endCall = followCall(true)
     let timer: ReturnType<typeof setTimeout> | undefined
     const heard = (sent = 0) => {
       const limit = LONGEST_BUFFERED_MS * 2 ** tries
       const buffered = Math.max(0, startedAt + sent / SLOWEST_RATE - performance.now())
-      line.goesOn()
       clearTimeout(timer)
       timer = setTimeout(() => {
         if (buffered > limit) timeouts.set(key, tries + 1)
@@ -67,7 +66,7 @@ export function postWithProgress(
     request.onerror = () => reject(new Error('network'))
     request.onabort = aborted
     request.onloadend = () => {
-      line.end(request.status ? 'answered' : signal?.aborted ? 'dropped' : 'failed')
+      endCall(request.status ? 'answered' : signal?.aborted ? 'dropped' : 'failed')
       clearTimeout(timer)
       for (const end of ends) end?.removeEventListener('abort', abort)
     }

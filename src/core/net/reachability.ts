@@ -46,24 +46,19 @@ function doubtAfter(ms: number): ReturnType<typeof setTimeout> {
   }, ms)
 }
 
-/** Observes the connection during a request. */
-export function followCall() {
-  let silence = doubtAfter(LONGEST_SILENCE_MS)
-  return {
-    /** A part of the request was transmitted. */
-    goesOn: () => {
-      clearTimeout(silence)
-      silence = doubtAfter(LONGEST_SILENCE_MS)
-    },
-    /** `dropped`: the caller has aborted the request, which says nothing about the connection. */
-    end: (how: 'answered' | 'failed' | 'dropped') => {
-      clearTimeout(silence)
-      if (how === 'answered') noteHeard()
-      else if (how === 'failed') {
-        useReachability.setState({ isSilent: true })
-        doubtAfter(DOUBT_MS)
-      }
-    },
+/**
+ * Observes the connection during a request. Returns a function to call at its end. `dropped`: the caller has aborted the request, which says
+ * nothing about the connection. `isUpload`: the response may take minutes.
+ */
+export function followCall(isUpload = false): (how: 'answered' | 'failed' | 'dropped') => void {
+  const silence = isUpload ? undefined : doubtAfter(LONGEST_SILENCE_MS)
+  return (how) => {
+    clearTimeout(silence)
+    if (how === 'answered') noteHeard()
+    else if (how === 'failed') {
+      useReachability.setState({ isSilent: true })
+      doubtAfter(DOUBT_MS)
+    }
   }
 }
 

@@ -30,6 +30,14 @@ test('a screen closes if a sanction exists, and once for each new one', async ()
   expect(useSanctionSheet.getState().sanction?.id).toBe(2)
 })
 
+test('a refusal that no tap has caused doesn’t replace the explanation that the user is reading', () => {
+  const { open } = useSanctionSheet.getState()
+  open('chat', sanction(1), false)
+  open('post', sanction(2))
+  open('game', sanction(3), false)
+  expect(useSanctionSheet.getState()).toMatchObject({ scope: 'post', sanction: { id: 2 }, isAsked: true })
+})
+
 test('an expired sanction disappears at the next render', async () => {
   useAccountStore.getState().hydrate({ sanctions: [sanction(1, Date.now() + 60_000)] })
   const screen = await render(<Game move={1} />)

@@ -17,7 +17,9 @@ export const useSanctionSheet = create<SanctionSheetState>((set) => ({
   scope: null,
   sanction: null,
   isAsked: false,
-  open: (scope, sanction, isAsked = true) => set({ scope, sanction, isAsked }),
+  open: (scope, sanction, isAsked = true) =>
+    // The user may be reading one that they have tapped for.
+    set((now) => (!isAsked && now.isAsked && now.sanction ? now : { scope, sanction, isAsked })),
   close: () => set({ scope: null, sanction: null }),
 }))
 

@@ -27,7 +27,6 @@ test.each([
   expect(made.ok && made.codes).toEqual(accountOf(server.standIn.world, user).recovery)
   // Codes that the user may have written down stay valid.
   expect(made.ok && made.codes).toEqual(recovery)
-  expect(useTotpConfirmation.getState().unanswered).toBeNull()
 })
 
 test('a lost response about an earlier secret doesn’t affect the next one', async () => {

@@ -54,7 +54,7 @@ const mine = perUserMemory(() => ({
   deed: newOperation(),
 }))
 
-/** The idempotency key of a confirmation without a response. Until it is answered, the user may not have seen the current recovery codes. */
+/** Set while the user may not have seen the current recovery codes: the idempotency key of the request that has created them. */
 export const useTotpConfirmation = create(
   persisted((): { unanswered: string | null } => ({ unanswered: null }), {
     name: 'kv.totp',
@@ -63,6 +63,9 @@ export const useTotpConfirmation = create(
   }),
 )
 const setUnanswered = (unanswered: string | null) => useTotpConfirmation.setState({ unanswered })
+
+/** Call this when the user has kept the recovery codes, or doesn't want new ones. */
+export const noteCodesSeen = (): void => void setUnanswered(null)
 
 async function securityCall(
   path: string,
@@ -125,17 +128,14 @@ export async function confirmTotp(code: string): Promise<SecurityOutcome> {
   const key = useTotpConfirmation.getState().unanswered ?? newId()
   setUnanswered(key)
   const result = await securityCall('/me/totp/confirm', { code }, 'POST', key)
-  if (result.ok || !isTemporary(result.why)) setUnanswered(null)
+  if (!result.ok && !isTemporary(result.why)) setUnanswered(null)
   return !result.ok && result.why === 'state' ? redeemRecoveryCode(code) : result
 }
 
 export const disableTotp = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/disable', { code })
 
 /** Accepts an authenticator or recovery code, and returns new recovery codes that replace the old ones. */
-export async function redeemRecoveryCode(code: string): Promise<SecurityOutcome> {
-  const result = await securityCall('/me/totp/recovery', { code })
-  if (result.ok) setUnanswered(null)
-  // The server may have made codes that nobody has seen.
-  else if (result.why === 'offline' || result.why === 'server') setUnanswered(newId())
-  return result
+export function redeemRecoveryCode(code: string): Promise<SecurityOutcome> {
+  setUnanswered(newId())
+  return securityCall('/me/totp/recovery', { code })
 }

@@ -33,9 +33,10 @@ test('a code is sent, refused if wrong, accepted if right, and then used up', as
   expect(await verifyOtp(sara, '12345')).toEqual({ ok: false, why: 'expired' })
 })
 
-test('a rate limit counts as a sent code only for the address that got one, until the code is used', async () => {
+test('a rate limit counts as a sent code only for the addresses that got one, until a code is used', async () => {
   const typo = { channel: 'email', value: 'saraa@example.com' } as const
   await requestOtp(typo)
+  await requestOtp({ channel: 'email', value: 'sarah@example.com' })
   for (const _ of [1, 2]) server.standIn.trouble({ on: 'POST /auth/otp/request', status: 429, body: { error: 'too_many' } })
   expect(await requestOtp({ channel: 'email', value: 'sara2@example.com' })).toEqual({ ok: false, busy: true })
   expect(await requestOtp(typo)).toEqual({ ok: true })
@@ -206,7 +207,7 @@ test('names can be changed once a month, and special ones cost gems', async () =
   expect(await buyHandle('moon')).toEqual({ ok: false, why: 'poor' })
   expect(await buyHandle('parisa')).toEqual({ ok: false, why: 'sold' })
   server.standIn.trouble({ on: 'POST /me/handle', status: 200, body: {}, times: 3 })
-  expect(await buyHandle('atlas')).toEqual({ ok: false, why: 'server' })
+  expect(await buyHandle('atlas')).toEqual({ ok: false, why: 'unsure' })
   expect(await buyHandle('atlas')).toEqual({ ok: true, diamonds: 50 })
   expect((await listHandles()).data.map(({ handle }) => handle)).not.toContain('atlas')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })

@@ -124,20 +124,24 @@ const signedIn = (entry: Entry): SignedIn => {
   return { ok: true, userId, username, identity, known: knownOf(entry) }
 }
 
-/** The address of the last code and its time. Stored, because the app may end while the user reads their mail. */
+/** A line with time, path and address for each code that may still work. Stored, because the app may end while the user reads their mail. */
 const SENT = phoneText('kv.code.sent')
-let lastSent = readText(SENT) ?? ''
+let sent = readText(SENT)?.split('\n') ?? []
 const CODE_LIFE_MS = 10 * MINUTE
 
+const mayWork = (line: string) => elapsedSince(Number(line.split(' ')[0])) < CODE_LIFE_MS
+
 /** A code for signing in can't add an address to an account, so the path must match, too. */
-function wasSent(path: string, value: string): boolean {
-  const [at, ...sent] = lastSent.split(' ')
-  return sent.join(' ') === `${path} ${value}` && elapsedSince(Number(at)) < CODE_LIFE_MS
+const wasSent = (path: string, value: string): boolean => sent.some((line) => line.endsWith(` ${path} ${value}`) && mayWork(line))
+
+function noteSent(path: string, value: string): void {
+  sent = [...sent.filter(mayWork), `${serverNow()} ${path} ${value}`]
+  writeText(SENT, sent.join('\n'))
 }
 
 /** Call this after a code was accepted, because it works only once. */
 export function forgetSentCode(): void {
-  lastSent = ''
+  sent = []
   removeText(SENT)
 }
 
@@ -150,8 +154,7 @@ export const requestOtp = (identity: SignInIdentity): Promise<CodeRequestOutcome
 export async function requestCode(path: string, { value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
     await postFromPhone(path, { identity: value }, { once: newOperation(), isAnswer: anyReply })
-    lastSent = `${serverNow()} ${path} ${value}`
-    writeText(SENT, lastSent)
+    noteSent(path, value)
     return { ok: true }
   } catch (error) {
     if (isTooSoon(error)) return wasSent(path, value) ? { ok: true } : { ok: false, busy: true }

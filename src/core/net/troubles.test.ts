@@ -19,7 +19,7 @@ import { useLikesStore } from '#/people/likesStore'
 import { recordPass, usePassesStore } from '#/people/passesStore'
 import { usePostActions } from '#/posts/postActions'
 import { payPromotionWithCredit, usePromotionStore } from '#/posts/promotion/promotionStore'
-import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { saveFeaturedBadges, useBadgeStore } from '#/rewards/badges/badgeStore'
 import { markBadgesSeen, syncBadges } from '#/rewards/badges/badgeSync'
 import { scratchRewardCard } from '#/rewards/cards/rewardCards'
 import { noteWelcomeSeen } from '#/rewards/celebrations/winStore'
@@ -170,7 +170,7 @@ const deeds: Record<string, Operation> = {
   'a call to a game that was turned down': { on: 'POST /games/invites/:id/decline', tap: () => declineGameInvite(invited) },
   'a pinned badge': {
     on: 'PUT /me/badges/featured',
-    tap: () => badges().featured.length || badges().feature('face'),
+    tap: () => badges().featured.length || saveFeaturedBadges(['face']),
     shows: () => badges().featured,
   },
   'a badge that was seen': { on: 'POST /me/badges/seen', tap: () => markBadgesSeen(['face']) },

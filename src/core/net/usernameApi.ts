@@ -2,8 +2,8 @@ import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/r
 import { SECOND } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkWords } from '#/ui/rules/checkWords'
-import { ApiError, anyReply, apiRequest, isTooSoon } from './apiClient'
-import { type Failure, failureOf } from './failure'
+import { ApiError, anyReply, apiRequest, isRefusal, isTooSoon } from './apiClient'
+import { type Failure, failureOf, mayBeDone } from './failure'
 import { normalizeUsername } from './typedIdentity'
 import { fromServer } from './withoutAccount'
 
@@ -19,7 +19,7 @@ export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reser
   return checkWords(name, 'username').verdict === 'block' ? 'words' : null
 }
 
-/** The account, if it has this name. A lost or empty response may have been a success. */
+/** The account, if it has this name. After a lost response, this shows whether the change was made. */
 async function accountNamed(name: string): Promise<Fields | null> {
   const user = await fromServer(null, async () => fieldsOf(fieldsOf(await apiRequest('/me', { wait: 5 * SECOND })).user))
   return user?.username === name ? user : null
@@ -27,15 +27,12 @@ async function accountNamed(name: string): Promise<Fields | null> {
 
 type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | Failure; retryAt?: number }
 
-/** After a lost response, "taken" and "too soon" may refer to the first attempt. */
-const isUnsure = (error: unknown) => !(error instanceof ApiError) || error.isRepeated
-
 export async function changeUsername(username: string): Promise<UsernameOutcome> {
   try {
     await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: 'ever', isAnswer: anyReply })
     return { ok: true }
   } catch (error) {
-    if (isUnsure(error) && (await accountNamed(username))) return { ok: true }
+    if (mayBeDone(error) && (await accountNamed(username))) return { ok: true }
     if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     if (isTooSoon(error)) return { ok: false, why: 'cooldown', retryAt: numberOf(fieldsOf(error.body).retry_at) ?? undefined }
     return { ok: false, why: error.status === 409 ? 'taken' : error.status === 422 ? 'invalid' : failureOf(error) }
@@ -83,7 +80,9 @@ export async function listHandles(cursor?: string | null): Promise<HandlePage> {
 
 type HandleOutcome =
   /** `diamonds`: the remaining gems. */
-  { ok: true; diamonds: number } | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | Failure }
+  | { ok: true; diamonds: number }
+  /** `unsure`: no response arrived, so the name may have been paid for. Trying again is safe. */
+  | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | 'unsure' | Failure }
 
 export async function buyHandle(handle: string): Promise<HandleOutcome> {
   try {
@@ -91,9 +90,10 @@ export async function buyHandle(handle: string): Promise<HandleOutcome> {
     const isAnswer = (reply: unknown) => left(reply) !== null
     return { ok: true, diamonds: left(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: 'ever', isAnswer })) ?? 0 }
   } catch (error) {
-    const left = isUnsure(error) ? numberOf((await accountNamed(handle))?.diamonds) : null
+    const isUnsure = mayBeDone(error)
+    const left = isUnsure ? numberOf((await accountNamed(handle))?.diamonds) : null
     if (left !== null) return { ok: true, diamonds: left }
-    return { ok: false, why: whyNotSold(error) }
+    return { ok: false, why: isUnsure && !isRefusal(error) ? 'unsure' : whyNotSold(error) }
   }
 }
 

@@ -1,4 +1,5 @@
 import { keptOwner, leaveFor } from '#/lib/persistedStore'
+import { hasAccount } from './sessionStore'
 
 /** The mode of a sign-out in progress. */
 export const LEAVING_KEY = 'kv.leaving'
@@ -33,8 +34,9 @@ export async function deleteLocalFiles(): Promise<void> {
   await Promise.all([...databases.map(deleteDatabase), ...files.map((name) => caches.delete(name))])
 }
 
-/** Removes all stored entries of the user. `returns`: the phone remembers the account. */
-export function wipeLocalData(returns: boolean): void {
+/** Removes all stored entries of the user. `isRemembered`: the phone remembers the account, if there is one. */
+export function wipeLocalData(isRemembered: boolean): void {
+  const returns = isRemembered && hasAccount()
   const stays = (key: string) => KEPT.has(key) || (returns && (ONLY_HERE.includes(key) || key.startsWith(COUNTS)))
   try {
     sessionStorage.clear()

@@ -5,7 +5,7 @@ import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { namesSample } from '#/lib/sampleIds'
 import { MINUTE, SECOND } from '#/lib/time'
-import { activeSanctions, useAccountStore } from './accountStore'
+import { isSanctionActive } from './accountStore'
 import { ApiError, apiRequest, isRefusal } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
 import { onSessionChange } from './sessionChange'
@@ -228,8 +228,7 @@ function send(kind: string): Promise<void> {
   return round
 }
 
-const isRestricted = ({ sanction }: Entry) =>
-  sanction !== undefined && activeSanctions(useAccountStore.getState().sanctions).some(({ id }) => id === sanction)
+const isRestricted = ({ sanction }: Entry) => sanction !== undefined && isSanctionActive(sanction)
 
 const rankOf = ({ key }: Entry) => placesLost(tries.get(key))
 

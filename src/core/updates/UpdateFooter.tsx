@@ -21,7 +21,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   const t = useT()
   const pick = usePick()
   const percent = usePercent()
-  const { progress, set, clear } = useDownloadStore()
+  const { progress, set, minimise, clear } = useDownloadStore()
   const [busy, setBusy] = useState(false)
   const [trouble, setTrouble] = useState<'open' | 'permission' | null>(null)
 
@@ -37,6 +37,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   const update = async () => {
     setBusy(true)
     setTrouble(null)
+    minimise(false)
     const before = progress
     const went = hasOwnDownload
       ? await startUpdateDownload(downloadUrl, name)

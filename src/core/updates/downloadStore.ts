@@ -3,7 +3,7 @@ import type { UpdateProgress } from '#/core/device/updater'
 
 interface DownloadState {
   progress: UpdateProgress | null
-  /** The download shows as a small pill instead of the sheet. */
+  /** The download shows as a small pill instead of the sheet. After a restart, one that still runs does. */
   minimised: boolean
   set: (progress: UpdateProgress) => void
   minimise: (minimised: boolean) => void
@@ -13,7 +13,7 @@ interface DownloadState {
 /** The native app's download, as last reported by the shell. */
 export const useDownloadStore = create<DownloadState>((set) => ({
   progress: null,
-  minimised: false,
+  minimised: true,
   set: ({ state, pct = -1 }) => set({ progress: { state, pct: Math.min(100, pct) } }),
   minimise: (minimised) => set({ minimised }),
   clear: () => set({ progress: null, minimised: false }),

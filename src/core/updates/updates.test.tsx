@@ -101,6 +101,19 @@ test('a new version is offered once, downloads in the background, and installs a
   await staysClosed()
 })
 
+test('a download that still runs after a restart shows as a pill, which opens the sheet', async () => {
+  useDownloadStore.setState(useDownloadStore.getInitialState(), true)
+  useUpdateStore.getState().snooze(1, version.build)
+  useSessionStore.setState({ userId: '7' })
+  serverSays({ version })
+  tell({ state: 'downloading', pct: 40 })
+  const pill = page.getByRole('button', { name: 'Downloading' })
+  await expect.element(pill).toBeVisible()
+  await staysClosed()
+  await pill.click()
+  await expect.element(status).toHaveTextContent('Downloading · 40%')
+})
+
 test('the sheet of an unsupported version can’t be closed', async () => {
   serverSays({ version, must_update: true })
   await expect.element(button('Update')).toBeVisible()

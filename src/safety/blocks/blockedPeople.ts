@@ -7,7 +7,7 @@ import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onChannelReady } from '#/core/realtime/socket'
 import { resetPerUser } from '#/lib/persistedStore'
-import { fieldsOf, listOf, optionalList } from '#/lib/readFields'
+import { fieldsOf, listOf, readList } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { type Person, type PersonId, toPeople } from '#/people/person'
@@ -52,10 +52,10 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
     const askedAt = performance.now()
     try {
       const told = await apiRequest('/me/blocks')
-      // An empty map may mean nobody, but without an answer, nobody would be blocked any more.
+      // A missing list means nobody, but after a fault of the server, nobody would be blocked any more.
       if (told === null) throw new UnusableReply('the blocked people were asked for, and no answer came')
       const reply = fieldsOf(told)
-      const block = optionalList<number>(reply.blocked, 'number')
+      const block = reply.blocked === undefined ? [] : readList<number>(reply.blocked, 'number')
       const mute = listOf<number>(reply.muted, 'number') ?? useBlocksStore.getState().muted
       const people = Object.fromEntries(toPeople(reply.people).map((person) => [person.id, toBlocked(person)]))
       useBlocksStore.getState().replace({ block, mute }, askedAt)

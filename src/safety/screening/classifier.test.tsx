@@ -17,7 +17,7 @@ vi.stubGlobal('setTimeout', (run: () => void, ms = 0) => {
 })
 
 test('recognises a drawn landscape in a photo and in a clip', { timeout: 240_000 }, async () => {
-  const photo = await classifyPhotoRegions(drawnPhoto(500, 450), signal)
+  const photo = await classifyPhotoRegions(drawnPhoto(500, 450), 60_000, signal)
   expect(photo!.parts).toHaveLength(5)
   expect(Math.max(photo!.whole, ...photo!.parts)).toBeLessThan(0.3)
 

@@ -1,3 +1,4 @@
+import { pause } from '#/lib/time'
 import { classify, closePicture } from './classifier'
 import { cropRegions, type Region } from './cropRegions'
 import { noteScreeningSkip } from './skipReason'
@@ -24,8 +25,12 @@ async function score(region?: Region, picture?: ImageBitmap): Promise<number | n
   return classes && classes !== 'flat' ? explicitScore(classes) : null
 }
 
-/** How explicit a photo is, as a whole and in its regions. Null if that can't be determined. */
-export async function classifyPhotoRegions(url: string, signal: AbortSignal): Promise<PhotoRegions | null> {
+/**
+ * How explicit a photo is, as a whole and in its regions. Null if that can't be determined. `longest`: time limit in ms. The regions checked by
+ * then count.
+ */
+export async function classifyPhotoRegions(url: string, longest: number, signal: AbortSignal): Promise<PhotoRegions | null> {
+  const late = pause(longest).then(() => 'late' as const)
   const photo = await decode(url, signal)
   if (!photo || signal.aborted) {
     photo?.close()
@@ -38,7 +43,8 @@ export async function classifyPhotoRegions(url: string, signal: AbortSignal): Pr
     const parts: number[] = []
     for (const region of whole < EXPLICIT_WHOLE ? cropRegions(width, height) : []) {
       if (signal.aborted) break
-      const part = await score(region)
+      const part = await Promise.race([score(region), late])
+      if (part === 'late') break
       if (part === null) return { whole, parts: [] }
       parts.push(part)
     }

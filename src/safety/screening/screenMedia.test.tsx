@@ -80,6 +80,16 @@ test('the verdict about an unreadable file is “unknown”', async () => {
   expect(screeningSkipReason()).toBe('read-failed')
 })
 
+test('if a slow phone can’t check all regions of a photo in time, the others count', async () => {
+  scores = [0.1, 0.2]
+  const photo = drawnPhoto(1000, 600)
+  vi.useFakeTimers()
+  const verdict = screenPhoto(photo)
+  await vi.waitFor(() => expect(looks).toHaveLength(3), { interval: 1 })
+  await vi.advanceTimersByTimeAsync(8000)
+  expect(await verdict).toEqual({ level: 'clean', score: 0.1, parts: 0.2 })
+})
+
 test('a check that times out is “unknown”, and ends before the next one begins', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const photo = drawnPhoto(100, 100)

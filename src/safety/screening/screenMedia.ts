@@ -10,7 +10,8 @@ import { clipVerdict, explicitScore, photoVerdict, type ScreeningVerdict, UNKNOW
 const MODEL_WAIT_MS = 30_000
 const PHOTO_BUDGET_MS = 8000
 const CLIP_BUDGET_MS = 20_000
-/** Shorter than the clip's total budget, so that the frames checked by then still count. */
+/** Shorter than the total budgets, so that what was checked by then still counts. */
+const PHOTO_LOOKS_MS = 7000
 const CLIP_LOOKS_MS = 18_000
 
 const DAMAGED_VERDICT: ScreeningVerdict = { ...UNKNOWN_VERDICT, isDamaged: true }
@@ -79,7 +80,7 @@ export function warmScreening(): void {
 /** Checks a photo on this phone before it is uploaded. Never fails: if the check isn't possible, the level is `unknown`. */
 export function screenPhoto(url: string, { signal }: PhotoOptions = {}): Promise<ScreeningVerdict> {
   const look: Look = async (stop) => {
-    const seen = await classifyPhotoRegions(url, stop)
+    const seen = await classifyPhotoRegions(url, PHOTO_LOOKS_MS, stop)
     return seen && photoVerdict(seen.whole, seen.parts)
   }
   return check(look, PHOTO_BUDGET_MS, signal)

@@ -27,10 +27,16 @@ interface StaffShortcutCardProps {
 /** Shows what a staff command would do. It replaces the search results. */
 export function StaffShortcutCard({ onDismiss, ...props }: StaffShortcutCardProps) {
   const t = useT()
-  const { mode, target } = props.card
+  const { card, error } = props
+  const { mode, target } = card
   return (
     <div className="flex flex-col gap-4">
-      {mode === 'list' ? <Codes card={props.card} /> : target && (mode === 'pick' ? <Choice {...props} /> : <Command {...props} />)}
+      {mode === 'list' ? <Codes card={card} /> : target && (mode === 'pick' ? <Choice {...props} /> : <Command {...props} />)}
+      {error && (
+        <p role="alert" className="text-center text-danger">
+          {t(shortcutErrorKey(error))}
+        </p>
+      )}
       <Button variant="ghost" size="lg" block onClick={onDismiss}>
         {t('shortcut.cancel')}
       </Button>
@@ -108,7 +114,7 @@ function Choice({ card, busy, onPick }: Omit<StaffShortcutCardProps, 'onDismiss'
   )
 }
 
-function Command({ card, busy, done, error, onRun }: Omit<StaffShortcutCardProps, 'onDismiss'>) {
+function Command({ card, busy, done, onRun }: Omit<StaffShortcutCardProps, 'onDismiss'>) {
   const t = useT()
   const num = useNum()
   const nameOf = useActionName()
@@ -152,11 +158,6 @@ function Command({ card, busy, done, error, onRun }: Omit<StaffShortcutCardProps
             {nameOf(card)}
           </Button>
         ))}
-      {error && (
-        <p role="alert" className="text-center text-danger">
-          {t(shortcutErrorKey(error))}
-        </p>
-      )}
     </>
   )
 }

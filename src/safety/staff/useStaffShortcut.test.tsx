@@ -48,4 +48,11 @@ test('a card replaces the results while a command is typed, and responses to an 
 
   await page.getByRole('button', { name: 'Back to search' }).click()
   await expect.element(page.getByText('results')).toBeVisible()
+
+  const items = [{ id: 5, text: 'A post' }]
+  await answer({ ...cardOf('sara'), mode: 'pick', items })
+  await search.rerender(<Search text="RemovePost @sara" />)
+  await answer({ ok: false, error: 'needs_lead' })
+  await page.getByRole('button', { name: 'A post' }).click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Only a full administrator')
 })

@@ -1,6 +1,7 @@
 import { SendHorizontal } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { isTemporary } from '#/core/net/failure'
 import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { RoundButton } from '#/ui/kit/RoundButton'
@@ -37,6 +38,8 @@ export function ReplyBar({ id }: { id: number }) {
     const outcome = await replyToTicket(id, text.trim(), key)
     haptic(outcome.ok ? 'success' : 'error')
     if (outcome.ok) dropFormDraft(replyForm(id), { tapKey: key })
+    // Some servers repeat a refusal for the same key.
+    else if (!isTemporary(outcome.why)) change({ tapKey: undefined })
     setState(outcome.ok ? 'idle' : { why: outcome.why })
   }
 

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { isTemporary } from '#/core/net/failure'
 import { dropFormDraft } from '#/lib/formDrafts'
+import { newId } from '#/lib/newId'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
@@ -12,11 +13,16 @@ export interface TicketFields {
 }
 
 export interface UnsentTicket extends TicketFields {
-  /** The idempotency key for all attempts, so that a lost response doesn't lead to a second ticket. */
+  /** Identifies it on this phone. */
   tapKey: string
 }
 
 export interface TicketDraft extends UnsentTicket {
+  /**
+   * The idempotency key, so that a lost response doesn't lead to a second ticket. After a refusal there is a new one, because some servers
+   * repeat their first response to a key.
+   */
+  key: string
   /** When it was first stored. */
   at: number
   /** How many attempts have failed. */
@@ -41,11 +47,10 @@ interface DraftsState {
 
 /** Without a result, the ticket was being sent when the app closed, and may not have arrived. So it counts as failed. */
 function draftOf(value: object): TicketDraft[] {
-  const { tapKey, category, subject, body, at, tries, why } = fieldsOf(value)
+  const { tapKey, key, category, subject, body, at, tries, why } = fieldsOf(value)
   if (!textOf(tapKey) || !textOf(subject) || !textOf(body)) return []
-  return [
-    { tapKey, category, subject, body, at: numberOf(at) ?? 0, tries: numberOf(tries) ?? 0, why: textOf(why) ?? 'busy' } as TicketDraft,
-  ]
+  const counts = { at: numberOf(at) ?? 0, tries: numberOf(tries) ?? 0 }
+  return [{ tapKey, key: textOf(key) ?? tapKey, category, subject, body, ...counts, why: textOf(why) ?? 'busy' } as TicketDraft]
 }
 
 /** Tickets that haven't reached the server yet. They are persisted, so that no text gets lost. */
@@ -56,7 +61,9 @@ export const useSupportDraftsStore = create<DraftsState>()(
       keep: (draft) => set(({ drafts }) => ({ drafts: [draft, ...drafts.filter(({ tapKey }) => tapKey !== draft.tapKey)] })),
       mark: (tapKey, why) =>
         set(({ drafts }) => ({
-          drafts: drafts.map((draft) => (draft.tapKey === tapKey ? { ...draft, tries: draft.tries + 1, why } : draft)),
+          drafts: drafts.map((draft) =>
+            draft.tapKey === tapKey ? { ...draft, key: isTemporary(why) ? draft.key : newId(), tries: draft.tries + 1, why } : draft,
+          ),
         })),
       drop: (tapKey) => {
         dropFormDraft(draftForm({ tapKey }))

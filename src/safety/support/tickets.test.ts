@@ -43,6 +43,17 @@ test('a refused ticket is stored with the reason, and keeps its place when its t
   expect(drafts()).toMatchObject([{ subject: 'Changed', at, tries: 2, why: 'refused' }])
 })
 
+test('a refused ticket can be sent again, even if the server repeats its refusals', async () => {
+  await world.signIn()
+  world.standIn.world.isOdd = true
+  const { createTicket, closeTicket, retryTicketDraft, drafts } = await load()
+  const first = await createTicket(ASKED, 'a')
+  for (const key of ['b', 'c', 'd']) await createTicket(ASKED, key)
+  expect(drafts()).toMatchObject([{ tapKey: 'd', why: 'ticket_limit' }])
+  if (first.ok) await closeTicket(first.ticket.id)
+  expect(await retryTicketDraft(drafts()[0]!)).toMatchObject({ ok: true })
+})
+
 test('all tickets that failed for want of a connection are sent when it returns', async () => {
   await world.signIn()
   const { createTicket, listenForTickets, drafts } = await load()

@@ -26,13 +26,13 @@ type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
 export async function createTicket({ category, subject, body }: TicketFields, tapKey: string): Promise<Filed> {
   const { drafts, keep, mark, drop } = useSupportDraftsStore.getState()
   const json = { category, subject, body }
-  const held = drafts.find((draft) => draft.tapKey === tapKey) ?? { at: serverNow(), tries: 0, why: null }
+  const held = drafts.find((draft) => draft.tapKey === tapKey) ?? { key: tapKey, at: serverNow(), tries: 0, why: null }
   keep({ ...held, ...json, tapKey })
   function fail(why: TicketError): Filed {
     mark(tapKey, why)
     return { ok: false, why }
   }
-  const send = () => apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: tapKey })
+  const send = () => apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: held.key })
   const ticket = await fromServer<Ticket | TicketError>('account', async () => ticketOf(fieldsOf(await send()).data) ?? 'server', whyOf)
   if (typeof ticket === 'string') return fail(ticket)
   drop(tapKey)

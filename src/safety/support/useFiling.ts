@@ -12,7 +12,7 @@ export type Filing = { tapKey: string; fields: TicketFields } & (
 )
 
 /**
- * Sends the ticket that was written in a form. All attempts use the same key until `clear` is called. `known`: the key of an unsent ticket
+ * Sends the ticket that was written in a form. It stays the same ticket until `clear` is called. `known`: the `tapKey` of an unsent ticket
  * that the user has corrected.
  */
 export function useFiling(form: string, known?: string) {

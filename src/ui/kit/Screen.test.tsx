@@ -1,4 +1,4 @@
-import { MemoryRouter } from 'react-router'
+import { MemoryRouter, NavLink } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -67,6 +67,20 @@ test('a screen to which the user returns is scrolled to the same place, even if 
   expect(scrolled()).toBeLessThan(600)
   await rerender(show(30))
   await expect.poll(scrolled).toBe(600)
+})
+
+test('a screen that is still fading out stays where it is', async () => {
+  const scroller = await open(
+    <>
+      <NavLink to="/elsewhere">Leave</NavLink>
+      <Kept count={30} />
+    </>,
+  )
+  scroller.scrollTop = 300
+  const link = page.getByRole('link')
+  ;(link.element() as HTMLElement).click()
+  await expect.element(link).toHaveAttribute('aria-current', 'page')
+  expect(scroller.scrollTop).toBe(300)
 })
 
 test('the focused text field stays visible above the keyboard', async () => {

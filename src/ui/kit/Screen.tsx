@@ -83,7 +83,7 @@ export function Screen({
   return (
     <div className="absolute inset-0 flex flex-col bg-bg pb-[var(--kv-kb)] text-ink">
       <header ref={top} className={cn('screen-head', picture && 'is-over')} data-clear={clear || undefined}>
-        <div className={cn(COLUMN, 'flex min-h-14 flex-wrap items-center gap-1 px-2')}>
+        <div className={cn(COLUMN, 'flex min-h-14 flex-wrap items-center gap-1 px-2 py-1')}>
           <button
             type="button"
             data-back

@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 
 /** The scroll positions of screens, by their place in the history. */
@@ -8,11 +8,13 @@ const left = new Map<string, number>()
 export function useReturn(): RefObject<HTMLDivElement | null> {
   const scroller = useRef<HTMLDivElement>(null)
   const { key, pathname } = useLocation()
+  const [own] = useState(pathname)
   // The key of the very first place is always "default", so the path is needed too.
   const place = `${key} ${pathname}`
   useLayoutEffect(() => {
     const box = scroller.current
-    if (!box) return
+    // While a screen fades out, the address is already that of the next one.
+    if (!box || pathname !== own) return
     const top = left.get(place) ?? 0
     // Content that loads later makes the page longer, so the position is restored again until the user touches the page.
     const growth = new ResizeObserver(restore)
@@ -29,6 +31,6 @@ export function useReturn(): RefObject<HTMLDivElement | null> {
       box.removeEventListener('pointerdown', stop)
       left.set(place, box.scrollTop)
     }
-  }, [place])
+  }, [place, pathname, own])
   return scroller
 }
