@@ -67,7 +67,7 @@ test('every tab opens in the oldest web view, and a link opens its target', asyn
   const { page, go, errors } = await openAsSara({ before: likeOldest })
   for (const [path, shows] of [
     ['/game', 'Popular games'],
-    ['/explore', 'No posts yet'],
+    ['/explore', 'No posts from others to show'],
     ['/messages', 'Chats'],
     ['/me', 'Views today'],
   ] as const) {

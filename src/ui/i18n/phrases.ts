@@ -23,12 +23,12 @@ export const ACCEPT = { fa: 'پذیرفتن', en: 'Accept' }
 export const BLOCK = { fa: 'مسدود کردن', en: 'Block' }
 export const VIEW_PROFILE = { fa: 'دیدن پروفایل', en: 'View profile' }
 export const UNSURE_PAID = {
-  fa: 'جوابی نرسید. دوباره بزنید؛ فقط یک بار پول می‌دهید.',
-  en: 'No answer came. Try again: you only pay once.',
+  fa: 'شاید انجام شده باشد. دوباره بزنید؛ فقط یک بار پول می‌دهید.',
+  en: 'It may have gone through. Try again: you only pay once.',
 }
 export const CALLED_OFF = { fa: 'بازی لغو شد', en: 'Game called off' }
 export const DOESNT_COUNT = { fa: 'این بازی به حساب نیامد.', en: 'This game doesn’t count.' }
-export const GOES_ON_ONLINE = { fa: 'اتصال قطع است؛ با برگشتنش ادامه می‌دهیم', en: 'No connection. We’ll go on as soon as it’s back.' }
+export const GOES_ON_WITHOUT = { fa: 'اتصال قطع است، ولی بازی ادامه دارد', en: 'No connection, but the game goes on' }
 export const MOVE_STALE = { fa: 'حرکت ثبت نشد؛ صفحه به‌روز شد', en: 'That move didn’t count. The board is up to date again.' }
 export const NO_CONNECTION = { fa: 'اتصال برقرار نشد', en: 'Couldn’t connect' }
 export const YOU = { fa: 'شما', en: 'You' }

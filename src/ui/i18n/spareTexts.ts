@@ -11,7 +11,7 @@ export const SPARE_TEXTS: Readonly<Record<string, string>> = {
   explore: 'comment.failed share.copy share.copied share.telegram share.whatsapp share.sms share.more share.pasted',
   football:
     'lobby.open.none lobby.offline lobby.again lobby.set.mode lobby.mode lobby.searching lobby.searching.for lobby.searching.min lobby.cancel lobby.cup.refused lobby.code.title lobby.code.hint lobby.code.go lobby.code.bad lobby.code.full lobby.code.gone room.title room.share room.copy room.copied room.you room.waiting room.wait room.leave room.open.for room.pill room.accepted room.accepted.sub room.accepted.go room.inviteText ticket.title ticket.sub ticket.host ticket.open ticket.gift ticket.copy ticket.note settings.sound settings.haptics end.another end.rematch',
-  games: 'rate.failed',
+  games: 'publish.failed rate.failed',
   likers: 'failed retry',
   ludo: 'title lobby.inviteText',
   me: 'wallet.buy.gem wallet.buy.coin complete.done',

@@ -91,7 +91,7 @@ export const account = {
   'account.verify.none': { fa: 'هنوز تأیید نشده', en: 'Not verified yet' },
   'account.verify.none.sub': { fa: 'سه سلفی، یک تیک قرمز', en: 'Three selfies, one red tick' },
   'account.verify.pending': { fa: 'سلفی‌هایتان در حال بررسی است', en: 'We’re looking at your selfies' },
-  'account.verify.pending.sub': { fa: 'نتیجه تا ۲۴ ساعت دیگر می‌رسد', en: 'You’ll hear from us within 24 hours' },
+  'account.verify.pending.sub': { fa: 'بررسی تا ۲۴ ساعت طول می‌کشد', en: 'This takes up to 24 hours' },
   'account.verify.verified': { fa: 'عکستان تأیید شده است', en: 'Your photo is verified' },
   'account.verify.verified.sub': { fa: 'تیک قرمز کنار نامتان دیده می‌شود', en: 'The red tick shows next to your name' },
   'account.verify.retry': { fa: 'سلفی‌ها واضح نبودند', en: 'The selfies weren’t clear' },

@@ -12,7 +12,7 @@ export const ads = {
   'ads.deck.fendra.brand': { fa: 'فندرا · سایت‌ساز هوشمند', en: 'Fendra · AI website builder' },
   'ads.deck.fendra.title': { fa: 'یک جمله بگویید، سایتتان آماده است.', en: 'One sentence. Your own website.' },
   'ads.dock.fendra.title': { fa: 'فندرا؛ با یک جمله سایت بسازید', en: 'Fendra — a website from one sentence' },
-  'ads.house.invite.bar': { fa: 'دوستتان را دعوت کنید؛ هر نفر یک جایزه', en: 'Invite a friend — a reward for each one' },
+  'ads.house.invite.bar': { fa: 'دوستانتان را دعوت کنید و جایزه بگیرید', en: 'Invite friends and earn rewards' },
 
   'ads.rewarded.preroll': { fa: 'جایزه، در پایان ویدیو', en: 'Your reward comes at the end' },
   'ads.rewarded.loading': { fa: 'ویدیو دارد آماده می‌شود', en: 'Getting the video ready' },
@@ -23,10 +23,7 @@ export const ads = {
     en: 'Watch to the end and it’s yours. Tap to play again.',
   },
   'ads.rewarded.none.title': { fa: 'الان ویدیویی نیست', en: 'No video right now' },
-  'ads.rewarded.none.body': {
-    fa: 'کمی بعد دوباره امتحان کنید. جایزه سر جایش است.',
-    en: 'Try again in a little while. Your reward will wait.',
-  },
+  'ads.rewarded.none.body': { fa: 'کمی بعد دوباره امتحان کنید.', en: 'Try again in a little while.' },
   'ads.rewarded.spent.title': { fa: 'سقف این بخش پر شده', en: 'That’s all for now' },
   'ads.rewarded.spent.body': {
     fa: 'این بار جایزه‌ای ثبت نشد. کمی بعد دوباره سر بزنید.',

@@ -62,8 +62,8 @@ export const auth = {
     en: 'We can’t send another code right now. Try again in a few minutes.',
   },
   'auth.error.offline': {
-    fa: 'کیورا به اینترنت وصل نیست. اگر وی‌پی‌ان روشن است، کیورا را به برنامه‌های آن اضافه کنید یا خاموشش کنید.',
-    en: 'Kivora isn’t connected to the internet. If a VPN is on, add Kivora to its apps or turn it off.',
+    fa: 'به کیورا وصل نشدیم. اگر وی‌پی‌ان روشن است، کیورا را به برنامه‌های آن اضافه کنید یا خاموشش کنید.',
+    en: 'Couldn’t reach Kivora. If a VPN is on, add Kivora to its apps or turn it off.',
   },
 
   'auth.banned': { fa: 'این حساب بسته شده است و نمی‌شود واردش شد.', en: 'This account is closed, so you can’t sign in to it.' },
@@ -89,8 +89,8 @@ export const auth = {
   'auth.link.title': { fa: 'ورود از ایمیل', en: 'Sign in from email' },
   'auth.link.busy': { fa: 'در حال ورود…', en: 'Signing you in…' },
   'auth.link.failed': {
-    fa: 'این لینک دیگر کار نمی‌کند. یک بار از آن استفاده شده یا مهلتش تمام شده است.',
-    en: 'This link no longer works. It was used before, or it has expired.',
+    fa: 'این لینک کار نمی‌کند. شاید یک بار از آن استفاده شده یا مهلتش تمام شده است.',
+    en: 'This link doesn’t work. It may have been used before, or it has expired.',
   },
   'auth.link.ask': { fa: 'با این لینک وارد می‌شوید؟', en: 'Sign in with this link?' },
   'auth.link.ask.sub': {
@@ -120,10 +120,10 @@ export const auth = {
   'auth.password.cta': { fa: 'ورود', en: 'Sign in' },
   'auth.password.invalid': { fa: 'نام کاربری یا رمز درست نیست', en: 'Wrong username or password' },
   'auth.password.locked': {
-    fa: 'چند بار پشت سر هم اشتباه شد. پانزده دقیقهٔ دیگر تلاش کنید یا با کد وارد شوید.',
-    en: 'Several wrong tries. Try again in fifteen minutes, or sign in with a code.',
+    fa: 'چند بار پشت سر هم اشتباه شد. حداکثر پانزده دقیقه صبر کنید یا با کد وارد شوید.',
+    en: 'Several wrong tries. Wait up to fifteen minutes, or sign in with a code.',
   },
-  'auth.password.offline': { fa: 'اینترنت وصل نیست', en: 'No internet connection' },
+  'auth.password.offline': { fa: 'به کیورا وصل نشدیم', en: 'Couldn’t reach Kivora' },
   'auth.password.back': { fa: 'ورود با کد', en: 'Sign in with a code' },
   'auth.password.again': BACK,
   'auth.second.sent': {
@@ -153,16 +153,13 @@ export const auth = {
   'auth.held.sub': { fa: 'وارد که شدید، از همان‌جا ادامه می‌دهید', en: 'Once you’re in, you go on from there' },
 
   'auth.invite.head': { fa: 'ورود با کد دعوت', en: 'Sign in with an invite code' },
-  'auth.invite.sub': {
-    fa: 'شرط‌هایش را که کامل کنید، شما و دوستتان الماس هدیه می‌گیرید',
-    en: 'You and your friend both get gems once you’ve met its conditions',
-  },
+  'auth.invite.sub': { fa: 'شرط‌هایش را که کامل کنید، الماس هدیه می‌گیرید', en: 'You get gems once you’ve met its conditions' },
   'auth.invite.have': { fa: 'کد دعوت دارید؟', en: 'Have an invite code?' },
   'auth.invite.label': { fa: 'کد دعوت', en: 'Invite code' },
   'auth.invite.placeholder': { fa: 'SARA', en: 'SARA' },
   'auth.invite.hint': {
-    fa: 'با کد دعوت، بعد از کامل کردن شرط‌ها هر دو الماس هدیه می‌گیرید',
-    en: 'With an invite code, you both get gems once you’ve met its conditions',
+    fa: 'با کد دعوت، بعد از کامل کردن شرط‌ها الماس هدیه می‌گیرید',
+    en: 'With an invite code, you get gems once you’ve met its conditions',
   },
   'auth.invite.bad': { fa: 'این کد درست نیست', en: 'Wrong code' },
   'auth.invite.hide': CLOSE,

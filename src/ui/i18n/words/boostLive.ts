@@ -3,9 +3,12 @@ import type { Words } from '../words'
 
 export const boostLive = {
   'boostLive.title': { fa: 'ستارهٔ شما', en: 'Your star' },
-  'boostLive.running': { fa: 'هم‌اکنون در صدر اطراف', en: 'First in Around right now' },
+  'boostLive.running': { fa: 'هم‌اکنون در صدر اطراف', en: 'At the top of Around right now' },
   'boostLive.over': { fa: 'ستاره شدنتان تمام شد. این‌ها را برایتان آورد:', en: 'Your time as a star is over. Here’s what it brought you:' },
-  'boostLive.over.none': { fa: 'ستاره شدنتان تمام شد. این بار کسی سر نزد.', en: 'Your time as a star is over. Nobody came by this time.' },
+  'boostLive.over.none': {
+    fa: 'ستاره شدنتان تمام شد. این بار بازدیدی برای نمایش نیست.',
+    en: 'Your time as a star is over. No visits to show this time.',
+  },
   'boostLive.minutes': { fa: 'دقیقه مانده', en: '{n?minute|minutes} left' },
   'boostLive.hours': { fa: 'ساعت مانده', en: '{n?hour|hours} left' },
   'boostLive.views': VIEWS,
@@ -18,6 +21,6 @@ export const boostLive = {
   'boostLive.beat.view': { fa: 'کارت شما را دید', en: 'saw your card' },
   'boostLive.now': { fa: 'چند ثانیه پیش', en: 'A few seconds ago' },
   'boostLive.ago': MINUTES_AGO,
-  'boostLive.preview': { fa: 'کارت شما، همان‌طور که الان در «اطراف» دیده می‌شود', en: 'Your card, the way Around shows it right now' },
+  'boostLive.preview': { fa: 'کارت شما در «اطراف»', en: 'Your card in Around' },
   'boostLive.preview.first': { fa: 'اول از همه', en: 'Shown first' },
 } satisfies Words<'boostLive'>

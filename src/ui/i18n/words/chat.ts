@@ -63,7 +63,7 @@ export const chat = {
   'chat.act.cancel': CANCEL,
   'chat.act.react': { fa: 'واکنش‌ها', en: 'Reactions' },
   'chat.act.edited': { fa: 'ویرایش‌شده', en: 'edited' },
-  'chat.act.forwarded': { fa: 'فرستاده شد', en: 'Sent' },
+  'chat.act.forwarded': { fa: 'در راه است', en: 'On its way' },
   'chat.act.unpin': { fa: 'برداشتن سنجاق', en: 'Unpin' },
   'chat.edit.title': { fa: 'ویرایش پیام', en: 'Editing' },
   'chat.edit.save': { fa: 'ذخیرهٔ ویرایش', en: 'Save the edit' },
@@ -72,6 +72,7 @@ export const chat = {
   'chat.state.seen': { fa: 'خوانده شد', en: 'Read' },
   'chat.state.failed': NOT_SENT,
   'chat.state.retry': SEND_AGAIN,
+  'chat.state.capped': { fa: 'هر روز فقط با چند نفر تازه می‌شود شروع کرد', en: 'Only so many new chats a day' },
   'chat.state.held': { fa: 'در صف ارسال', en: 'Waiting to be sent' },
   'chat.state.heldMedia': {
     fa: 'در صف ارسال؛ حساب رایگان هر روز سهم محدودی دارد',
@@ -79,6 +80,7 @@ export const chat = {
   },
   'chat.reply.to': { fa: 'پاسخ به {name}', en: 'Replying to {name}' },
   'chat.reply.you': { fa: 'پاسخ به پیام خودتان', en: 'Replying to your own message' },
+  'chat.reply.toYou': { fa: 'پاسخ به شما', en: 'Replying to you' },
   'chat.reply.voice': { fa: 'پیام صوتی', en: 'Voice note' },
   'chat.reply.photo': { fa: 'عکس', en: 'Photo' },
   'chat.reply.game': { fa: 'بازی', en: 'Game' },
@@ -100,8 +102,8 @@ export const chat = {
   },
   'chat.photo.failed': { fa: 'عکس باز نشد. دوباره امتحان کنید.', en: 'The photo couldn’t be loaded. Try again.' },
   'chat.photo.blocked': {
-    fa: 'این عکس با قوانین کیورا سازگار نیست و فرستاده نشد.',
-    en: 'That photo doesn’t fit Kivora’s rules. It wasn’t sent.',
+    fa: 'این عکس شاید با قوانین کیورا سازگار نباشد، برای همین فرستاده نشد.',
+    en: 'That photo may not fit Kivora’s rules, so it wasn’t sent.',
   },
   'chat.photo.unable': {
     fa: 'این گوشی نمی‌تواند عکس‌ها را بررسی کند، برای همین عکسی هم نمی‌فرستد.',
@@ -117,7 +119,7 @@ export const chat = {
   'chat.game.invite': { fa: 'شما را به {game} دعوت کرد', en: 'Invited you to {game}' },
   'chat.game.inviteMine': { fa: 'او را به {game} دعوت کردید', en: 'You invited them to {game}' },
   'chat.game.invite2': { fa: 'دعوت به {game}', en: 'An invitation to {game}' },
-  'chat.game.waiting': { fa: 'در انتظار پاسخ', en: 'Waiting for a reply' },
+  'chat.game.waiting': { fa: 'هنوز پاسخی نیامده', en: 'No reply yet' },
   'chat.game.accept': ACCEPT,
   'chat.game.accepted': { fa: 'دعوت را پذیرفت', en: 'Accepted the invitation' },
   'chat.game.acceptedMine': { fa: 'دعوت را پذیرفتید', en: 'You accepted the invitation' },
@@ -129,7 +131,7 @@ export const chat = {
   'chat.game.drew': DRAW,
   'chat.table.title': { fa: 'دعوت به میز بازی', en: 'An invitation to a table' },
   'chat.table.code': { fa: 'کد میز {n}', en: 'Table {n}' },
-  'chat.table.sub': { fa: 'یک دست، همین حالا', en: 'One round, right now' },
+  'chat.table.sub': { fa: 'یک دست با هم', en: 'One round together' },
   'chat.table.go': { fa: 'ورود به میز', en: 'Join' },
 
   // The conversation's menu and the screens that it opens.
@@ -167,17 +169,17 @@ export const chat = {
   'chat.pattern.stars': { fa: 'ستاره‌ها', en: 'Stars' },
   'chat.jump.title': { fa: 'رفتن به تاریخ', en: 'Go to a date' },
   'chat.forward.title': { fa: 'ارسال پیام', en: 'Send this message' },
-  'chat.forward.none': { fa: 'گفتگوی دیگری نیست', en: 'There’s no other conversation' },
+  'chat.forward.none': { fa: 'گفتگویی برای نمایش نیست', en: 'No chats to show' },
   'chat.forward.cta': SEND,
-  'chat.post.sent': { fa: 'فرستاده شد', en: 'Sent' },
+  'chat.post.sent': { fa: 'در راه است', en: 'On its way' },
   'chat.link.open': OPEN,
   'chat.link.confirm': {
     fa: 'این لینک شما را به {host}، بیرون از کیورا، می‌برد. ادامه می‌دهید؟',
     en: 'This link leads to {host}, outside Kivora. Go on?',
   },
-  'chat.tag.body': { fa: 'همهٔ پست‌های این هشتگ در کاوش', en: 'All posts with this hashtag, in Explore' },
+  'chat.tag.body': { fa: 'پست‌های این هشتگ در کاوش', en: 'Posts with this hashtag, in Explore' },
   'chat.tag.go': { fa: 'رفتن به کاوش', en: 'Go to Explore' },
-  'chat.mention.missing': { fa: 'کسی با این نام پیدا نشد', en: 'Nobody has this name' },
+  'chat.mention.missing': { fa: 'کسی با این نام پیدا نشد', en: 'We found nobody by that name' },
   'chat.words.blocked': {
     fa: 'این پیام برای کسی که هنوز شما را نمی‌شناسد فرستاده نمی‌شود',
     en: 'You can’t send this to someone who doesn’t know you yet',
@@ -227,5 +229,5 @@ export const chat = {
   'chat.voice.saved.none': { fa: 'چیزی روی این گوشی ذخیره نشده', en: 'Nothing saved on this phone' },
   'chat.voice.saved.cleared': { fa: 'پاک شد؛ با پخش دوباره دانلود می‌شود', en: 'Cleared; a note downloads again when played' },
   'chat.archived.title': { fa: 'بایگانی', en: 'Archived' },
-  'chat.act.deleted': { fa: 'این پیام حذف شد', en: 'This message was deleted' },
+  'chat.act.deleted': { fa: 'پیام حذف‌شده', en: 'Deleted message' },
 } satisfies Words<'chat'>

@@ -39,7 +39,7 @@ export const chess = {
   'chess.live': { fa: 'بازگشت به حرکت آخر', en: 'Back to the last move' },
   'chess.watching': { fa: 'در حال تماشا', en: 'Watching' },
   'chess.stale': MOVE_STALE,
-  'chess.sending': { fa: 'حرکتتان هنوز نرسیده است؛ دوباره می‌فرستیم', en: 'Your move hasn’t arrived yet. We’re still sending it.' },
+  'chess.sending': { fa: 'حرکتتان هنوز در حال ارسال است…', en: 'Still sending your move…' },
   'chess.offline': NO_CONNECTION,
 
   'chess.level.short': LEVEL,
@@ -79,7 +79,7 @@ export const chess = {
   'chess.bot.thinking': { fa: 'در حال فکر کردن…', en: 'Thinking…' },
   'chess.bot.start': { fa: 'شروع بازی', en: 'Start' },
   'chess.bot.locked': { fa: 'اول سطح {n} برده شود', en: 'Beat level {n} first' },
-  'chess.bot.unlocked': { fa: 'سطح {n} باز شد', en: 'Level {n} is open' },
+  'chess.bot.unlocked': { fa: 'سطح {n} باز است', en: 'Level {n} is open' },
   'chess.bot.champion': { fa: 'همهٔ سطح‌ها برده شد', en: 'You’ve beaten every level' },
   'chess.bot.nextLevel': { fa: 'سطح بعد', en: 'Next level' },
   'chess.bot.helped': { fa: 'راهنما: {hints} · برگرداندن: {undos}', en: '{hints|hint|hints} · {undos|take-back|take-backs}' },
@@ -135,8 +135,8 @@ export const chess = {
   'chess.draw.decline': { fa: 'رد', en: 'Decline' },
   'chess.draw.declined': { fa: 'پیشنهاد مساوی رد شد', en: 'Draw declined' },
   'chess.draw.spent': {
-    fa: 'پیشنهادهای مساوی این بازی تمام شده است',
-    en: 'You’ve used all your draw offers in this game',
+    fa: 'الان نمی‌توانید پیشنهاد مساوی بدهید',
+    en: 'You can’t offer a draw now',
   },
 
   'chess.settings.title': GAME_SETTINGS,

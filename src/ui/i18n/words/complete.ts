@@ -24,8 +24,8 @@ export const complete = {
   'complete.name.go': { fa: 'نوشتن نام', en: 'Add a name' },
   'complete.basics': { fa: 'سن و جنسیت', en: 'Age and gender' },
   'complete.basics.sub': {
-    fa: 'دیگران فقط سنتان را می‌بینند؛ دوستانتان از روز تولد باخبر می‌شوند',
-    en: 'Others see only your age; friends are told when it’s your birthday',
+    fa: 'تاریخ تولدتان دیده نمی‌شود؛ سن و تبریک تولد را هم می‌توانید پنهان کنید',
+    en: 'Your date of birth isn’t shown, and you can hide your age and birthday, too',
   },
   'complete.basics.go': { fa: 'انتخاب تاریخ تولد', en: 'Add your birthday' },
   'complete.photo': { fa: 'عکس شما', en: 'Your photo' },
@@ -41,10 +41,7 @@ export const complete = {
   'complete.city.sub': { fa: 'جایی که در اطراف دیده می‌شوید', en: 'Where you appear in Around' },
   'complete.city.go': { fa: 'انتخاب شهر', en: 'Choose a city' },
   'complete.selfie': PHOTO_VERIFICATION,
-  'complete.selfie.sub': {
-    fa: 'سه سلفی کوتاه؛ تیک قرمز کنار نامتان می‌آید',
-    en: 'Three quick selfies, and the red tick appears next to your name',
-  },
+  'complete.selfie.sub': { fa: 'سه سلفی کوتاه، برای تیک قرمز کنار نامتان', en: 'Three quick selfies, for the red tick next to your name' },
   'complete.selfie.needsPhoto': { fa: 'اول یک عکس بگذارید', en: 'Add a photo first' },
   'complete.selfie.go': { fa: 'گرفتن سلفی', en: 'Take the selfies' },
 } satisfies Words<'complete'>

@@ -20,10 +20,10 @@ export const compose = {
     fa: 'دسترسی به دوربین بسته است. آن را در تنظیمات گوشی یا مرورگر باز کنید، یا از گالری انتخاب کنید.',
     en: 'Camera access is blocked. Allow it in the settings of your phone or browser, or pick from the gallery.',
   },
-  'compose.cam.none': { fa: 'دوربینی پیدا نشد', en: 'No camera found' },
+  'compose.cam.none': { fa: 'دوربین باز نشد', en: 'The camera didn’t open' },
   'compose.cam.none.body': {
-    fa: 'این دستگاه دوربین آزادی ندارد. از گالری انتخاب کنید.',
-    en: 'This device has no free camera. Pick from the gallery.',
+    fa: 'شاید دستگاه دوربین ندارد یا برنامهٔ دیگری از آن استفاده می‌کند. از گالری انتخاب کنید.',
+    en: 'There may be none, or another app is using it. Pick from the gallery.',
   },
   'compose.cam.allow': { fa: 'اجازه می‌دهم', en: 'Allow' },
   'compose.cam.settings': { fa: 'رفتن به تنظیمات', en: 'Open settings' },
@@ -33,7 +33,7 @@ export const compose = {
   'compose.roll.photo': PHOTO_N,
   'compose.roll.video': { fa: 'ویدیو {n}', en: 'Video {n}' },
   'compose.roll.system': { fa: 'گالری دستگاه', en: 'Device gallery' },
-  'compose.roll.empty': { fa: 'گالری خالی است', en: 'The gallery is empty' },
+  'compose.roll.empty': { fa: 'چیزی اینجا نیست', en: 'Nothing here' },
   'compose.roll.none': { fa: 'یک عکس یا ویدیو انتخاب کنید', en: 'Pick a photo or a video' },
   'compose.roll.onlyPhotos': { fa: 'یک عکس انتخاب کنید', en: 'Pick a photo' },
   'compose.roll.ask': { fa: 'دسترسی به گالری', en: 'Gallery access' },
@@ -67,8 +67,8 @@ export const compose = {
   'compose.draft.untitled': { fa: 'بدون متن', en: 'No text' },
   'compose.draft.lost': { fa: 'ویدیو در دسترس نیست', en: 'Video unavailable' },
   'compose.draft.lostBody': {
-    fa: 'متن شما ذخیره شده است، ولی ویدیو با بسته شدن برنامه از دست رفت. ویدیوی دیگری انتخاب کنید.',
-    en: 'Your text is saved, but the video was lost when the app closed. Pick another one.',
+    fa: 'ویدیو با بسته شدن برنامه از دست رفت. ویدیوی دیگری انتخاب کنید؛ بقیهٔ پیش‌نویس سر جایش است.',
+    en: 'The video was lost when the app closed. Pick another one: the rest of the draft is still here.',
   },
   'compose.draft.textBody': {
     fa: 'متن شما ذخیره شده است. برای آن عکس یا ویدیو انتخاب کنید.',
@@ -119,8 +119,8 @@ export const compose = {
   },
   'compose.done.sending': SENDING,
   'compose.cantCut': {
-    fa: 'این گوشی نمی‌تواند ویدیو را برش بدهد. آن را تنها منتشر کنید تا کامل دیده شود.',
-    en: 'This phone can’t cut videos. Publish this one on its own, and it stays whole.',
+    fa: 'این گوشی نمی‌تواند ویدیو را برش بدهد. شاید بدون برش و در پستی جدا منتشر شود.',
+    en: 'This phone can’t cut videos. Try posting this one uncut and on its own.',
   },
   'compose.full': { fa: 'هر پست تا {n} عکس یا ویدیو می‌گیرد.', en: 'A post takes up to {n} photos and videos.' },
   'compose.failed': { fa: 'این فایل باز نشد. یکی دیگر انتخاب کنید.', en: 'This file didn’t open. Pick another one.' },
@@ -129,7 +129,7 @@ export const compose = {
     en: 'This photo didn’t open here. Pick it from “{place}”.',
   },
   'compose.discard': { fa: 'از انتشار می‌گذرید؟', en: 'Leave without publishing?' },
-  'compose.discard.body': { fa: 'چیزی که نوشته‌اید ذخیره نمی‌شود.', en: 'What you wrote won’t be saved.' },
+  'compose.discard.body': { fa: 'اگر نگهش ندارید، از دست می‌رود.', en: 'Unless you keep it, it’s lost.' },
   'compose.discard.draftStays': {
     fa: 'تغییرهای شما ذخیره نمی‌شود، ولی پیش‌نویس همان‌طور که بود می‌ماند.',
     en: 'Your changes won’t be saved, but the draft stays as it was.',

@@ -22,7 +22,7 @@ export const cset = {
   'cset.perm.off': OFF,
   'cset.perm.blocked': { fa: 'بسته', en: 'Blocked' },
   'cset.perm.unavailable': { fa: 'در دسترس نیست', en: 'Not available' },
-  'cset.perm.ask': { fa: 'نپرسیده‌ایم', en: 'Not asked yet' },
+  'cset.perm.ask': { fa: 'تعیین نشده', en: 'Not set yet' },
   'cset.perm.unknown': UNKNOWN,
   'cset.perm.allow': { fa: 'اجازه دادن', en: 'Allow' },
   'cset.permsAll': { fa: 'همهٔ دسترسی‌ها در یک صفحه', en: 'All permissions on one page' },

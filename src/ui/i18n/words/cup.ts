@@ -1,4 +1,4 @@
-import { DAYS, GAMES, HOURS, MINUTES, N_GAMES, PRIZES_TO_RANK, SECONDS, SEND, SOON } from '../phrases'
+import { DAYS, GAMES, HOURS, MINUTES, N_GAMES, PRIZES_TO_RANK, SECONDS, SEND, SOON, UNSURE_PAID } from '../phrases'
 import type { Words } from '../words'
 
 export const cup = {
@@ -25,8 +25,8 @@ export const cup = {
   'cup.entrants': { fa: '{n} شرکت‌کننده', en: '{n|player|players}' },
   'cup.topPrize': { fa: 'جایزهٔ نفر اول', en: 'First prize' },
   'cup.leaders': { fa: 'صدرنشین‌ها', en: 'In the lead' },
-  'cup.leaders.none': { fa: 'هنوز کسی امتیازی نگرفته. اولین نفر باشید!', en: 'Nobody has scored yet. Be the first!' },
-  'cup.gone': { fa: 'این جام دیگر در دسترس نیست', en: 'This cup is no longer available' },
+  'cup.leaders.none': { fa: 'هنوز صدرنشینی برای نمایش نیست', en: 'No leaders to show yet' },
+  'cup.gone': { fa: 'این جام در دسترس نیست', en: 'This cup isn’t available' },
   'cup.none': { fa: 'فعلاً جامی برگزار نمی‌شود', en: 'No cups right now' },
   'cup.none.sub': {
     fa: 'جام بعدی همین‌جا پیدایش می‌شود. تا آن موقع، لیگ هفتگی رایگان است.',
@@ -35,10 +35,7 @@ export const cup = {
 
   'cup.enter.head': { fa: 'در این جام شرکت کنید', en: 'Enter this cup' },
   'cup.enter.fee': { fa: 'ورودی', en: 'Entry' },
-  'cup.enter.sub': {
-    fa: 'تا {m} دست بازی می‌کنید و {n} نتیجهٔ بهترتان حساب می‌شود. جایزه‌ها الماس است.',
-    en: 'Play up to {m|game|games}. Your best {n} count, and the prizes are gems.',
-  },
+  'cup.enter.sub': { fa: 'تا {m} دست بازی می‌کنید و {n} نتیجهٔ بهترتان حساب می‌شود.', en: 'Play up to {m|game|games}. Your best {n} count.' },
   'cup.enter': { fa: 'شرکت در جام', en: 'Enter' },
   'cup.enter.closed': { fa: 'هنوز شروع نشده', en: 'Not open yet' },
   'cup.enter.late': { fa: 'مهلت شرکت تمام شده', en: 'Entry has closed' },
@@ -49,10 +46,7 @@ export const cup = {
     fa: 'وصل نشدیم. اینترنتتان را بررسی کنید و دوباره امتحان کنید.',
     en: 'We couldn’t connect. Check your internet and try again.',
   },
-  'cup.refused.other': {
-    fa: 'ثبت نشد. دوباره امتحان کنید؛ ورودی فقط یک بار کم می‌شود.',
-    en: 'That didn’t work. Try again: you’ll only pay once.',
-  },
+  'cup.refused.other': UNSURE_PAID,
   'cup.ledger': { fa: 'ورودی جام', en: 'Cup entry' },
 
   'cup.mine.score': { fa: 'امتیاز', en: 'Score' },
@@ -60,7 +54,7 @@ export const cup = {
   'cup.mine.played': GAMES,
   'cup.mine.play': { fa: 'بازی · {n} دست مانده', en: 'Play · {n} left' },
   'cup.mine.done': { fa: 'همهٔ دست‌هایتان را بازی کرده‌اید', en: 'You’ve played all your games' },
-  'cup.mine.judging': { fa: 'جام تمام شد. نتیجه تا دو ساعت دیگر می‌آید.', en: 'The cup is over. Results come within two hours.' },
+  'cup.mine.judging': { fa: 'جام تمام شد. نتیجه‌ها در راه است.', en: 'The cup is over. The results are on their way.' },
   'cup.mine.paid': { fa: 'رتبهٔ {rank} شدید و {n} الماس گرفتید', en: 'You finished at rank {rank} and won {n|gem|gems}' },
   'cup.mine.closed': {
     fa: 'رتبهٔ {rank} شدید. جایزه تا رتبهٔ {paid} بود.',
@@ -81,7 +75,7 @@ export const cup = {
   'cup.appeal.sub': { fa: 'بنویسید چه شد. جواب در پشتیبانی می‌آید.', en: 'Tell us what happened. The answer comes in Support.' },
   'cup.appeal.ph': { fa: 'توضیح شما', en: 'Your side of it' },
   'cup.appeal.send': SEND,
-  'cup.appeal.failed': { fa: 'ارسال نشد. دوباره امتحان کنید.', en: 'That didn’t send. Try again.' },
+  'cup.appeal.failed': { fa: 'نشد. دوباره امتحان کنید.', en: 'That didn’t work. Try again.' },
   'cup.appeal.subject': { fa: 'اعتراض به نتیجهٔ جام', en: 'About my cup result' },
   'cup.pip': { fa: '{c} درست از {n}', en: '{c} of {n} right' },
   'cup.pip.football': { fa: '{g} گل زده، {a} گل خورده', en: '{g} to {a}' },
@@ -97,8 +91,8 @@ export const cup = {
   'cup.board.paidTo': PRIZES_TO_RANK,
   'cup.board.matches': N_GAMES,
   'cup.board.toPaid': { fa: '{n} امتیاز تا جایزه', en: '{n|point|points} from a prize' },
-  'cup.board.none': { fa: 'جدول با اولین بازی پر می‌شود', en: 'The standings fill up with the first game' },
-  'cup.foot': { fa: 'جایزه‌ها دو ساعت بعد از پایان جام به کیف پول می‌رسد.', en: 'Prizes reach your wallet two hours after the cup ends.' },
+  'cup.board.none': { fa: 'هنوز نتیجه‌ای برای نمایش نیست', en: 'No results to show yet' },
+  'cup.foot': { fa: 'جایزه‌ها بعد از داوری نتیجه‌ها به کیف پول می‌رسد.', en: 'Prizes reach your wallet once the results are judged.' },
 
   'cup.rules': { fa: 'قوانین', en: 'Rules' },
   'cup.rule.entry': { fa: 'ورودی {n} سکه است و فقط یک بار کم می‌شود.', en: 'Entry is {n|coin|coins}, paid once.' },
@@ -136,8 +130,8 @@ export const cup = {
     en: 'Cup games last two minutes, each against someone new from the cup.',
   },
   'cup.rule.judging': {
-    fa: 'جایزه دو ساعت بعد از پایان جام می‌رسد. اگر نتیجه‌ای بررسی شود، می‌توانید از همین صفحه توضیح بدهید.',
-    en: 'Prizes are paid two hours after the end. If your result is reviewed, you can write to us from this screen.',
+    fa: 'جایزه معمولاً دو ساعت بعد از پایان جام می‌رسد. اگر نتیجه‌ای بررسی شود، می‌توانید از همین صفحه توضیح بدهید.',
+    en: 'Prizes are usually paid two hours after the end. If your result is reviewed, you can write to us from this screen.',
   },
   'cup.rule.one': { fa: 'هر حساب و هر گوشی یک بار می‌تواند شرکت کند.', en: 'One entry for each account and each phone.' },
   'cup.result.points': { fa: '{n} امتیاز برای جام', en: '{n|point|points} for the cup' },

@@ -30,8 +30,8 @@ export const del = {
   },
   'del.busy': { fa: 'در حال حذف…', en: 'Deleting…' },
   'del.failed': {
-    fa: 'پاسخی نرسید و شاید حسابتان حذف شده باشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
-    en: 'No answer came, so your account may already be deleted. Check your internet and try again.',
+    fa: 'معلوم نیست حسابتان حذف شده باشد. دوباره امتحان کنید.',
+    en: 'We don’t know if your account was deleted. Try again.',
   },
   'del.refused': {
     fa: 'نتوانستیم حسابتان را حذف کنیم. به پشتیبانی بنویسید.',

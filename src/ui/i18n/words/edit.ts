@@ -6,7 +6,7 @@ export const edit = {
   'edit.save': { fa: 'ثبت ویرایش', en: 'Save changes' },
   'edit.nothing': { fa: 'هنوز چیزی عوض نشده', en: 'Nothing changed yet' },
   'edit.caption.hint': { fa: 'چیزی بنویسید…', en: 'Say something…' },
-  'edit.preview': { fa: 'این را دیگران می‌بینند', en: 'This is what others see' },
+  'edit.preview': { fa: 'پیش‌نمایش پست شما', en: 'Preview of your post' },
   'edit.changes': { fa: '{n} تغییر', en: '{n|change|changes}' },
   'edit.frames': { fa: 'عکس و ویدیو', en: 'Photos and videos' },
   'edit.frames.sub': { fa: 'برای جابه‌جایی، قاب را بکشید.', en: 'Drag a frame to move it.' },
@@ -19,13 +19,14 @@ export const edit = {
     fa: 'پستی که عکس دارد، دست‌کم یک عکس نگه می‌دارد. برای برداشتن کامل، پست را حذف کنید.',
     en: 'A post with pictures keeps at least one. To take it down, delete the post.',
   },
-  'edit.frames.locked': {
-    fa: 'قاب‌های این پست هنوز از سرور نیامده‌اند. یک بار پست را باز کنید و دوباره امتحان کنید.',
-    en: 'This post’s frames haven’t arrived yet. Open the post once, then try again.',
-  },
+  'edit.frames.locked': { fa: 'عکس‌های این پست را اینجا نمی‌شود عوض کرد.', en: 'This post’s pictures can’t be changed here.' },
   'edit.explore.warn': {
     fa: 'با هر تغییر در عکس‌ها، پست دوباره بررسی می‌شود و تا آن وقت در کاوش نیست.',
     en: 'After any change to its pictures, the post is reviewed again, and stays out of Explore until then.',
+  },
+  'edit.explore.promoted': {
+    fa: 'زمان ارتقا در این مدت هم می‌گذرد: {n} باقی مانده.',
+    en: 'The time of its promotion keeps running: {n} left.',
   },
   'edit.poll.locked': {
     fa: '{n} نفر رأی {n?داده است|داده‌اند}. گزینه‌ها همان می‌مانند؛ پرسش هنوز ویرایش می‌شود.',
@@ -37,10 +38,7 @@ export const edit = {
     en: 'When they’re closed, nobody can comment on this post.',
   },
   'edit.failed': { fa: 'ویرایش ثبت نشد. پست همان است که بود.', en: 'Your changes weren’t saved. The post is as it was.' },
-  'edit.unsure': {
-    fa: 'پاسخی نرسید و شاید ویرایش ثبت شده باشد. دوباره امتحان کنید.',
-    en: 'No answer came, so your changes may be saved already. Try again.',
-  },
+  'edit.unsure': { fa: 'شاید ویرایش ثبت شده باشد. دوباره امتحان کنید.', en: 'Your changes may be saved already. Try again.' },
   'edit.partly': {
     fa: 'فقط بخشی از ویرایش ثبت شد. برای بقیه دوباره امتحان کنید.',
     en: 'Only some of your changes were saved. Try again for the rest.',
@@ -55,7 +53,7 @@ export const edit = {
     en: 'One of the words was flagged. The post is still as it was.',
   },
   'edit.leave': { fa: 'ویرایش رها شود؟', en: 'Leave without saving?' },
-  'edit.leave.body': { fa: 'چیزی که عوض کرده‌اید ثبت نمی‌شود.', en: 'Your changes won’t be saved.' },
+  'edit.leave.body': { fa: 'چیزی که هنوز ثبت نشده، از دست می‌رود.', en: 'Whatever isn’t saved yet will be lost.' },
   'edit.leave.yes': { fa: 'خروج بدون ثبت', en: 'Leave' },
   'edit.history': { fa: 'تاریخچهٔ ویرایش', en: 'Edit history' },
   'edit.history.count': { fa: '{n} بار ویرایش شده', en: '{n|edit|edits}' },

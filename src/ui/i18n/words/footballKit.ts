@@ -13,13 +13,13 @@ export const footballKit = {
   'football.shop.on.ball': { fa: 'توپ بازی‌های شما', en: 'The ball you play with' },
   'football.shop.on.disc': { fa: 'رنگ و جنس مهره‌ها؛ نشان باشگاه سر جایش می‌ماند', en: 'The finish of your discs. The crest stays on them.' },
   'football.shop.on.crowd': {
-    fa: 'ریتم سکوهای شما؛ با هر گل، حریف هم آن را می‌شنود',
-    en: 'The rhythm of your stand. Your opponent hears it when you score.',
+    fa: 'ریتم سکوهای شما؛ با گل شما، حریف هم می‌تواند آن را بشنود',
+    en: 'The rhythm of your stand. Your opponent can hear it when you score.',
   },
   'football.shop.hear': { fa: 'بشنوید', en: 'Listen' },
   'football.shop.crowd.note': {
-    fa: 'صدای گل هواداران شما در گوشی حریف هم پخش می‌شود.',
-    en: 'Your crowd’s goal cheer plays on your opponent’s phone too.',
+    fa: 'حریف هم اگر صدایش روشن باشد، صدای گل هواداران شما را می‌شنود.',
+    en: 'With the sound on, your opponent hears your crowd’s goal cheer too.',
   },
   'football.shop.short.coins': { fa: '{n} سکه کم دارید', en: 'You’re {n|coin|coins} short' },
   'football.shop.short.gems': { fa: '{n} الماس کم دارید', en: 'You’re {n|gem|gems} short' },

@@ -26,7 +26,7 @@ export const footballLobby = {
   'football.lobby.hero.sub': { fa: 'پنج مهره، یک توپ، یک حریف', en: 'Five discs, one ball, one opponent' },
 
   'football.lobby.find': { fa: 'شروع بازی', en: 'Play now' },
-  'football.lobby.find.sub': { fa: 'با حریفی در سطح خودتان', en: 'Against someone at your level' },
+  'football.lobby.find.sub': { fa: 'با هر کس که آماده است', en: 'Against whoever is ready' },
   'football.lobby.offline': { fa: 'برای بازی آنلاین، حساب و اینترنت لازم است', en: 'To play online, you need an account and a connection' },
 
   'football.lobby.set.minutes': { fa: 'زمان بازی', en: 'Length' },
@@ -69,7 +69,10 @@ export const footballLobby = {
   'football.lobby.invite.sub': { fa: 'دوست تازه‌وارد هدیه می‌گیرد', en: 'Friends who are new get a gift' },
 
   'football.practice.card.title': { fa: 'اول، کمی تمرین', en: 'Practise first' },
-  'football.practice.card.body': { fa: 'چهار تمرین کوتاه و یک بازی، با جایزه', en: 'Four short drills and a match, with a reward' },
+  'football.practice.card.body': {
+    fa: 'چهار تمرین کوتاه و یک بازی. جایزه‌اش یک بار است.',
+    en: 'Four short drills and a match. The reward comes once.',
+  },
   'football.practice.card.again': { fa: 'تمرین دوباره', en: 'Practise again' },
   'football.practice.offer.title': { fa: 'اولین بازی شماست؟', en: 'Your first match?' },
   'football.practice.offer.body': {
@@ -80,7 +83,7 @@ export const footballLobby = {
   'football.practice.offer.no': { fa: 'می‌روم سر بازی', en: 'Straight to the match' },
 
   'football.lobby.rank.line': { fa: 'رتبهٔ {rank} با {n} برد در این هفته', en: '#{rank} this week, with {n|win|wins}' },
-  'football.lobby.rank.none': { fa: 'این هفته هنوز بازی نکرده‌اید', en: 'You haven’t played this week' },
+  'football.lobby.rank.none': { fa: 'این هفته هنوز رتبه‌ای ندارید', en: 'You have no rank this week yet' },
   'football.lobby.promo.title': { fa: 'تیم خودتان را بسازید', en: 'Make the team yours' },
   'football.lobby.promo.sub': { fa: 'باشگاه، توپ و ورزشگاه تازه', en: 'A new club, ball and stadium' },
 

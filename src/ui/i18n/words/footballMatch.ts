@@ -29,7 +29,7 @@ export const footballMatch = {
   'football.hint.drag': { fa: 'یکی از مهره‌هایتان را عقب بکشید و رها کنید', en: 'Pull one of your discs back and let go' },
   'football.match.timeout.you': { fa: 'وقتتان تمام شد', en: 'Your time ran out' },
   'football.match.timeout.them': { fa: 'وقت {name} تمام شد', en: '{name} ran out of time' },
-  'football.match.slow': { fa: 'اتصال کند است', en: 'Slow connection' },
+  'football.match.slow': { fa: 'اتصال ضعیف است', en: 'Weak connection' },
   'football.error.stale': { fa: 'ضربه ثبت نشد؛ زمین به‌روز شد', en: 'That shot didn’t count. The pitch is up to date again.' },
   'football.goal.coins': { fa: '‎+{n} سکه', en: '+{n|coin|coins}' },
 
@@ -82,8 +82,8 @@ export const footballMatch = {
   'football.end.sub.lose': { fa: 'بازی بعد جبرانش کنید.', en: 'Take the next one.' },
   'football.end.sub.draw': { fa: 'هیچ‌کدام کوتاه نیامدید.', en: 'Neither of you gave way.' },
   'football.end.walkout.you': {
-    fa: 'سه نوبت پشت سر هم ضربه نزدید و بازی به حریف رسید.',
-    en: 'You let three turns go by, so the game went to your opponent.',
+    fa: 'دیگر بازی نکردید و بازی به حریف رسید.',
+    en: 'You stopped playing, so the game went to your opponent.',
   },
   'football.end.forfeit.you': { fa: 'بازی را ترک کردید و حریف برنده شد.', en: 'You left, so your opponent wins.' },
   'football.end.forfeit.them': { fa: '{name} دیگر بازی نکرد.', en: '{name} stopped playing.' },

@@ -4,10 +4,13 @@ import type { Words } from '../words'
 export const gameInvite = {
   'gameInvite.title': { fa: 'دعوت به بازی', en: 'Invite to a game' },
   'gameInvite.sub': { fa: 'به کدام بازی دعوتش می‌کنید؟', en: 'Choose a game to invite them to' },
+  'gameInvite.startsChat': {
+    fa: 'این دعوت یکی از گفتگوهای تازهٔ امروزتان حساب می‌شود.',
+    en: 'This counts as one of today’s new chats.',
+  },
   'gameInvite.minutes': { fa: '{a} تا {b} دقیقه', en: '{a}–{b} min' },
   'gameInvite.sent': { fa: 'دعوت فرستاده شد', en: 'Invitation sent' },
-  'gameInvite.sent.chat': { fa: 'دعوت شما به {game} برای {name} فرستاده شد.', en: 'Your invitation to {game} was sent to {name}.' },
-  'gameInvite.sent.body': { fa: '{name} دعوت شما به {game} را می‌بیند.', en: '{name} will see your invitation to {game}.' },
+  'gameInvite.sent.body': { fa: 'دعوت شما به {game} برای {name} فرستاده شد.', en: 'Your invitation to {game} was sent to {name}.' },
   'gameInvite.sendLink': { fa: 'ارسال لینک دعوت', en: 'Send the invite link' },
   'gameInvite.cooldown': { fa: 'هر کس را ساعتی یک بار می‌توانید دعوت کنید.', en: 'You can invite the same person once an hour.' },
   'gameInvite.incoming': { fa: 'دعوت به بازی', en: 'Game invitation' },

@@ -36,8 +36,8 @@ export const gift = {
 
   'gift.tab.got': { fa: 'دریافتی · {n}', en: 'Received · {n}' },
   'gift.tab.sent': { fa: 'ارسالی · {n}', en: 'Sent · {n}' },
-  'gift.empty.got': { fa: 'هنوز هدیه‌ای نگرفته‌اید', en: 'No gifts received yet' },
-  'gift.empty.sent': { fa: 'هنوز هدیه‌ای نفرستاده‌اید', en: 'No gifts sent yet' },
+  'gift.empty.got': { fa: 'هنوز هدیه‌ای روی قفسه نیست', en: 'No gifts on your shelf yet' },
+  'gift.empty.sent': { fa: 'هنوز هدیهٔ ارسالی اینجا نیست', en: 'No sent gifts here yet' },
   'gift.empty.got.sub': { fa: 'هر هدیه‌ای که برسد، اینجا روی قفسه می‌نشیند.', en: 'Whatever you’re given comes to stand on this shelf.' },
   'gift.empty.sent.sub': { fa: 'با یک چای هم می‌شود کسی را خوشحال کرد.', en: 'Even a cup of tea can make someone’s day.' },
   'gift.worth': { fa: 'ارزش هدیه‌هایتان', en: 'What your gifts are worth' },
@@ -50,8 +50,8 @@ export const gift = {
   'gift.from.chest': { fa: 'از صندوق', en: 'From a chest' },
   'gift.melt': { fa: 'تبدیل به {n} سکه', en: 'Convert to {n|coin|coins}' },
   'gift.melt.sure': {
-    fa: 'این هدیه برای همیشه از قفسه‌تان می‌رود و دیگر برای نشان «قفسهٔ پر» شمرده نمی‌شود. سکه‌ها همین حالا اضافه می‌شوند.',
-    en: 'The gift is removed from your shelf permanently and no longer counts toward Full shelf. The coins are added immediately.',
+    fa: 'این هدیه برای همیشه از قفسه‌تان می‌رود و سکه‌هایش همین حالا اضافه می‌شوند.',
+    en: 'The gift leaves your shelf for good, and you get the coins right away.',
   },
   'gift.melt.do': { fa: 'تبدیل به سکه', en: 'Convert to coins' },
 

@@ -16,8 +16,8 @@ export const goldWhy = {
   'gold.why.emoji': { fa: 'شکلک‌های متحرک با طلایی می‌آیند', en: 'Animated emoji come with Gold' },
   'gold.why.privacy': { fa: 'بازدید ناشناس، با طلایی', en: 'Browse invisibly with Gold' },
   'gold.why.privacy.line': {
-    fa: 'عضوهای طلایی می‌توانند ببینند و دیده نشوند.',
-    en: 'Gold members can look around without being seen.',
+    fa: 'عضوهای طلایی می‌توانند در فهرست بازدیدها نیایند.',
+    en: 'Gold members can stay off the lists of visitors.',
   },
   'gold.why.passed': { fa: 'برگشت به آدم‌هایی که رد کردید', en: 'Back to the people you passed' },
   'gold.why.passed.line': {

@@ -7,8 +7,8 @@ export const invite = {
   'invite.sub.endless': { fa: 'هر چند نفر که بخواهید', en: 'invite as many as you like' },
   'invite.sub.n': { fa: 'جایزهٔ {n} دعوت رسید', en: '{n|invite|invites} rewarded' },
   'invite.text': {
-    fa: 'بیا آدم‌های دوروبرت را در کیورا پیدا کن. با کد من، هر دو الماس می‌گیریم:',
-    en: 'Come find the people around you on Kivora. Use my code and we both get gems:',
+    fa: 'بیا آدم‌های دوروبرت را در کیورا پیدا کن. با کد من می‌توانی الماس هم بگیری:',
+    en: 'Come find the people around you on Kivora. My code can get you gems, too:',
   },
   'invite.reward.diamond': GEMS,
   'invite.reward.coin': COINS,
@@ -17,7 +17,7 @@ export const invite = {
   'invite.reward.box': { fa: 'یک صندوق طلایی', en: 'A gold chest' },
   'invite.reward.frame': { fa: 'قاب ویژهٔ کارت', en: 'Exclusive card frame' },
   'invite.reward.badge': { fa: 'نشانی فقط برای همین', en: 'Its own badge' },
-  'invite.ladder': { fa: 'هرچه دوستان بیشتر، جایزه بزرگ‌تر', en: 'The more friends, the bigger the reward' },
+  'invite.ladder': { fa: 'هرچه دوستان بیشتر، جایزه بیشتر', en: 'The more friends, the more rewards' },
   'invite.ladder.at': { fa: 'تا حالا {n} نفر', en: '{n} so far' },
   'invite.ladder.start': { fa: 'از اولین دوست شروع می‌شود', en: 'starts with your first' },
   'invite.ladder.n': { fa: '{n} نفر', en: '{n|friend|friends}' },
@@ -26,7 +26,7 @@ export const invite = {
   'invite.next.title': { fa: 'جایزهٔ بعدی شما', en: 'your next reward' },
   'invite.next.again': { fa: 'جایزهٔ بعدی شما، باز هم', en: 'your next reward, again' },
   'invite.next.need': { fa: '{n} نفر دیگر مانده', en: '{n} more to go' },
-  'invite.next.done': { fa: 'همهٔ جایزه‌های این مسیر را گرفته‌اید.', en: 'You have taken every rung.' },
+  'invite.next.done': { fa: 'همهٔ جایزه‌های این مسیر را گرفته‌اید.', en: 'You’ve earned every reward on this path.' },
 
   'invite.pending.title': { fa: 'در راه', en: 'On the way' },
   'invite.pending.lead': {
@@ -69,20 +69,17 @@ export const invite = {
   'invite.mine.lastDay': { fa: 'امروز روز آخر است', en: 'Today is the last day' },
   'invite.mine.done': { fa: 'دعوت {name} ثبت شد', en: '{name}’s invite is recorded' },
   'invite.mine.doneAnon': { fa: 'کد ثبت شد', en: 'The code is recorded' },
-  'invite.mine.next': {
-    fa: 'وقتی مرحله‌های زیر کامل شود، الماس‌ها می‌رسند.',
-    en: 'The gems arrive once the steps below are done.',
-  },
+  'invite.mine.next': { fa: 'وقتی مرحله‌ها کامل شود، الماس‌ها می‌رسند.', en: 'The gems arrive once you’ve finished the steps.' },
   'invite.alone': {
     fa: 'بعد از ورود به حساب، کد دعوت خودتان را اینجا می‌بینید.',
     en: 'Your own invite code appears here once you’ve signed in.',
   },
   'invite.mine.kept': {
-    fa: 'کد {code} نگه داشته شده است و با اولین اتصال ثبت می‌شود.',
-    en: 'The code {code} is kept, and counts as soon as you’re connected.',
+    fa: 'کد {code} نگه داشته شده است و در اولین فرصت ثبت می‌شود.',
+    en: 'The code {code} is kept, and will be entered as soon as possible.',
   },
   'invite.mine.err.bad': { fa: 'این کد درست نیست', en: 'That doesn’t look like a code' },
-  'invite.mine.err.already': { fa: 'قبلاً با کد دیگری آمده‌اید و همان می‌ماند', en: 'You’ve already joined with another code, and it stays' },
+  'invite.mine.err.already': { fa: 'قبلاً با یک کد آمده‌اید و همان می‌ماند', en: 'You’ve already joined with a code, and it stays' },
   'invite.mine.err.unknown': { fa: 'چنین کدی نیست', en: 'No such code' },
   'invite.mine.err.self': { fa: 'این کد خودتان است', en: 'That’s your own code' },
   'invite.mine.err.window': {
@@ -90,7 +87,7 @@ export const invite = {
     en: 'The window for entering a code on this account has closed',
   },
   'invite.mine.err.device': { fa: 'این گوشی قبلاً با یک دعوت آمده', en: 'This phone has already arrived with an invite' },
-  'invite.mine.err.offline': { fa: 'وصل نشدیم؛ دوباره امتحان کنید', en: 'Couldn’t connect. Try again.' },
+  'invite.mine.err.offline': { fa: 'جوابی نرسید؛ دوباره امتحان کنید', en: 'No answer came. Try again.' },
   'invite.mine.state': { fa: 'دعوت شما', en: 'Your invite' },
   'invite.mine.waiting': { fa: 'منتظر کامل شدن شرط‌ها', en: 'Waiting on the conditions' },
   'invite.mine.paid': { fa: 'جایزه داده شد', en: 'Reward paid' },
@@ -103,20 +100,17 @@ export const invite = {
   'invite.rules': { fa: 'قوانین دعوت', en: 'Invite rules' },
   'invite.rules.title': { fa: 'جایزهٔ دعوت چطور می‌رسد؟', en: 'How an invite pays' },
   'invite.rules.lead': { fa: 'هر کس با کد شما بیاید، این کارها را می‌کند:', en: 'Whoever signs up with your code completes these steps:' },
-  'invite.rules.unknown': { fa: 'قوانین دریافت نشد', en: 'The rules didn’t arrive' },
+  'invite.rules.unknown': { fa: 'قوانین هنوز نرسیده است', en: 'The rules aren’t here yet' },
   'invite.rules.cond.profile': { fa: 'پروفایلش را کامل می‌کند', en: 'Finishes their profile' },
   'invite.rules.cond.photo': { fa: 'یک عکس برای پروفایلش می‌گذارد', en: 'Adds a photo to their profile' },
   'invite.rules.cond.email': { fa: 'ایمیلش را تأیید می‌کند', en: 'Verifies their email address' },
   'invite.rules.cond.level': { fa: 'به سطح {level} می‌رسد', en: 'Reaches level {level}' },
   'invite.rules.pay.title': { fa: 'وقتی این‌ها کامل شد', en: 'Once that is done' },
-  'invite.rules.pay': {
-    fa: 'همان لحظه {a} الماس برای شما و {b} الماس برای او.',
-    en: '{a|gem|gems} for you and {b|gem|gems} for them, the moment they are done.',
-  },
-  'invite.rules.pay.them': { fa: 'همان لحظه {b} الماس برای دوستتان.', en: '{b|gem|gems} for your friend, the moment they are done.' },
+  'invite.rules.pay': { fa: '{a} الماس برای شما و {b} الماس برای او.', en: '{a|gem|gems} for you and {b|gem|gems} for them.' },
+  'invite.rules.pay.them': { fa: '{b} الماس برای دوستتان.', en: '{b|gem|gems} for your friend.' },
   'invite.rules.pay.ladder': {
-    fa: 'جایزهٔ خودتان به تعداد دوستان بستگی دارد: پله‌های بالای همین صفحه.',
-    en: 'Your own reward depends on how many people you have invited: the ladder at the top of this sheet.',
+    fa: 'جایزهٔ خودتان به تعداد دوستانی بستگی دارد که دعوت می‌کنید.',
+    en: 'Your own reward depends on how many friends you invite.',
   },
   'invite.rule.window': {
     fa: 'کد را فقط در {n} روز اول بعد از ثبت‌نام و فقط یک بار می‌شود وارد کرد.',
@@ -124,8 +118,8 @@ export const invite = {
   },
   'invite.rules.fine.device': { fa: 'هر گوشی یک بار می‌تواند با کد دعوت بیاید.', en: 'One phone can arrive with an invite code once.' },
   'invite.rules.fine.cap': {
-    fa: 'اگر در یک روز بیش از {n} نفر بیایند، اول بررسی می‌کنیم و بعد جایزه‌ها می‌رسد.',
-    en: 'More than {n} invites in one day are not refused; they wait for a review and are paid after it.',
+    fa: 'اگر در یک روز بیش از {n} نفر بیایند، پیش از دادن جایزه‌ها دعوت‌ها را بررسی می‌کنیم.',
+    en: 'If more than {n} friends join in one day, we check the invites before we pay the rewards.',
   },
   'invite.rules.fine.ban': {
     fa: 'اگر حسابی مسدود شود، جایزهٔ دعوتش پس گرفته می‌شود.',
@@ -138,8 +132,8 @@ export const invite = {
     en: 'This link carries the invite code {code}. You can use an invite code only once.',
   },
   'invite.link.kept': {
-    fa: 'کد را نگه داشتیم. همین که حسابتان ساخته شود، ثبتش می‌کنیم.',
-    en: 'We’ve kept the code. It counts as soon as you have an account.',
+    fa: 'کد را نگه داشتیم. همین که حسابتان ساخته شود، واردش می‌کنیم.',
+    en: 'We’ve kept the code, and enter it as soon as you have an account.',
   },
   'invite.link.ask.go': { fa: 'ثبت این کد', en: 'Use this code' },
 } satisfies Words<'invite'>

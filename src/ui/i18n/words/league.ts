@@ -24,7 +24,7 @@ export const league = {
   'league.cut.promote': { fa: '{n} نفر اول بالا می‌روند', en: 'The first {n} go up' },
   'league.cut.relegate': { fa: '{n} نفر آخر پایین می‌روند', en: 'The last {n} go down' },
   'league.group': { fa: 'گروه شما', en: 'Your group' },
-  'league.join.head': { fa: 'این هفته هنوز در لیگ نیستید', en: 'You’re not in this week’s league yet' },
+  'league.join.head': { fa: 'به لیگ این هفته بیایید', en: 'Join this week’s league' },
   'league.join.sub': { fa: 'یک دست {game} کافی است. ورود رایگان است.', en: 'One game of {game} gets you in, and it’s free.' },
   'league.join.cta': { fa: 'بازی کنید', en: 'Play a game' },
 
@@ -33,7 +33,7 @@ export const league = {
     fa: 'ورود رایگان است. با اولین بازی هفته در یک گروه قرار می‌گیرید.',
     en: 'It’s free. Your first game of the week puts you in a group.',
   },
-  'league.rule.group': { fa: 'هر گروه {n} نفر از یک پله است.', en: 'A group is {n} players of the same tier.' },
+  'league.rule.group': { fa: 'هر گروه تا {n} نفر دارد، همه از یک پله.', en: 'A group has up to {n} players, all of the same tier.' },
   'league.rule.points': {
     fa: 'برد {w} امتیاز دارد و هر بازی دیگر {p}. هر روز پشت‌سرهم {s} امتیاز به همهٔ بازی‌هایتان اضافه می‌کند.',
     en: 'A win earns {w} points, any other game {p}. Each day in a row adds {s} to every game.',
@@ -49,7 +49,7 @@ export const league = {
   'league.prizes.sub': { fa: 'برای هفت نفر اول', en: 'For the first seven' },
   'league.gold': GOLD_DAYS,
 
-  'league.result.title': { fa: 'لیگ هفتهٔ پیش', en: 'Last week’s league' },
+  'league.result.title': { fa: 'نتیجهٔ لیگ', en: 'League result' },
   'league.result.up': { fa: 'به لیگ {tier} صعود کردید', en: 'Up to the {tier} league!' },
   'league.result.down': { fa: 'به لیگ {tier} برگشتید', en: 'Back to the {tier} league' },
   'league.result.stay': { fa: 'در لیگ {tier} ماندید', en: 'You stay in the {tier} league' },

@@ -3,7 +3,10 @@ import type { Words } from '../words'
 /** Data that exists only on this phone when the user signs out. */
 export const leave = {
   'leave.sending': { fa: 'چیزهایی را که مانده می‌فرستیم…', en: 'Sending what’s still waiting…' },
-  'leave.left': { fa: 'این‌ها فقط در همین گوشی‌اند و با خروج پاک می‌شوند:', en: 'Only this phone has these. Leaving deletes them:' },
+  'leave.left': {
+    fa: 'این‌ها شاید فقط در همین گوشی باشند و با خروج پاک می‌شوند:',
+    en: 'These may be only on this phone. Leaving deletes them:',
+  },
   'leave.joined': {
     fa: 'اگر این ایمیل از قبل حساب دارد، دو حساب یکی می‌شوند و این‌ها پاک می‌شوند:',
     en: 'If this address already has an account, the two become one, and these are deleted:',
@@ -23,8 +26,8 @@ export const leave = {
   'leave.messages': { fa: '{n} پیام فرستاده‌نشده', en: '{n|unsent message|unsent messages}' },
   'leave.blocks': { fa: '{n} مسدودسازی یا گزارش', en: '{n|block or report|blocks and reports}' },
   'leave.purchases': {
-    fa: '{n} خرید یا جایزه که هنوز ثبت نشده',
-    en: '{n|purchase or reward that hasn’t gone through|purchases and rewards that haven’t gone through}',
+    fa: '{n} خرید یا جایزه که شاید هنوز ثبت نشده',
+    en: '{n|purchase or reward that may not have gone through|purchases and rewards that may not have gone through}',
   },
   'leave.deeds': { fa: '{n} کار دیگر، مثل لایک یا دنبال‌کردن', en: '{n|other change, such as a like|other changes, such as likes}' },
   'leave.settings': { fa: '{n} تنظیم', en: '{n|setting|settings}' },

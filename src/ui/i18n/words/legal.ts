@@ -8,5 +8,5 @@ export const legal = {
   },
   'legal.accepted': { fa: 'پذیرفته‌اید', en: 'Accepted' },
   'legal.version': { fa: 'نسخهٔ {v} · از {d}', en: 'Version {v} · from {d}' },
-  'legal.web': { fa: 'همین متن‌ها در {site} هم منتشر شده است.', en: 'The same texts are also published at {site}.' },
+  'legal.web': { fa: 'تازه‌ترین نسخهٔ این متن‌ها در {site} است.', en: 'You’ll find the latest versions at {site}.' },
 } satisfies Words<'legal'>

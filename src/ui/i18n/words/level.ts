@@ -1,4 +1,4 @@
-import { INSTAGRAM, KIVORA, MORE, N_GAMES, TELEGRAM, WHATSAPP } from '../phrases'
+import { INSTAGRAM, KIVORA, MORE, TELEGRAM, WHATSAPP } from '../phrases'
 import type { Words } from '../words'
 
 export const level = {
@@ -16,7 +16,7 @@ export const level = {
   'level.toLevel': { fa: 'تا سطح {n}', en: 'to level {n}' },
 
   'level.how.title': { fa: 'سطحم چطور بالا می‌رود؟', en: 'How does my level go up?' },
-  'level.how.sub': { fa: 'بازی، مأموریت و ورود روزانه امتیاز دارند', en: 'Games, missions and daily sign-ins earn points' },
+  'level.how.sub': { fa: 'ببینید چه کارهایی امتیاز دارند', en: 'See what earns points' },
   'level.how.intro': {
     fa: 'هرکدام از این‌ها امتیاز دارد. با {n} امتیاز دیگر به سطح {m} می‌رسید.',
     en: 'Each of these earns points. {n|more point|more points} and you reach level {m}.',
@@ -24,8 +24,8 @@ export const level = {
   'level.way.need': { fa: '{count} تا سطح {n}', en: '{count} to level {n}' },
   'level.way.game': { fa: 'بازی کنید', en: 'Play a game' },
   'level.way.game.each': { fa: 'هر بازی تا {n} امتیاز', en: 'Up to {n|point|points} per game' },
-  'level.way.game.one': { fa: 'یک بازی', en: 'One game' },
-  'level.way.game.many': N_GAMES,
+  'level.way.game.one': { fa: 'دست‌کم یک بازی', en: 'At least one game' },
+  'level.way.game.many': { fa: 'دست‌کم {n} بازی', en: 'At least {n|game|games}' },
   'level.way.mission': { fa: 'یک مأموریت را تمام کنید', en: 'Finish a mission' },
   'level.way.mission.each': { fa: 'هر مأموریت {n} امتیاز', en: '{n|point|points} per mission' },
   'level.way.mission.one': { fa: 'یک مأموریت', en: 'One mission' },
@@ -60,16 +60,13 @@ export const level = {
   'level.share.to.save': { fa: 'ذخیره در گالری', en: 'Save to gallery' },
   'level.share.to.more': MORE,
   'level.share.text': { fa: 'در کیورا به سطح {n} رسیدم.', en: 'I reached level {n} on Kivora.' },
-  'level.share.saved': { fa: 'کارت در گالری ذخیره شد', en: 'Card saved to the gallery' },
-  'level.share.notInstalled': {
-    fa: '{app} نصب نیست، پس فهرست برنامه‌ها باز شد',
-    en: '{app} isn’t installed, so the app list opened',
-  },
+  'level.share.saved': { fa: 'کارت ذخیره شد', en: 'Card saved' },
+  'level.share.notInstalled': { fa: '{app} باز نشد؛ به‌جایش فهرست برنامه‌ها آمد', en: '{app} didn’t open, so the app list did' },
   'level.share.linkOnly': {
     fa: 'لینک دعوت کپی شد. این نسخهٔ برنامه نمی‌تواند عکس را بفرستد.',
     en: 'Invite link copied. This version of the app can’t send the picture.',
   },
-  'level.share.failed': { fa: 'کارت فرستاده نشد', en: 'The card was not sent' },
+  'level.share.failed': { fa: 'نشد. دوباره امتحان کنید.', en: 'That didn’t work. Try again.' },
 
   'level.card.head': { fa: 'به سطح {n} رسیدم', en: 'I reached level {n}' },
   'level.card.tier': { fa: 'سنگ {name}', en: '{name} tier' },

@@ -1,4 +1,4 @@
-import { CLOSE_THE_TABLE, ENTER_A_CODE, GOES_ON_ONLINE, LOOK_AGAIN, PLAY_AGAIN, TABLE_CODE, THE_TABLE_IS_FULL } from '../phrases'
+import { CLOSE_THE_TABLE, ENTER_A_CODE, LOOK_AGAIN, PLAY_AGAIN, TABLE_CODE, THE_TABLE_IS_FULL } from '../phrases'
 import type { Words } from '../words'
 
 /** Finding an opponent, for all games. */
@@ -6,11 +6,11 @@ export const lobby = {
   'lobby.offline': { fa: 'برای بازی آنلاین، حساب و اینترنت لازم است', en: 'To play online, you need an account and a connection' },
 
   'lobby.search.title': { fa: 'دنبال حریف می‌گردیم', en: 'Looking for an opponent' },
-  'lobby.search.cutOff': GOES_ON_ONLINE,
+  'lobby.search.cutOff': { fa: 'الان جستجو ممکن نیست؛ دوباره تلاش می‌کنیم', en: 'We can’t search right now. We’ll keep trying.' },
   'lobby.search.fold': { fa: 'کوچک کردن', en: 'Minimise' },
   'lobby.search.ended': { fa: 'دیگر دنبال حریف نمی‌گردیم', en: 'We’ve stopped looking for an opponent' },
   'lobby.search.stop': { fa: 'لغو جستجو', en: 'Stop looking' },
-  'lobby.search.none': { fa: 'الان حریفی پیدا نشد', en: 'Nobody is free right now' },
+  'lobby.search.none': { fa: 'الان حریفی پیدا نشد', en: 'No opponent found' },
   'lobby.search.none.hint': { fa: 'کمی بعد دوباره بگردید، یا دوستی را صدا کنید.', en: 'Look again in a while, or call a friend.' },
   'lobby.search.retry': LOOK_AGAIN,
   'lobby.cup.refused': {
@@ -18,22 +18,19 @@ export const lobby = {
     en: 'You can’t play in this cup now. A normal game is always open.',
   },
 
-  'lobby.table.title': { fa: 'میز شما آماده است', en: 'Your table is ready' },
+  'lobby.table.title': { fa: 'میز شما', en: 'Your table' },
   'lobby.table.code': TABLE_CODE,
   'lobby.table.host': { fa: 'مهمانِ {name}', en: 'Guest of {name}' },
   'lobby.table.until': { fa: 'تا {time} دیگر باز است', en: 'Open for another {time}' },
   'lobby.table.gift': { fa: 'هدیهٔ دوست تازه', en: 'for a new friend' },
-  'lobby.table.waiting.all': { fa: 'میز که پر شود، بازی شروع می‌شود.', en: 'The game starts when the table is full.' },
+  'lobby.table.waiting.all': { fa: 'همه که بیایند، بازی شروع می‌شود.', en: 'The game starts once everyone is here.' },
   'lobby.table.waiting': { fa: 'دوستتان که بنشیند، بازی شروع می‌شود.', en: 'The game starts when your friend sits down.' },
   'lobby.table.copy': { fa: 'کپی لینک دعوت', en: 'Copy the invitation' },
   'lobby.table.stay': { fa: 'منتظر می‌مانم', en: 'Keep it open' },
   'lobby.table.leave': CLOSE_THE_TABLE,
   'lobby.table.pill': { fa: 'میز {code}', en: 'Table {code}' },
   'lobby.table.failed': { fa: 'میز باز نشد؛ دوباره امتحان کنید', en: 'The table didn’t open. Try again.' },
-  'lobby.table.unchanged': {
-    fa: 'این تغییر برای میزی که باز است ذخیره نشد',
-    en: 'Your open table still has the earlier setting',
-  },
+  'lobby.table.left': { fa: 'دیگر سر این میز نیستید', en: 'You’re no longer at this table' },
   'lobby.table.note': {
     fa: 'جایزهٔ دعوت وقتی می‌رسد که دوست تازه شرط‌های دعوت را کامل کند.',
     en: 'Your invitation reward comes once your new friend has met its conditions.',

@@ -4,7 +4,7 @@ import type { Words } from '../words'
 export const look = {
   'look.feel': { fa: 'حس برنامه', en: 'Feel' },
   'look.sound': SOUND,
-  'look.sound.all': { fa: 'همهٔ صداها روشن است', en: 'All sounds are on' },
+  'look.sound.all': { fa: 'همهٔ دسته‌ها روشن است', en: 'All kinds are on' },
   'look.sound.some': { fa: '{n} دسته از {all} دسته روشن است', en: '{n} of {all} kinds are on' },
   'look.sound.off': OFF,
   'look.haptics': VIBRATION,

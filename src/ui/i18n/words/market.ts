@@ -1,4 +1,4 @@
-import { COINS, GAMES, GEMS, OWNED } from '../phrases'
+import { COINS, GAMES, GEMS, OWNED, UNSURE_PAID } from '../phrases'
 import type { Words } from '../words'
 
 export const market = {
@@ -23,16 +23,13 @@ export const market = {
   'market.done.worn': { fa: 'از حالا با «{name}» بازی می‌کنید.', en: '{name} is now in use.' },
   'market.done.kept': { fa: '«{name}» مال شما شد.', en: '{name} is yours.' },
   'market.offline': { fa: 'به اینترنت وصل نیستید. چیزی از موجودی‌تان کم نشد.', en: 'You’re offline. You weren’t charged.' },
-  'market.unsure': {
-    fa: 'جوابی نرسید و شاید خرید انجام شده باشد. دوباره بزنید؛ فقط یک بار پول می‌دهید.',
-    en: 'No answer came, so it may have gone through. Try again: you only pay once.',
-  },
+  'market.unsure': UNSURE_PAID,
   'market.owned.before': {
     fa: 'این را قبلاً خریده‌اید و دوباره پولی نداده‌اید.',
     en: 'You’d already bought this. You weren’t charged again.',
   },
   'market.owned.now': { fa: 'خرید انجام شد و این مال شماست.', en: 'It went through: this is yours.' },
-  'market.missing': { fa: 'این یکی هنوز به بازار نیامده است.', en: 'This item isn’t available yet.' },
+  'market.missing': { fa: 'این یکی الان در بازار نیست.', en: 'This item isn’t available right now.' },
   'market.fail': { fa: 'خرید انجام نشد. چیزی از موجودی‌تان کم نشد.', en: 'That didn’t go through. You weren’t charged.' },
   'market.useFailed': { fa: 'عوض نشد. دوباره بزنید.', en: 'Couldn’t switch. Try again.' },
   'market.sets.title': { fa: 'ست‌ها', en: 'Sets' },

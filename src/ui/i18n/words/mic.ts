@@ -8,7 +8,7 @@ export const mic = {
     fa: 'تا وقتی دکمهٔ ضبط را نزنید، چیزی ضبط نمی‌شود.',
     en: 'Nothing is recorded until you press the record button.',
   },
-  'mic.ready.title': { fa: 'میکروفون آماده است', en: 'The microphone is ready' },
+  'mic.ready.title': { fa: 'دسترسی به میکروفون روشن است', en: 'Microphone access is on' },
   'mic.ready.body': { fa: 'ضبط از همین‌جا شروع می‌شود.', en: 'You can start recording right here.' },
   'mic.blocked.title': { fa: 'میکروفون بسته است', en: 'The microphone is blocked' },
   'mic.blocked.body': {
@@ -21,8 +21,8 @@ export const mic = {
   },
   'mic.busy.title': { fa: 'میکروفون در دسترس نیست', en: 'The microphone isn’t available' },
   'mic.busy.body': {
-    fa: 'اجازه داده شده، ولی میکروفون باز نمی‌شود. شاید برنامهٔ دیگری از آن استفاده می‌کند.',
-    en: 'It’s allowed but doesn’t open. Another app may be using it.',
+    fa: 'میکروفون باز نمی‌شود. شاید دستگاه میکروفون ندارد یا برنامهٔ دیگری از آن استفاده می‌کند.',
+    en: 'It doesn’t open. There may be none, or another app is using it.',
   },
   'mic.start': { fa: 'شروع ضبط', en: 'Start recording' },
   'mic.later': LATER,

@@ -22,17 +22,14 @@ export const missions = {
 
   'missions.chest.name': { fa: 'صندوق امروز', en: 'Today’s chest' },
   'missions.chest.mult': { fa: '۱٫۵×', en: '1.5×' },
-  'missions.chest': { fa: 'همه را انجام دادید؛ صندوق مال شماست', en: 'Every mission’s done: it’s yours' },
+  'missions.chest': { fa: 'همهٔ مأموریت‌های امروز انجام شد', en: 'Every mission’s done for today' },
   'missions.chest.left': { fa: '{n} مأموریت تا جایزه', en: '{n} left until it opens' },
   'missions.chest.take': { fa: 'باز کردن صندوق', en: 'Open the chest' },
   'missions.chest.done': { fa: 'امروز باز شده است', en: 'Opened for today' },
   'missions.chest.prize': { fa: 'صندوق امروز باز شد', en: 'Today’s chest is open' },
 
   'missions.claim': { fa: 'دریافت', en: 'Claim' },
-  'missions.chest.unsure': {
-    fa: 'صندوق هنوز نرسیده. دوباره بزنید؛ جایزه‌اش سر جایش است.',
-    en: 'The chest isn’t here yet. Tap again: you won’t lose what’s inside.',
-  },
+  'missions.chest.unsure': { fa: 'صندوق هنوز نرسیده. دوباره بزنید.', en: 'The chest isn’t here yet. Tap again.' },
   'missions.claim.failed': { fa: 'جایزه اضافه نشد. دوباره امتحان کنید.', en: 'The reward wasn’t added. Try again.' },
   'missions.claim.gone': { fa: 'این جایزه قبلاً دریافت شده یا وقتش گذشته است.', en: 'This reward was already claimed, or its day is over.' },
   'missions.taken.full': { fa: 'جایزه دریافت شد', en: 'Reward claimed' },
@@ -44,7 +41,7 @@ export const missions = {
   'missions.watch': WATCH,
   'missions.ready': { fa: '{t} دیگر', en: 'In {t}' },
   'missions.locked.level': { fa: 'از سطح {n} باز می‌شود', en: 'Opens at level {n}' },
-  'missions.pending': { fa: 'ارسال شد · در حال بررسی', en: 'Sent · in review' },
+  'missions.pending': { fa: 'منتظر بررسی', en: 'Waiting for review' },
   'missions.rejected': { fa: 'تأیید نشد', en: 'Not accepted' },
   'missions.resend': SEND_AGAIN,
 
@@ -61,14 +58,17 @@ export const missions = {
   'missions.step.go': { fa: 'اول کار را همان‌جا انجام دهید', en: 'Do this first' },
   'missions.code.label': { fa: 'کد پنج‌رقمی را اینجا وارد کنید', en: 'Enter the 5-digit code here' },
   'missions.code.wrong': { fa: 'کد درست نیست · {n} تلاش دیگر', en: 'Wrong code · {n|try|tries} left' },
-  'missions.code.locked': { fa: 'تلاش‌ها تمام شد؛ یک ساعت دیگر دوباره امتحان کنید', en: 'No tries left. Try again in an hour.' },
+  'missions.code.locked': {
+    fa: 'تلاش‌ها تمام شد؛ تا یک ساعت دیگر دوباره می‌توانید امتحان کنید',
+    en: 'No tries left. You’ll get new ones within an hour.',
+  },
   'missions.text.label': { fa: 'نام کاربری خود را بنویسید', en: 'Write your username' },
   'missions.member.step1': { fa: 'عضو کانال شوید', en: 'Join the channel' },
   'missions.member.step2': { fa: 'بعد اینجا را بزنید', en: 'Then tap here' },
   'missions.member.check': { fa: 'بررسی عضویت', en: 'Check my membership' },
   'missions.member.hint': {
-    fa: 'تلگرام شما یک بار به کیورا وصل می‌شود و از آن به بعد عضویت خودکار تأیید می‌شود.',
-    en: 'Your Telegram is linked to Kivora once. After that, memberships are checked by themselves.',
+    fa: 'تلگرام شما یک بار به کیورا وصل می‌شود. از آن به بعد، زدن همین دکمه کافی است.',
+    en: 'Your Telegram is linked to Kivora once. After that, this button is all you need.',
   },
   'missions.member.not': {
     fa: 'هنوز عضو کانال نیستید. اول عضو شوید، بعد دوباره بزنید.',
@@ -94,7 +94,7 @@ export const missions = {
   'missions.issued.used': { fa: 'کد را وارد کردم', en: 'I’ve entered it' },
   'missions.issued.see': { fa: 'دیدن کد', en: 'See the code' },
   'missions.issued.again': { fa: 'دیدن دوبارهٔ کد', en: 'See it again' },
-  'missions.issued.waiting': { fa: 'کد گرفته شد · منتظر ثبت', en: 'Code waiting to be used' },
+  'missions.issued.waiting': { fa: 'منتظر تأیید', en: 'Not confirmed yet' },
   'missions.inbox.step1': { fa: 'ایمیل را برای خودتان بفرستید', en: 'Send yourself the email' },
   'missions.inbox.send': { fa: 'ارسال ایمیل', en: 'Send the email' },
   'missions.inbox.resend': SEND_AGAIN,

@@ -2,7 +2,7 @@ import {
   AGREE,
   CANCEL,
   COMPUTER,
-  GOES_ON_ONLINE,
+  GOES_ON_WITHOUT,
   MOVE_STALE,
   PLAY_A_FRIEND,
   PLAY_AGAIN,
@@ -15,10 +15,10 @@ import type { Words } from '../words'
 
 export const nard = {
   'nard.stale': MOVE_STALE,
-  'nard.error': GOES_ON_ONLINE,
+  'nard.error': GOES_ON_WITHOUT,
   'nard.lobby.length': { fa: 'طول مسابقه', en: 'Match length' },
   'nard.lobby.online': { fa: 'بازی آنلاین', en: 'Play online' },
-  'nard.lobby.online.hint': { fa: 'حریف هم‌سطح پیدا می‌شود', en: 'Against someone at your level' },
+  'nard.lobby.online.hint': { fa: 'با هر کسی که دنبال بازی است', en: 'Against whoever is looking for a game' },
   'nard.lobby.friend': PLAY_A_FRIEND,
   'nard.lobby.practice': { fa: 'تمرین با کامپیوتر', en: 'Practise against the computer' },
   'nard.lobby.practice.hint': {

@@ -3,31 +3,16 @@ import type { Words } from '../words'
 
 export const notice = {
   // Named by the server, in the cards that it writes into conversations.
-  'notice.gold.bought': { fa: 'عضو طلایی شدید!', en: 'You’re Gold now!' },
-  'notice.gold.bought.line': {
-    fa: 'از حالا همهٔ امکانات طلایی برایتان باز است.',
-    en: 'Everything that comes with Gold is open to you.',
-  },
-  'notice.gold.ending': { fa: 'طلایی رو به پایان است', en: 'Your Gold is about to end' },
-  'notice.gold.ending.line': {
-    fa: 'اگر تمدیدش کنید، چیزی را از دست نمی‌دهید.',
-    en: 'Renew it to keep everything that comes with it.',
-  },
+  'notice.gold.bought': { fa: 'عضو طلایی شدید!', en: 'Welcome to Gold!' },
+  'notice.gold.bought.line': { fa: 'ببینید طلایی چه امکاناتی دارد.', en: 'See what comes with it.' },
+  'notice.gold.ending': { fa: 'طلایی را پیش از پایانش تمدید کنید', en: 'Renew Gold before it ends' },
+  'notice.gold.ending.line': { fa: 'با تمدید، چیزی را از دست نمی‌دهید.', en: 'You’ll keep everything that comes with it.' },
   'notice.gift.gold': { fa: 'طلایی هدیه گرفتید!', en: 'You got Gold as a gift!' },
-  'notice.gift.gold.line': {
-    fa: 'همین حالا فعال است و همهٔ امکاناتش برایتان باز است.',
-    en: 'It’s already on, with everything that comes with it.',
-  },
+  'notice.gift.gold.line': { fa: 'از همان لحظه فعال شد، با همهٔ امکاناتش.', en: 'It started at once, with everything that comes with it.' },
   'notice.verify.done': { fa: 'عکستان تأیید شد', en: 'Your photo has been verified' },
-  'notice.verify.done.line': {
-    fa: 'تیک قرمز از حالا کنار نامتان دیده می‌شود.',
-    en: 'The red tick now shows next to your name.',
-  },
-  'notice.release.title': { fa: 'کیورا تازه شد', en: 'Kivora has been updated' },
-  'notice.release.line': {
-    fa: 'ببینید در این نسخه چه چیزهایی تازه است.',
-    en: 'See what’s new in this version.',
-  },
+  'notice.verify.done.line': { fa: 'تیک قرمز کنار نامتان آمد.', en: 'You got the red tick next to your name.' },
+  'notice.release.title': { fa: 'نسخهٔ تازهٔ کیورا آمد', en: 'A new version of Kivora is out' },
+  'notice.release.line': { fa: 'ببینید چه چیزهایی تازه است.', en: 'See what’s new.' },
   'notice.act.seeGold': { fa: 'دیدن طلایی', en: 'See Gold' },
   'notice.act.seeProfile': VIEW_PROFILE,
   'notice.act.open': OPEN,

@@ -34,7 +34,7 @@ export const notifications = {
   'notifications.filter.system': { fa: 'سیستم', en: 'System' },
 
   'notifications.today': { fa: '۲۴ ساعت گذشته', en: 'Last 24 hours' },
-  'notifications.earlier': { fa: 'این هفته', en: 'This week' },
+  'notifications.earlier': { fa: '۷ روز گذشته', en: 'Last 7 days' },
   'notifications.older': { fa: 'قدیمی‌تر', en: 'Older' },
   'notifications.sum.views': { fa: '{n} بازدید امروز', en: '{n} viewed you today' },
   'notifications.sum.matches': { fa: '{n} آشنایی', en: '{n} matched' },
@@ -59,7 +59,7 @@ export const notifications = {
     fa: 'لایک‌ها، نوبت‌های بازی و هدیه‌ها اینجا پیدا می‌شوند.',
     en: 'Likes, turns and gifts will turn up here.',
   },
-  'notifications.empty.filter': { fa: 'اینجا خبری نیست', en: 'Nothing here yet' },
+  'notifications.empty.filter': { fa: 'اینجا خبری نیست', en: 'Nothing here' },
 
   'notifications.clear': { fa: 'پاک کردن اعلان‌ها', en: 'Clear notifications' },
   'notifications.clearAsk': { fa: 'اعلان‌ها پاک شوند؟', en: 'Clear your notifications?' },

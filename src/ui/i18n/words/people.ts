@@ -3,9 +3,9 @@ import type { Words } from '../words'
 export const people = {
   'people.views.title': { fa: 'چه کسانی شما را دیدند', en: 'Who viewed you' },
   'people.viewsToday.lead': { fa: 'امروز {n} نفر پروفایلتان را {n?دید|دیدند}', en: '{n|person|people} viewed you today' },
-  'people.viewsToday.empty': { fa: 'امروز هنوز کسی سر نزده است', en: 'Nobody has dropped by yet today' },
+  'people.viewsToday.empty': { fa: 'امروز هنوز بازدیدی ثبت نشده است', en: 'No views yet today' },
   'people.views.lead': { fa: 'پروفایلتان تا امروز {n} بار دیده شده است', en: 'Your profile has {n|view|views} so far' },
-  'people.views.empty': { fa: 'هنوز کسی پروفایلتان را ندیده است', en: 'Nobody has viewed your profile yet' },
+  'people.views.empty': { fa: 'هنوز بازدیدی ثبت نشده است', en: 'No views yet' },
   'people.likes.title': { fa: 'چه کسانی شما را لایک کردند', en: 'Who likes you' },
   'people.likes.lead': { fa: '{n} نفر شما را لایک {n?کرده است|کرده‌اند}', en: '{n|person likes|people like} you' },
   'people.likes.empty': { fa: 'هنوز لایکی نرسیده است', en: 'No likes yet' },
@@ -25,5 +25,5 @@ export const people = {
   'people.hidden': { fa: 'با طلایی ببینید چه کسانی‌اند', en: 'See who they are with Gold' },
   'people.hidden.others': { fa: 'با طلایی ببینید بقیه چه کسانی‌اند', en: 'See who the others are with Gold' },
   'people.hidden.sub': { fa: 'با نام و عکس هر کدام', en: 'With each one’s name and photo' },
-  'people.failed': { fa: 'فهرست دریافت نشد. اینترنت را بررسی کنید.', en: 'The list didn’t load. Check your connection.' },
+  'people.failed': { fa: 'فهرست دریافت نشد.', en: 'The list didn’t load.' },
 } satisfies Words<'people'>

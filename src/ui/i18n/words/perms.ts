@@ -15,7 +15,7 @@ export const perms = {
   'perms.photos': GALLERY,
   'perms.photos.why': { fa: 'برای فرستادن عکسی که روی گوشی دارید', en: 'To send a photo that’s on this phone' },
   'perms.mic': { fa: 'میکروفون', en: 'Microphone' },
-  'perms.mic.why': { fa: 'برای پیام صوتی', en: 'For voice notes' },
+  'perms.mic.why': { fa: 'برای پیام صوتی و صدای پست‌ها', en: 'For voice notes and sounds in posts' },
   'perms.notify': NOTIFICATIONS,
   'perms.notify.why': {
     fa: 'در «تنظیمات ← اعلان‌ها» انتخاب کنید چه خبرهایی برسد.',

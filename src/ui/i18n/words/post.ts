@@ -29,7 +29,7 @@ export const post = {
   'post.gone': { fa: 'این پست دیگر در دسترس نیست', en: 'This post is no longer available' },
   'post.mine.delete.body': { fa: 'این پست حذف می‌شود و بازگشتی ندارد.', en: 'This post will be gone for good.' },
   'post.mine.delete.yes': DELETE,
-  'post.mine.change.failed': { fa: 'انجام نشد. دوباره امتحان کنید.', en: 'That didn’t go through. Try again.' },
+  'post.mine.change.failed': { fa: 'شاید انجام نشده باشد. دوباره امتحان کنید.', en: 'That may not have gone through. Try again.' },
   'post.mine.delete.failed': {
     fa: 'مطمئن نیستیم که پست حذف شده باشد. دوباره امتحان کنید.',
     en: 'We can’t tell whether the post was deleted. Try again.',

@@ -6,6 +6,8 @@ export const privacy = {
     fa: 'شما تصمیم می‌گیرید چه چیزی دیده شود و چه کسی به شما برسد.',
     en: 'You decide what shows, and who can reach you.',
   },
+  // For any change that others don't see yet.
+  'privacy.waits': { fa: 'با وصل شدن اینترنت اعمال می‌شود', en: 'Takes effect once you’re online' },
   'privacy.chips.head': { fa: 'روی کارت شما', en: 'On your card' },
   'privacy.chip.name': NAME,
   'privacy.chip.age': AGE,
@@ -28,10 +30,10 @@ export const privacy = {
   'privacy.phone': { fa: 'شماره و ایمیل', en: 'Phone and email' },
 
   'privacy.reach': { fa: 'چه کسی به شما برسد', en: 'Who can reach you' },
-  'privacy.messageFrom': { fa: 'چه کسی می‌تواند پیام بدهد', en: 'Who can message you' },
+  'privacy.messageFrom': { fa: 'چه کسی می‌تواند اول پیام بدهد', en: 'Who can message you first' },
   // Three of these labels must fit in one line. Each is also shown alone as the current value.
   'privacy.messageFrom.all': EVERYONE,
-  'privacy.messageFrom.all.hint': { fa: 'هر کس کارت شما را ببیند', en: 'Anyone who sees your card' },
+  'privacy.messageFrom.all.hint': { fa: 'هر کس پروفایل شما را ببیند', en: 'Anyone who sees your profile' },
   'privacy.messageFrom.mutual': { fa: 'آشنایی‌ها', en: 'Matches' },
   'privacy.messageFrom.mutual.hint': { fa: 'فقط وقتی هر دو همدیگر را لایک کرده باشید', en: 'Only when you’ve both liked each other' },
   'privacy.messageFrom.liked': { fa: 'لایک‌های من', en: 'My likes' },
@@ -40,18 +42,19 @@ export const privacy = {
   'privacy.found': { fa: 'پیدا شدن', en: 'Being found' },
   'privacy.paused': { fa: 'پنهان کردن کارت', en: 'Hide my card' },
   'privacy.paused.sub': {
-    fa: 'کارتتان در «اطراف» نمی‌آید؛ پروفایل، پست‌ها و گفتگوهایتان باز می‌مانند',
-    en: 'Your card isn’t shown in Around. Your profile, posts and chats stay open.',
+    fa: 'کارتتان از «اطراف» برداشته می‌شود؛ پروفایل، پست‌ها و گفتگوهایتان باز می‌مانند',
+    en: 'Takes your card out of Around. Your profile, posts and chats stay open.',
   },
   'privacy.paused.on': { fa: 'کارتتان پنهان است', en: 'Your card is hidden' },
+  'privacy.paused.waits': { fa: 'با وصل شدن اینترنت، کارتتان پنهان می‌شود', en: 'Your card will be hidden once you’re online' },
   'privacy.paused.on.sub': {
-    fa: 'در «اطراف» کسی شما را نمی‌بیند؛ پروفایل، پست‌ها و گفتگوهایتان باز می‌مانند',
-    en: 'Nobody sees you in Around. Your profile, posts and chats stay open.',
+    fa: 'در «اطراف» نشانتان نمی‌دهیم؛ پروفایل، پست‌ها و گفتگوهایتان باز می‌مانند',
+    en: 'We don’t show you in Around. Your profile, posts and chats stay open.',
   },
   'privacy.invisible': { fa: 'بازدید ناشناس', en: 'Browse invisibly' },
   'privacy.invisible.sub': {
-    fa: 'پروفایل‌ها و پست‌ها را می‌بینید و نامتان در بازدیدها نمی‌آید',
-    en: 'You look at profiles and posts, and don’t show among the visitors',
+    fa: 'دیدن پروفایل‌ها و پست‌ها، بی‌آنکه نامتان در بازدیدها بیاید',
+    en: 'Look at profiles and posts without showing among the visitors',
   },
   'privacy.invisible.over': { fa: 'بازدید ناشناس تمام شد', en: 'You no longer browse invisibly' },
   'privacy.invisible.over.sub': {

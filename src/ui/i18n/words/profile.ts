@@ -64,12 +64,16 @@ export const profile = {
   'profile.rejected.bio': { fa: 'این معرفی پذیرفته نشد.', en: 'This intro wasn’t accepted.' },
 
   'profile.foot': { fa: 'هر تغییری خودش ذخیره می‌شود.', en: 'Changes are saved as you make them.' },
+  'profile.place.unknown': {
+    fa: 'این شهر هنوز در دسترس نیست. شهر دیگری انتخاب کنید.',
+    en: 'This city isn’t available yet. Choose another one.',
+  },
   'profile.sync.saving': { fa: 'در حال ذخیره…', en: 'Saving…' },
   'profile.sync.saved': { fa: 'ذخیره شد', en: 'Saved' },
   'profile.sync.rejected': { fa: 'یکی از تغییرها پذیرفته نشد.', en: 'One of your changes wasn’t accepted.' },
   'profile.sync.offline': {
-    fa: 'هنوز ذخیره نشده است. خودمان دوباره امتحان می‌کنیم.',
-    en: 'Not saved yet. We’ll keep trying.',
+    fa: 'شاید هنوز ذخیره نشده باشد. خودمان دوباره امتحان می‌کنیم.',
+    en: 'It may not be saved yet. We’ll keep trying.',
   },
 
   'profile.verify.none': { fa: 'با سه سلفی کوتاه', en: 'With three quick selfies' },

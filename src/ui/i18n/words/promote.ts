@@ -52,8 +52,8 @@ export const promote = {
   'promote.credit.none': { fa: 'باقی نمی‌ماند', en: 'nothing left after' },
   'promote.credit.failed': { fa: 'خرج اعتبار انجام نشد. دوباره امتحان کنید.', en: 'Your credit wasn’t spent. Please try again.' },
   'promote.credit.unsure': {
-    fa: 'جوابی نرسید. دوباره بزنید؛ اعتبارتان فقط یک بار خرج می‌شود.',
-    en: 'No answer came. Try again: your credit is only spent once.',
+    fa: 'شاید انجام شده باشد. دوباره بزنید؛ اعتبارتان فقط یک بار خرج می‌شود.',
+    en: 'It may have gone through. Try again: your credit is only spent once.',
   },
   'promote.cta.credit': { fa: 'ارتقا با اعتبار', en: 'Promote with credit' },
   'promote.notReady': { fa: 'ارتقای پست در این نسخه هنوز راه نیفتاده.', en: 'You can’t promote posts in this version yet.' },
@@ -68,6 +68,6 @@ export const promote = {
   'promote.since': { fa: 'از زمان ارتقا', en: 'Since you promoted it' },
   'promote.get.top': { fa: 'پست شما در صدر کاوش افراد نزدیک قرار می‌گیرد', en: 'Your post leads Explore for people nearby' },
   'promote.get.badge': { fa: 'نشان ارتقا روی پست نمایش داده می‌شود', en: 'The post wears a “promoted” mark' },
-  'promote.get.stats': { fa: 'آمار پست به‌صورت زنده همین‌جا نمایش داده می‌شود', en: 'You can follow its figures here, live' },
+  'promote.get.stats': { fa: 'آمار پست همین‌جا نمایش داده می‌شود', en: 'You can follow its figures here' },
   'promote.labelled': { fa: 'پست ارتقایافته در کاوش نشان‌دار است.', en: 'Promoted posts are marked in Explore.' },
 } satisfies Words<'promote'>

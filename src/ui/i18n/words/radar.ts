@@ -9,7 +9,7 @@ export const radar = {
   'radar.recentre': { fa: 'برگشت به محدودهٔ من', en: 'Back to my area' },
   'radar.searchHere': { fa: 'جستجو در این محدوده', en: 'Search this area' },
   'radar.here': { fa: '{n} نفر در این محدوده', en: '{n|person|people} in this area' },
-  'radar.empty.title': { fa: 'کسی در این محدوده نیست', en: 'Nobody in this area' },
+  'radar.empty.title': { fa: 'کسی برای نمایش نیست', en: 'Nobody to show here' },
   'radar.empty.body': { fa: 'نقشه را کوچک‌تر کنید یا فیلترها را بازتر.', en: 'Zoom out, or widen your filters.' },
   'radar.sweeping': { fa: 'در حال گشتن محدوده…', en: 'Sweeping the area…' },
   'radar.hint': { fa: 'یک نفر را انتخاب کنید و برای دیدن پروفایلش دوباره بزنید', en: 'Pick someone, then tap again to open their profile' },

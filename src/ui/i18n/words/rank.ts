@@ -1,9 +1,9 @@
-import { COINS, GEM_UNIT, GEMS, GOLD_DAYS, LEADERBOARD, PRIZES_TO_RANK, VIEW_PROFILE, YOU, YOUR_PRIZE } from '../phrases'
+import { COINS, GEM_UNIT, GEMS, GOLD_DAYS, LEADERBOARD, PRIZES_TO_RANK, VIEW_PROFILE, YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const rank = {
   'rank.title': LEADERBOARD,
-  'rank.sub.wins': { fa: 'بردهای این دوره', en: 'Wins this period' },
+  'rank.sub.wins': { fa: 'به ترتیب شمار بردها', en: 'By number of wins' },
   'rank.sub.all': { fa: 'از روز اول', en: 'Since day one' },
   'rank.loading': { fa: 'رتبه‌بندی در راه است', en: 'Loading the leaderboard' },
   'rank.period.week': { fa: 'این هفته', en: 'This week' },
@@ -17,8 +17,8 @@ export const rank = {
   'rank.clock.m': { fa: 'دقیقه', en: 'min' },
   'rank.clock.s': { fa: 'ثانیه', en: 'sec' },
 
-  'rank.empty': { fa: 'این هفته هنوز کسی بازی نکرده', en: 'Nobody has played yet this week' },
-  'rank.empty.else': { fa: 'هنوز کسی بازی نکرده', en: 'Nobody has played yet' },
+  'rank.empty': { fa: 'این هفته هنوز بردی برای نمایش نیست', en: 'No wins to show yet this week' },
+  'rank.empty.else': { fa: 'هنوز بردی برای نمایش نیست', en: 'No wins to show yet' },
   'rank.empty.sub': { fa: 'با اولین برد، نفر اول می‌شوید.', en: 'The first win takes first place.' },
 
   'rank.place.1': { fa: 'اول', en: 'First' },
@@ -49,7 +49,7 @@ export const rank = {
   'rank.prize.g': GOLD_DAYS,
   'rank.prize.rest': { fa: 'بقیهٔ بازیکن‌ها', en: 'Everyone else' },
   'rank.prize.rest.sub': { fa: 'با دست‌کم {n} بازی در این دوره', en: 'with at least {n|game|games} this period' },
-  'rank.prize.you': YOUR_PRIZE,
+  'rank.prize.you': { fa: 'با این رتبه', en: 'At this rank' },
   'rank.prize.note': {
     fa: 'جایزه‌ها بعد از پایان دوره و داوری نتیجه‌ها به کیف پول می‌رسد.',
     en: 'Prizes reach your wallet once the period is over and its results are judged.',
@@ -80,13 +80,16 @@ export const rank = {
   'rank.hist.champion': { fa: 'قهرمان', en: 'Champion' },
   'rank.hist.unknown': { fa: 'از این دوره چیزی ثبت نشده', en: 'No record of this period' },
   'rank.hist.idle': { fa: 'در این دوره بازی نکردید', en: 'You did not play this period' },
-  'rank.hist.nopaid': { fa: 'بدون جایزه', en: 'No prize' },
+  'rank.hist.nopaid': { fa: 'جایزه‌ای ثبت نشده', en: 'No prize recorded' },
   'rank.hist.judging': { fa: 'در حال داوری', en: 'Being judged' },
   'rank.hist.judging.note': { fa: 'جایزهٔ دوره‌ای که در حال داوری است هنوز قطعی نیست.', en: 'A prize that’s being judged isn’t final yet.' },
-  'rank.hist.empty': { fa: 'هنوز در هیچ دورهٔ کاملی بازی نکرده‌اید', en: 'No finished period with you in it' },
-  'rank.hist.empty.sub': { fa: 'یک دست بازی کنید تا این هفته هم اینجا بیاید.', en: 'Play a game, and this week will show up here.' },
+  'rank.hist.empty': { fa: 'دوره‌ای برای نمایش نیست', en: 'No past periods to show' },
+  'rank.hist.empty.sub': {
+    fa: 'یک دست بازی کنید تا این دوره بعد از پایانش اینجا بیاید.',
+    en: 'Play a game, and this period will be here once it’s over.',
+  },
 
-  'rank.tile.lead': { fa: '{name} صدرنشین است', en: '{name} leads' },
+  'rank.tile.lead': { fa: '{name} صدرنشین شد', en: '{name} hit #1' },
   'rank.tile.up': { fa: '{name} بالا آمد', en: '{name} moved up' },
   'rank.tile.rank': { fa: 'رتبهٔ {rank}', en: 'Rank {rank}' },
   'rank.tile.youLead': { fa: 'نفر اول شمایید', en: 'You lead' },

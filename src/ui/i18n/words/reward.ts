@@ -14,11 +14,11 @@ export const reward = {
   'reward.eyebrow.ending': { fa: '{n} روز تا پایان طلایی', en: '{n|day|days} of Gold left' },
   'reward.eyebrow.new': { fa: 'خوش آمدید', en: 'Welcome' },
   'reward.title.ending': { fa: 'کارت جایزهٔ تمدید', en: 'A renewal prize card' },
-  'reward.title.active': { fa: 'برای همراهی این هفته', en: 'For showing up this week' },
+  'reward.title.active': { fa: 'برای همراهی شما', en: 'For showing up so often' },
   'reward.title.new': { fa: 'اولین کارت جایزهٔ شما', en: 'Your first prize card' },
   'reward.title.manual': { fa: 'یک کارت جایزه برای شما', en: 'A prize card for you' },
   'reward.why.ending': { fa: 'طلایی شما تا {n} روز دیگر تمام می‌شود', en: 'Your Gold ends in {n|day|days}' },
-  'reward.why.active': { fa: 'این هفته بیشتر روزها اینجا بودید', en: 'You were here most days this week' },
+  'reward.why.active': { fa: 'این روزها زیاد اینجا بودید', en: 'You’ve been here a lot lately' },
   'reward.why.new': { fa: 'برای اولین هفته‌تان در کیورا', en: 'For your first week on Kivora' },
   'reward.hint.scratch': { fa: 'با انگشت روی کارت بکشید', en: 'Scratch the card with your finger' },
   'reward.hint.code': { fa: 'از همان لحظه {n} دقیقه وقت دارید', en: 'Your {n|minute|minutes} start the moment it opens' },
@@ -41,5 +41,9 @@ export const reward = {
   'reward.used': { fa: 'از این کد استفاده کرده‌اید.', en: 'This code has been used.' },
   'reward.expired': { fa: 'زمان این کارت تمام شده است.', en: 'This card has expired.' },
   'reward.gone': { fa: 'این کارت دیگر در دسترس نیست.', en: 'This card is no longer available.' },
+  'reward.unsure': {
+    fa: 'جوابی نرسید و شاید کارت باز شده باشد. کمی بعد دوباره بررسی می‌کنیم.',
+    en: 'No answer came, so the card may be open already. We’ll check again shortly.',
+  },
   'reward.failed': { fa: 'کارت باز نشد. اتصال اینترنت را بررسی کنید.', en: 'The card didn’t open. Check your connection.' },
 } satisfies Words<'reward'>

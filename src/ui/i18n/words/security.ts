@@ -38,16 +38,16 @@ export const security = {
     en: 'Too many tries. Wait a few minutes, then try again.',
   },
   'security.state': {
-    fa: 'این تنظیم روی دستگاه دیگری تغییر کرده است. برای دیدن وضعیت تازه، این صفحه را ببندید.',
-    en: 'This was changed on another device. Close this to see how it is now.',
+    fa: 'این تنظیم در این فاصله تغییر کرده است. برای دیدن وضعیت تازه، این صفحه را ببندید.',
+    en: 'This has changed in the meantime. Close this to see how it is now.',
   },
   'security.password.note': {
     fa: 'رمز اختیاری است. اگر فراموشش کنید، با کد وارد می‌شوید.',
     en: 'A password is optional. If you forget it, sign in with a code.',
   },
   'security.lost': {
-    fa: 'پاسخی نرسید و شاید تغییر انجام شده باشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
-    en: 'No answer came, so the change may have been made. Check your connection and try again.',
+    fa: 'معلوم نیست تغییر انجام شده باشد. دوباره امتحان کنید.',
+    en: 'We don’t know if the change was made. Try again.',
   },
   'security.password.saved': { fa: 'رمزتان ثبت شد', en: 'Password saved' },
   'security.password.removed': { fa: 'رمزتان حذف شد', en: 'Password removed' },
@@ -93,8 +93,8 @@ export const security = {
   'security.recovery.none': { fa: 'کدی نمانده؛ کدهای تازه بسازید', en: 'None left. Make new ones.' },
   'security.recovery.new': { fa: 'ساختن کدهای تازه', en: 'Make new codes' },
   'security.recovery.lost': {
-    fa: 'پاسخی نرسید و شاید کدهای قبلی دیگر کار نکنند. دوباره امتحان کنید تا کدهای تازه را ببینید.',
-    en: 'No answer came, so your earlier codes may no longer work. Try again to see the new ones.',
+    fa: 'شاید کدهای قبلی دیگر کار نکنند. دوباره امتحان کنید تا کدهای تازه را ببینید.',
+    en: 'Your earlier codes may no longer work. Try again to see new ones.',
   },
   'security.recovery.made': { fa: 'کدهای تازه ساخته شد', en: 'New codes made' },
   'security.recovery.title': { fa: 'کدهای بازیابی شما', en: 'Your recovery codes' },

@@ -14,7 +14,7 @@ export const setup = {
   'setup.name.visibility': { fa: 'نام و معرفی شما را همه می‌بینند.', en: 'Everyone can see your name and intro.' },
   'setup.bio.label': { fa: 'معرفی کوتاه (اختیاری)', en: 'Short intro (optional)' },
   'setup.bio.placeholder': { fa: 'چه چیزی حالتان را خوب می‌کند؟', en: 'What makes your day?' },
-  'setup.bio.hint': { fa: 'کسی که خودش را معرفی می‌کند، جواب بیشتری می‌گیرد.', en: 'People with an intro get more replies.' },
+  'setup.bio.hint': { fa: 'با یک معرفی کوتاه، سر صحبت راحت‌تر باز می‌شود.', en: 'An intro makes it easier to start a chat.' },
   'setup.bio.left': { fa: '{n} حرف مانده', en: '{n} left' },
 
   'setup.basics.title': { fa: 'کِی به دنیا آمده‌اید؟', en: 'When were you born?' },
@@ -28,8 +28,8 @@ export const setup = {
   'setup.basics.pick': { fa: 'تاریخ تولدتان را انتخاب کنید', en: 'Choose your date of birth' },
   'setup.basics.age': { fa: '{n} ساله', en: '{n|year|years} old' },
   'setup.basics.visibility': {
-    fa: 'دیگران فقط سنتان را می‌بینند و دوستانتان از روز تولدتان باخبر می‌شوند.',
-    en: 'Others see only your age. Friends are told when it’s your birthday.',
+    fa: 'حداکثر، دیگران سنتان را می‌بینند و دوستانتان از روز تولدتان باخبر می‌شوند.',
+    en: 'At most, others see your age, and friends are told when it’s your birthday.',
   },
   'setup.gender.label': GENDER,
   'setup.gender.woman': { fa: 'زن', en: 'Woman' },
@@ -65,14 +65,11 @@ export const setup = {
   'setup.place.manual.chosen': { fa: '{city}، به انتخاب شما', en: '{city}, your choice' },
   'setup.place.manual.label': { fa: 'شهرتان را همه می‌بینند.', en: 'Everyone can see your city.' },
   'setup.place.manual.explain': {
-    fa: 'کیورا جای گوشی را نمی‌خواند و فقط نام شهر دیده می‌شود.',
-    en: 'Kivora doesn’t read where your phone is. Only the city’s name shows.',
+    fa: 'کیورا جای گوشی را نمی‌خواند و کسی جای دقیقتان را نمی‌بیند.',
+    en: 'Kivora doesn’t read where your phone is, so nobody sees your exact place.',
   },
   'setup.place.off': { fa: 'بدون شهر', en: 'Without a city' },
-  'setup.place.off.sub': {
-    fa: 'در اطراف دیده می‌شوید، ولی شهرتان نه',
-    en: 'People see you in Around, but not your city',
-  },
+  'setup.place.off.sub': { fa: 'روی کارتتان شهری نیست', en: 'No city on your card' },
   'setup.place.off.explain': {
     fa: 'شهرتان دیده نمی‌شود و فاصله‌ها نامعلوم می‌مانند.',
     en: 'Your city isn’t shown, and distances stay unknown.',
@@ -95,7 +92,7 @@ export const setup = {
   },
   'setup.verify.sub.waiting': {
     fa: 'سلفی‌هایتان رسید. یک نفر آن‌ها را با عکس پروفایلتان مقایسه می‌کند.',
-    en: 'Your selfies have arrived. Someone is comparing them with your profile photo.',
+    en: 'Your selfies have arrived. Someone will compare them with your profile photo.',
   },
   'setup.verify.sub.done': { fa: 'سلفی‌هایتان با عکس پروفایلتان یکی بود.', en: 'Your selfies match your profile photo.' },
   'setup.verify.pose1': { fa: 'روبه‌رو را نگاه کنید', en: 'Look straight ahead' },
@@ -119,14 +116,14 @@ export const setup = {
   'setup.verify.send': SEND,
   'setup.verify.again': { fa: 'از نو', en: 'Start over' },
   'setup.verify.sendFailed': {
-    fa: 'فرستاده نشد. اتصال را بررسی کنید و دوباره بزنید؛ عکس‌ها همین‌جا می‌مانند.',
-    en: 'Not sent. Check your connection and tap again: your pictures stay here.',
+    fa: 'شاید فرستاده نشده باشد. اتصال را بررسی کنید و دوباره بزنید؛ عکس‌ها همین‌جا می‌مانند.',
+    en: 'It may not have been sent. Check your connection and tap again: your pictures stay here.',
   },
   'setup.verify.private': { fa: 'این عکس‌ها را هیچ کاربری نمی‌بیند', en: 'No other user sees these pictures' },
   'setup.verify.pending': { fa: 'در حال بررسی', en: 'Being reviewed' },
   'setup.verify.pending.sub': {
-    fa: 'معمولاً چند ساعت و حداکثر ۲۴ ساعت طول می‌کشد. نتیجه را به شما خبر می‌دهیم.',
-    en: 'This usually takes a few hours, and never more than 24. We’ll let you know the result.',
+    fa: 'معمولاً چند ساعت طول می‌کشد. نتیجه را به شما خبر می‌دهیم.',
+    en: 'This usually takes a few hours. We’ll let you know the result.',
   },
   'setup.verify.verified': { fa: 'عکس تأییدشده', en: 'Photo verified' },
   'setup.verify.verified.sub': {
@@ -146,7 +143,10 @@ export const setup = {
     en: 'Your selfies are kept apart from your profile photo, no user sees them, and they’re deleted within 30 days of the review.',
   },
   'setup.verify.policy': { fa: 'قواعد تأیید عکس', en: 'How photo verification works' },
-  'setup.verify.noCamera': { fa: 'اینجا دوربینی نیست. می‌توانید از این قدم بگذرید.', en: 'There’s no camera here. You can skip this step.' },
+  'setup.verify.noCamera': {
+    fa: 'کیورا اینجا نمی‌تواند دوربین را باز کند. می‌توانید از این قدم بگذرید.',
+    en: 'Kivora can’t open a camera here. You can skip this step.',
+  },
   'setup.verify.busyCamera': {
     fa: 'دوربین باز نشد. شاید دستگاهتان دوربین ندارد یا برنامهٔ دیگری از آن استفاده می‌کند.',
     en: 'The camera didn’t open. There may be none, or another app is using it.',

@@ -13,7 +13,7 @@ export const sgold = {
   'sgold.way.invite': { fa: 'دوستانتان را دعوت کنید', en: 'Invite friends' },
   'sgold.way.invite.hint': { fa: 'یکی از جایزه‌ها چند روز طلایی است', en: 'One of the rewards is days of Gold' },
   'sgold.way.ranking': { fa: 'در رتبه‌بندی بالا بروید', en: 'Climb a leaderboard' },
-  'sgold.way.ranking.hint': { fa: 'هر هفته سه نفر اول روزهای طلایی می‌برند', en: 'Each week the top three win days of Gold' },
+  'sgold.way.ranking.hint': { fa: 'جایزهٔ رتبه‌های بالا می‌تواند روزهای طلایی باشد', en: 'Top prizes can include days of Gold' },
   'sgold.perks': { fa: 'با طلایی چه دارید', en: 'What you get' },
 
   'sgold.perk.viewers': { fa: 'بازدیدکنندگان پروفایل', en: 'Who viewed you' },

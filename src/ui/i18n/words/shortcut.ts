@@ -8,7 +8,10 @@ export const shortcut = {
   'shortcut.done': { fa: 'حساب بسته شد.', en: 'The account is closed.' },
   'shortcut.already': { fa: 'این حساب از قبل بسته است.', en: 'This account is closed already.' },
   'shortcut.ok': { fa: 'انجام شد.', en: 'Done.' },
-  'shortcut.failed': { fa: 'انجام نشد. دوباره امتحان کنید.', en: 'It didn’t work. Try again.' },
+  'shortcut.failed': {
+    fa: 'پاسخ روشنی نیامد. پیش از تلاش دوباره، حساب را بررسی کنید.',
+    en: 'No clear answer came. Check the account before you try again.',
+  },
   'shortcut.cancel': { fa: 'بازگشت به جستجو', en: 'Back to search' },
   'shortcut.list.title': { fa: 'کدهای شما', en: 'Your codes' },
   'shortcut.list.hint': {
@@ -17,7 +20,7 @@ export const shortcut = {
   },
   'shortcut.pick.title': { fa: 'کدام یک؟', en: 'Which one?' },
   'shortcut.pick.none': { fa: 'چیزی برای انتخاب نیست', en: 'There’s nothing to pick' },
-  'shortcut.pick.gone': { fa: 'از قبل برداشته شده', en: 'Already removed' },
+  'shortcut.pick.gone': { fa: 'منتشر نیست', en: 'Not public' },
   'shortcut.file.posts': POSTS,
   'shortcut.file.reports': { fa: '{n} گزارش باز', en: '{n|open report|open reports}' },
   'shortcut.file.clean': { fa: 'بدون محدودیت', en: 'No limits' },

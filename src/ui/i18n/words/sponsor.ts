@@ -25,7 +25,7 @@ export const sponsor = {
 
   'sponsor.free': { fa: 'بدون هزینه', en: 'For free' },
   'sponsor.invite': { fa: 'دعوت دوستان', en: 'Invite friends' },
-  'sponsor.invite.hint': { fa: 'هر دو جایزه می‌گیرید', en: 'There’s a reward for both of you' },
+  'sponsor.invite.hint': { fa: 'آن‌ها را هم به کیورا بیاورید', en: 'Bring them along to Kivora' },
   'sponsor.rate': { fa: 'امتیاز دادن', en: 'Rate the app' },
   'sponsor.rate.hint': { fa: 'یک نظر خوب، دیگران را هم می‌آورد', en: 'A kind word brings others along' },
   'sponsor.rate.web': {

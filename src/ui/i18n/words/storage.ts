@@ -23,8 +23,8 @@ export const storage = {
   },
   'storage.clear.do': { fa: 'خالی کردن', en: 'Clear' },
   'storage.clear.failed': {
-    fa: 'حافظهٔ موقت خالی نشد. کمی بعد دوباره امتحان کنید.',
-    en: 'The cache wasn’t cleared. Try again in a moment.',
+    fa: 'حافظهٔ موقت کامل خالی نشد. کمی بعد دوباره امتحان کنید.',
+    en: 'The cache wasn’t fully cleared. Try again in a moment.',
   },
   'storage.cleared': { fa: 'حافظهٔ موقت خالی شد', en: 'Cache cleared' },
   'storage.keeps': { fa: 'پیام‌ها و پروفایلتان با این کار پاک نمی‌شود.', en: 'This never touches your messages or profile.' },

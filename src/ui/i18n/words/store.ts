@@ -3,7 +3,7 @@ import type { Words } from '../words'
 /** Free coins for watching a video. */
 export const store = {
   'store.free.title': { fa: '{n} سکهٔ رایگان', en: '{n|free coin|free coins}' },
-  'store.free.sub': { fa: 'یک ویدیو ببینید · امروز {n} تا مانده', en: 'Watch a video · {n} left today' },
+  'store.free.sub': { fa: 'یک ویدیو ببینید · تا {n} بار دیگر', en: 'Watch a video · up to {n} more' },
   'store.free.sub.unlimited': { fa: 'یک ویدیو ببینید', en: 'Watch a video' },
   'store.free.done': { fa: 'سکه‌های رایگان امروز تمام شد', en: 'Today’s free coins are gone' },
   'store.free.late': { fa: 'سکه‌های ویدیو هنوز نرسیده‌اند', en: 'Your coins aren’t here yet' },

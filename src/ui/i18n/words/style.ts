@@ -22,7 +22,7 @@ export const style = {
 
   'style.where.face': { fa: 'فقط خودتان می‌بینید', en: 'Only you see it' },
   'style.where.face.photo': { fa: 'فقط خودتان، پشت عکستان، می‌بینید', en: 'Only you see it, on the back of your photo' },
-  'style.where.aura': { fa: 'دور عکس شما، همه‌جا', en: 'Around your photo, everywhere' },
+  'style.where.aura': { fa: 'دور عکس شما', en: 'Around your photo' },
   'style.where.name': { fa: 'هر جا نام شما نوشته می‌شود', en: 'Wherever your name is' },
   'style.where.entrance': { fa: 'وقتی سر میز منچ یا کوییز می‌نشینید', en: 'When you join a Ludo table or a quiz' },
   'style.where.victory': { fa: 'وقتی در بازی‌ها برنده می‌شوید', en: 'When you win a game' },
@@ -33,11 +33,8 @@ export const style = {
     fa: 'هاله و رنگ نام را همه می‌بینند: در نظرها، بازی‌ها، رتبه‌بندی، گفتگو و اطراف',
     en: 'Everyone sees your aura and name colour: in comments, games, leaderboards, chats and Around',
   },
-  'style.group.moment': { fa: 'لحظه‌ای', en: 'For a moment' },
-  'style.group.moment.sub': {
-    fa: 'یک لحظه می‌آید و می‌رود؛ هر کارت می‌گوید کجا',
-    en: 'Comes and goes in a moment; each card says where',
-  },
+  'style.group.moment': { fa: 'در بازی‌ها و گفتگوها', en: 'In games and chats' },
+  'style.group.moment.sub': { fa: 'هر ردیف می‌گوید کجا دیده می‌شود', en: 'Each row says where it shows' },
 
   'style.item.aura.glow': { fa: 'آبی', en: 'Blue' },
   'style.item.aura.ember': { fa: 'آتشین', en: 'Ember' },

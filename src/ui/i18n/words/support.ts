@@ -3,7 +3,7 @@ import type { Words } from '../words'
 export const support = {
   'support.title': { fa: 'پشتیبانی', en: 'Support' },
   'support.ask.placeholder': { fa: 'سؤالتان را بنویسید', en: 'What’s your question?' },
-  'support.ask.none': { fa: 'جواب آماده‌ای برای این سؤال نداریم', en: 'There’s no ready answer to that' },
+  'support.ask.none': { fa: 'جواب آماده‌ای پیدا نشد', en: 'No ready answer found' },
   'support.ask.none.sub': { fa: 'از خودمان بپرسید.', en: 'Ask us.' },
   'support.faq': { fa: 'پرسش‌های پرتکرار', en: 'Common questions' },
 
@@ -21,7 +21,10 @@ export const support = {
     en: 'You’re in the fast lane: we usually answer within {h|hour|hours}',
   },
   'support.eta.standard': { fa: 'معمولاً تا {h} ساعت دیگر جواب می‌دهیم', en: 'We usually answer within {h|hour|hours}' },
-  'support.eta.upsell': { fa: 'عضوهای طلایی تا {h} ساعت جواب می‌گیرند', en: 'Gold members hear from us within {h|hour|hours}' },
+  'support.eta.upsell': {
+    fa: 'عضوهای طلایی معمولاً تا {h} ساعت جواب می‌گیرند',
+    en: 'Gold members usually hear from us within {h|hour|hours}',
+  },
 
   'support.mine': { fa: 'درخواست‌های شما', en: 'Your requests' },
   'support.openCount': { fa: '{n} درخواست باز', en: '{n|open request|open requests}' },
@@ -155,8 +158,8 @@ export const support = {
   },
   'support.faq.city.q': { fa: 'شهرم را چطور عوض کنم؟', en: 'How do I change my city?' },
   'support.faq.city.a': {
-    fa: 'پروفایلتان را ویرایش کنید و شهر دیگری انتخاب کنید. از آن پس آدم‌های همان شهر شما را می‌بینند. برای گشتن فقط در یک شهر، بالای «اطراف» روی «کل ایران» بزنید؛ این یکی با طلایی است.',
-    en: 'Edit your profile and choose another city: from then on, people there see you. To look in one city only, tap “Across Iran” at the top of Around. That comes with Gold.',
+    fa: 'پروفایلتان را ویرایش کنید و شهر دیگری انتخاب کنید. از آن پس آدم‌های همان شهر می‌توانند شما را پیدا کنند. برای گشتن فقط در یک شهر، بالای «اطراف» روی «کل ایران» بزنید؛ این یکی با طلایی است.',
+    en: 'Edit your profile and choose another city: from then on, people there can find you. To look in one city only, tap “Across Iran” at the top of Around. That comes with Gold.',
   },
   'support.faq.city.hits': {
     fa: 'شهر اسباب‌کشی سفر تهران مشهد جای دیگر عوض کردن',
@@ -211,8 +214,8 @@ export const support = {
 
   'support.faq.harass.q': { fa: 'کسی مزاحمم می‌شود', en: 'Someone is bothering me' },
   'support.faq.harass.a': {
-    fa: 'در منوی ⋯ پروفایل یا گفتگو روی «گزارش» بزنید، بگویید چه شده و همان‌جا مسدودش کنید؛ همان لحظه دستش کوتاه می‌شود. گزارش را بررسی می‌کنیم و به او نمی‌گوییم چه کسی آن را داده است. اگر در خطرید، اول با پلیس ۱۱۰ تماس بگیرید.',
-    en: 'Tap “Report” in the ⋯ menu of their profile or your chat, say what’s wrong, and block them right there: it works at once. We look into your report and don’t say who sent it. If you’re in danger, call the police first: 110 in Iran.',
+    fa: 'در منوی ⋯ پروفایل یا گفتگو روی «گزارش» بزنید، بگویید چه شده و همان‌جا مسدودش کنید. گزارش را بررسی می‌کنیم و به او نمی‌گوییم چه کسی آن را داده است. اگر در خطرید، اول با پلیس ۱۱۰ تماس بگیرید.',
+    en: 'Tap “Report” in the ⋯ menu of their profile or your chat, say what’s wrong, and block them right there. We look into your report and don’t say who sent it. If you’re in danger, call the police first: 110 in Iran.',
   },
   'support.faq.harass.hits': {
     fa: 'مزاحم آزار تهدید توهین فحش ترس بلاک مسدود اخاذی',

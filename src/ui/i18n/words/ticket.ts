@@ -52,8 +52,8 @@ export const ticket = {
   'ticket.closed.reason': { fa: 'دلیل: {r}', en: 'Reason: {r}' },
   'ticket.reopen': { fa: 'باز کردن دوباره', en: 'Reopen' },
   'ticket.reopen.expired': {
-    fa: 'مهلت باز کردن این درخواست گذشته است. یک درخواست تازه بفرستید.',
-    en: 'It’s too late to reopen this one. Send a new request.',
+    fa: 'این درخواست دیگر باز نمی‌شود. یک درخواست تازه بفرستید.',
+    en: 'This one can’t be reopened any more. Send a new request.',
   },
 
   'ticket.send.failed': { fa: 'فرستاده نشد', en: 'Not sent' },

@@ -35,8 +35,8 @@ export const update = {
   },
   'update.dl.permission.cta': { fa: 'باز کردن تنظیمات', en: 'Open settings' },
   'update.dl.handoff': {
-    fa: 'صفحهٔ نصب اندروید باز می‌شود. بعد از نصب، برنامه خودش برمی‌گردد.',
-    en: 'Android’s installer will open. The app comes back by itself afterwards.',
+    fa: 'صفحهٔ نصب اندروید باز می‌شود. بعد از نصب، برنامه را دوباره باز کنید.',
+    en: 'Android’s installer will open. Afterwards, open the app again.',
   },
   'update.bundle.title': { fa: 'به‌روزرسانی آماده است', en: 'Your update is ready' },
   'update.bundle.lead': {

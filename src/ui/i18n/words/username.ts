@@ -1,3 +1,4 @@
+import { UNSURE_PAID } from '../phrases'
 import type { Words } from '../words'
 
 export const username = {
@@ -24,6 +25,7 @@ export const username = {
   'username.err.reserved': { fa: 'این نام در دسترس نیست. نام دیگری بنویسید.', en: 'This username isn’t available. Try another.' },
   'username.err.poor': { fa: 'الماس‌هایتان برای این نام کافی نیست.', en: 'You don’t have enough gems for this name.' },
   'username.err.taken': { fa: 'این نام گرفته شده است. نام دیگری بنویسید.', en: 'This username is taken. Try another.' },
+  'username.err.unsure': UNSURE_PAID,
   'username.err.cooldown': {
     fa: 'نام کاربری هر سی روز فقط یک بار عوض می‌شود. بعداً دوباره امتحان کنید.',
     en: 'A username can change only once every thirty days. Try again later.',

@@ -13,7 +13,7 @@ export const views = {
   'views.fresh': NEW,
   'views.who': { fa: 'بازدیدکنندگان', en: 'Who viewed it' },
   'views.locked': { fa: 'با عضویت طلایی می‌بینید چه کسانی پست شما را دیده‌اند.', en: 'With Gold you can see who viewed your post.' },
-  'views.none': { fa: 'هنوز بازدیدی ثبت نشده است', en: 'No views yet' },
+  'views.none': { fa: 'هنوز بازدیدی برای نمایش نیست', en: 'No views to show yet' },
   'views.unnamed': { fa: 'نام این بازدیدکننده‌ها را نمی‌توانیم نشان دهیم', en: 'We can’t show who these viewers are' },
-  'views.onlyYou': { fa: 'فعلاً فقط بازدید خودتان ثبت شده است', en: 'So far it’s only you' },
+  'views.onlyYou': { fa: 'هنوز بازدیدکنندهٔ دیگری برای نمایش نیست', en: 'No other viewers to show yet' },
 } satisfies Words<'views'>

@@ -35,6 +35,14 @@ export const wallet = {
     en: 'This goes one way: coins are earned in games and don’t turn back into gems.',
   },
   'wallet.swap.do': { fa: 'تبدیل {n} الماس', en: 'Swap {n|gem|gems}' },
+  'wallet.unknown': {
+    fa: 'موجودی‌تان بارگذاری نشد. کمی بعد دوباره امتحان کنید.',
+    en: 'Your balance couldn’t be loaded. Try again in a moment.',
+  },
+  'wallet.refused': {
+    fa: 'یکی از خریدهایتان انجام نشد. چیزی بابتش از موجودی‌تان کم نشد.',
+    en: 'One of your purchases didn’t go through. You weren’t charged for it.',
+  },
   'wallet.lost': {
     fa: 'برای یکی از خریدهای آفلاین جوابی نرسید. موجودی‌تان نشان می‌دهد انجام شده است یا نه.',
     en: 'We never got an answer to a purchase you made offline. Your balance shows whether it was made.',

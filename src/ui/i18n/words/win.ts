@@ -9,7 +9,7 @@ export const win = {
   'win.gift.gold.cards': { fa: 'کارت نامحدود', en: 'Unlimited cards' },
   'win.gift.gold.cards.sub': { fa: 'بدون صبر کردن برای دستهٔ بعدی', en: 'No waiting for the next set' },
   'win.gift.gold.messages': { fa: 'پیام نامحدود به آدم‌های تازه', en: 'Unlimited messages to new people' },
-  'win.gift.gold.messages.sub': { fa: 'در حالت رایگان، روزی ۵ نفر', en: 'Free plan: 5 people a day' },
+  'win.gift.gold.messages.sub': { fa: 'بدون سقف روزانه', en: 'No daily limit' },
   'win.gift.cta': START,
   'win.gift.coins.title': { fa: '{n} سکه، هدیهٔ خوش‌آمد', en: '{n|coin|coins}, a welcome gift' },
   'win.gift.coins.sub': { fa: 'برای بازی‌ها و فروشگاهشان', en: 'For games and their shop' },

@@ -1,10 +1,13 @@
 import type { Words } from '../words'
 
 export const words = {
-  'words.blocked': { fa: 'این واژه‌ها خلاف قوانین کیوراست. عوضشان کنید.', en: 'The marked words break Kivora’s rules. Please change them.' },
+  'words.blocked': {
+    fa: 'این واژه‌ها اینجا پذیرفته نمی‌شوند. عوضشان کنید.',
+    en: 'The marked words aren’t accepted here. Please change them.',
+  },
   'words.blocked.name': {
-    fa: 'این نام را همه می‌بینند و خلاف قوانین کیوراست. نام دیگری بنویسید.',
-    en: 'Everyone sees this name, and it breaks Kivora’s rules. Try another.',
+    fa: 'این نام را همه می‌بینند و پذیرفته نمی‌شود. نام دیگری بنویسید.',
+    en: 'Everyone sees this name, and it isn’t accepted. Try another.',
   },
   'words.blocked.request': {
     fa: 'پیام اول بدون لینک و حرف زشت فرستاده می‌شود.',
