@@ -6,17 +6,14 @@ import { activeSanction, useAccountStore, useActiveSanction } from '#/core/net/a
 export const isCardHidden = (): boolean =>
   usePrivacyStore.getState().paused || activeSanction(useAccountStore.getState().sanctions, 'around') !== null
 
-export function useIsCardHidden(): boolean {
+/**
+ * The sentence for a card that nobody sees, or that will be hidden. Null: the card is visible. Until the server has the user's latest choice,
+ * the previous one applies.
+ */
+export function useHiddenCardText(): 'privacy.paused.on' | 'privacy.paused.waits' | null {
   const paused = usePrivacyStore((privacy) => privacy.paused)
   const sanction = useActiveSanction('around')
-  return paused || sanction !== null
-}
-
-/** The sentence for a card that nobody sees, or that others still see until the server knows. Null: the card isn't hidden. */
-export function useHiddenCardText(): 'privacy.paused.on' | 'privacy.paused.waits' | null {
-  const isHidden = useIsCardHidden()
-  const sanction = useActiveSanction('around')
   const isUntold = useIsUntold(PRIVACY.paused)
-  if (!isHidden) return null
-  return isUntold && !sanction ? 'privacy.paused.waits' : 'privacy.paused.on'
+  if (sanction || paused !== isUntold) return 'privacy.paused.on'
+  return paused ? 'privacy.paused.waits' : null
 }

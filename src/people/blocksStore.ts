@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, hasFields, UnusableReply } from '#/core/net/apiClient'
 import { hasAccount } from '#/core/net/sessionStore'
 import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onUserLeft, persisted } from '#/lib/persistedStore'
-import { fieldsOf, optionalList } from '#/lib/readFields'
+import { fieldsOf, listOf, optionalList, readList } from '#/lib/readFields'
 import { isSampleId } from '#/lib/sampleIds'
 
 /** Starts or ends a block or a mute. */
@@ -12,6 +12,14 @@ interface BlockNews {
   id: number
   kind: 'block' | 'mute'
   on: boolean
+}
+
+/** The server's lists. Rejects if the response is empty, because nobody would be blocked any more. A single missing list means nobody. */
+export async function readBlocks() {
+  const reply = fieldsOf(await apiRequest('/me/blocks'))
+  if (!hasFields(reply)) throw new UnusableReply('the blocked people were asked for, and no answer came')
+  const { people, blocked = [], muted } = reply
+  return { people, block: readList<number>(blocked, 'number'), mute: listOf<number>(muted, 'number') ?? undefined }
 }
 
 /**
@@ -24,7 +32,7 @@ export const blockNews = queuedWrite<BlockNews>('block', {
   // The end of a mute would also end a block that the user has made on another phone since.
   holds: async ({ id, kind, on }) => {
     if (on || kind === 'block') return true
-    const block = storedIds(fieldsOf(await apiRequest('/me/blocks')).blocked)
+    const { block } = await readBlocks()
     useBlocksStore.getState().absorb({ block, mute: [] })
     return !block.includes(id)
   },

@@ -6,7 +6,7 @@ import { isSampleId } from '#/lib/sampleIds'
 import { isOnServer } from './isOnServer'
 import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
-import { dropPost, keepPosts, postNow, returnPost, usePostNow } from './postRecords'
+import { dropPost, keepPosts, postNow, usePostNow } from './postRecords'
 
 async function ask(id: number): Promise<ApiPost> {
   const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
@@ -21,7 +21,6 @@ const read = sharedRead(async (id: number) => {
   const asked = performance.now()
   try {
     const post = await ask(id)
-    returnPost(id, asked)
     keepPosts(toPosts([post]), asked)
   } catch (error) {
     if (isRefusal(error) && error.status === 404) dropPost(id)

@@ -32,17 +32,21 @@ const withStill = (post: Post, known: Post | undefined): Post =>
   post.src === post.video && known?.video === post.video ? { ...post, src: known.src } : post
 
 /**
- * Stores posts and returns their ids for a list. `asked` is the time of the request: a slow response doesn't overwrite what has been
+ * Stores posts and returns their ids for a list. `askedAt` is the time of the request: a slow response doesn't overwrite what has been
  * changed or loaded since.
  */
-export function keepPosts(given: readonly Post[], asked = performance.now()): number[] {
+export function keepPosts(given: readonly Post[], askedAt?: number): number[] {
   const { gone, asOf } = usePostRecords.getState()
-  const posts = given.filter(({ id }) => !gone.has(id))
+  const asked = askedAt ?? performance.now()
+  // The server may have a post after all, for example because its author has taken it out of the archive.
+  const returned = new Set(given.flatMap(({ id }) => (gone.has(id) && askedAt !== undefined && asked > asOf[id]! ? id : [])))
+  const posts = given.filter(({ id }) => !gone.has(id) || returned.has(id))
   const news = posts.filter(({ id }) => asked >= (asOf[id] ?? 0))
   for (const { id, promotedUntil } of news) syncPromoteFromPost({ id, promoted_until: promotedUntil }, asked)
   if (news.length)
     usePostRecords.setState(({ byId }) => ({
       byId: { ...byId, ...Object.fromEntries(news.map((post) => [post.id, withStill(post, byId[post.id])])) },
+      gone: returned.size ? new Set([...gone].filter((id) => !returned.has(id))) : gone,
       asOf: { ...asOf, ...Object.fromEntries(news.map(({ id }) => [id, asked])) },
     }))
   return posts.map(({ id }) => id)
@@ -53,12 +57,6 @@ export const dropPost = (id: number): void =>
   usePostRecords.setState(({ byId: { [id]: _, ...others }, gone, asOf }) =>
     id > 0 ? { byId: others, gone: new Set(gone).add(id), asOf: { ...asOf, [id]: performance.now() } } : { byId: others },
   )
-
-/** The server has the post after all, for example because its author has taken it out of the archive. */
-export function returnPost(id: number, asked: number): void {
-  const { gone, asOf } = usePostRecords.getState()
-  if (gone.has(id) && asked > asOf[id]!) usePostRecords.setState({ gone: new Set([...gone].filter((one) => one !== id)) })
-}
 
 /** Replaces a post of this phone with the server's version. It can still be found by its old id. */
 export function noteArrival(id: number, post: Post): void {

@@ -239,13 +239,16 @@ test('a person who was blocked meanwhile isn’t told of a like or a comment tha
 })
 
 test('a post that its author has deleted disappears, and one from the archive can return', async () => {
-  const post = publish(server.standIn.world.addUser())
+  const post = publish(server.standIn.world.addUser({ name: 'Reza' }))
   const { loadPost, renewPost } = await import('./loadPost')
+  const { fetchExplorePage } = await import('./feed/exploreFeed')
   const { postsNow } = await import('./postRecords')
   await loadPost(post.id)
-  postsOf(server.standIn.world).delete(post.id)
-  expect([await renewPost(post.id), postsNow([post.id])]).toEqual([null, []])
-  postsOf(server.standIn.world).set(post.id, post)
-  await renewPost(post.id)
-  expect(postsNow([post.id])).toHaveLength(1)
+  for (const read of [() => renewPost(post.id), () => fetchExplorePage(null)]) {
+    postsOf(server.standIn.world).delete(post.id)
+    expect([await renewPost(post.id), postsNow([post.id])]).toEqual([null, []])
+    postsOf(server.standIn.world).set(post.id, post)
+    await read()
+    expect(postsNow([post.id])).toHaveLength(1)
+  }
 })

@@ -39,7 +39,7 @@ export function LeagueGroupList({ board, at, from = 0, to, tier, cut, onOpenPers
             {place === down && (
               <li className="tiny flex items-center justify-center gap-1 bg-danger-soft py-1 font-medium text-danger">
                 <ChevronDown size={14} aria-hidden="true" />
-                {t('league.cut.relegate', { n: num(cut.relegate) })}
+                {t('league.cut.relegate')}
               </li>
             )}
             <li>

@@ -1,7 +1,8 @@
 /** Gives lower layers access to the session sync, which is in the shell. */
 interface SessionSync {
   resync: () => Promise<void>
-  refresh: () => Promise<void>
+  /** Resolves to false if it fails. */
+  refresh: () => Promise<unknown>
 }
 
 let sync: SessionSync | null = null
@@ -12,5 +13,5 @@ export const provideSessionSync = (given: SessionSync): void => {
 /** Syncs the app with the server after a sign-in. */
 export const resyncSession = async (): Promise<void> => sync?.resync()
 
-/** Reloads the account: its standing, profile, balances and counts. */
-export const refreshMe = async (): Promise<void> => sync?.refresh()
+/** Reloads the account: its standing, profile, balances and counts. Returns false if that failed. */
+export const refreshMe = async (): Promise<boolean> => (await sync?.refresh()) !== false

@@ -1,27 +1,33 @@
 import { useSyncExternalStore } from 'react'
-import { create, type StoreApi } from 'zustand'
 import { whenAway } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
-import { onUserLeft, openStores, persisted, perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { type Fields, itemsOf } from '#/lib/readFields'
-import { anything, flag, listed, mapped, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
-import { outdated, readJson } from '#/lib/storedText'
-import { type ApiError, apiRequest, isRefusal } from './apiClient'
+import type { ApiError } from './apiClient'
 import { isRestrictedReply } from './errorEffects'
-import { keepRetrying } from './retry'
-import { onSessionChange } from './sessionChange'
-import { sharedRead } from './sharedRead'
 import { hasSession } from './tokens'
-
-interface Call {
-  method: 'PUT' | 'PATCH'
-  path: string
-  json: object
-}
+import {
+  type Call,
+  deliver,
+  isEmpty,
+  isEntryLost,
+  keep,
+  keptOf,
+  kinds,
+  NOTHING,
+  pick,
+  running,
+  type Stores,
+  same,
+  sendLater,
+  start,
+  underWay,
+  useShared,
+} from './valueQueue'
 
 interface SharedOptions<Values> {
   /** The stores that `read` uses. The first one holds the values. */
-  stores: readonly Pick<StoreApi<unknown>, 'subscribe'>[]
+  stores: Stores
   /** What this phone shows, in the server's form. `undefined`: it can't be sent yet, such as half a name, and no reading replaces it. */
   read: (known: Partial<Values>) => Partial<Values>
   /** Shows values of the server. */
@@ -67,167 +73,6 @@ export interface SharedValues<Values> {
   onKnown: (run: () => void) => () => void
 }
 
-interface Asked extends Call {
-  /** The request is repeated with this idempotency key, because a new request could undo a later choice on another phone. */
-  key: string
-  values: Fields
-  /** Whether an attempt may have reached the server. */
-  isSent: boolean
-  /** Something must come first, which only the feature's code knows. */
-  isCovered: boolean
-}
-
-interface Kept {
-  /** What the server has, as far as this phone knows. Before the first reading: what the phone began with. A missing field is sent. */
-  known: Fields
-  /** Fields that the account may not have. */
-  untold: string[]
-  /** Values of earlier requests without an answer. The server may have them. */
-  unclear: Fields
-  /** The latest request, until it is answered. */
-  asked: Asked | null
-}
-const NOTHING: Kept = { known: {}, untold: [], unclear: {}, asked: null }
-
-interface Shared {
-  by: Record<string, Kept>
-  /** A guest has brought their data to a new account, which still has to receive it. */
-  isBrought: boolean
-}
-
-interface Kind {
-  stores: SharedOptions<Fields>['stores']
-  begin: () => void
-  send: () => Promise<unknown>
-  count: () => number
-  answered: (values: Fields, reply: unknown, askedAt: number | null) => void
-  refused: (values: Fields, error: ApiError) => void
-}
-/** The values whose code is loaded. */
-const kinds = new Map<string, Kind>()
-
-/** The name of the entry that stores the values. */
-const entryOf = ([store]: SharedOptions<Fields>['stores']): string =>
-  [...openStores].find(([, { subscribe }]) => subscribe === store?.subscribe)?.[0] ?? ''
-
-/** The state as it is stored. */
-let noted: Shared
-/**
- * If storage is full, a new choice may be stored in its old form. Together with a newer `known`, that would look like a wish to undo it, so
- * the older one is stored too.
- */
-function note(now: Shared): Shared {
-  const old = [...kinds].flatMap(([name, { stores }]) =>
-    outdated.has(entryOf(stores)) ? [[name, { ...NOTHING, ...noted.by[name], asked: null }]] : [],
-  )
-  noted = { ...now, by: { ...now.by, ...Object.fromEntries(old) } }
-  return noted
-}
-
-const useShared = create<Shared>()(
-  persisted((): Shared => ({ by: {}, isBrought: false }), {
-    name: 'kv.shared',
-    whose: 'phone',
-    keep: note,
-    onRead: note,
-    read: shaped({
-      by: mapped(
-        record({
-          known: mapped(anything),
-          untold: listed(text),
-          unclear: mapped(anything),
-          asked: orNull(
-            record({
-              key: text,
-              values: mapped(anything),
-              isSent: flag,
-              isCovered: flag,
-              method: oneOf(['PUT', 'PATCH']),
-              path: text,
-              json: mapped(anything),
-            }),
-          ),
-        }),
-      ),
-    }),
-  }),
-)
-const keptOf = (name: string) => useShared.getState().by[name] ?? NOTHING
-const keep = (name: string, change: Partial<Kept>) =>
-  useShared.setState(({ by }) => ({ by: { ...by, [name]: { ...NOTHING, ...by[name], ...change } } }))
-
-onUserLeft((isSameUser) => {
-  useShared.setState({ by: {}, isBrought: isSameUser })
-  for (const { begin } of kinds.values()) begin()
-})
-
-const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
-const pick = (from: Fields, test: (field: string, value: unknown) => boolean): Fields =>
-  Object.fromEntries(Object.entries(from).filter(([field, value]) => value !== undefined && test(field, value)))
-const isEmpty = (fields: Fields) => !Object.keys(fields).length
-
-/** Values whose request is under way. */
-const underWay = new Set<string>()
-
-/** Sends the request that waits for an answer. Works without the feature's code. */
-async function deliver(name: string): Promise<'done' | 'lost' | ApiError> {
-  const { asked } = keptOf(name)
-  if (!asked || !hasSession()) return 'lost'
-  const { key, values, isSent, method, path, json } = asked
-  keep(name, { asked: { ...asked, isSent: true } })
-  const askedAt = performance.now()
-  underWay.add(name)
-  try {
-    const reply = await apiRequest(path, { method, json, idempotencyKey: key })
-    const { known, untold, unclear } = keptOf(name)
-    const isOther = (field: string) => !(field in values)
-    keep(name, { known: { ...known, ...values }, untold: untold.filter(isOther), unclear: pick(unclear, isOther), asked: null })
-    kinds.get(name)?.answered(values, reply, isSent ? null : askedAt)
-    return 'done'
-  } catch (error) {
-    if (!isRefusal(error)) return 'lost'
-    const kind = kinds.get(name)
-    // Otherwise it is refused again once the code is there.
-    if (kind) keep(name, { asked: null })
-    kind?.refused(values, error)
-    return error
-  } finally {
-    underWay.delete(name)
-  }
-}
-
-/** What is being prepared and sent. */
-const running = new Map<string, Promise<ApiError | null>>()
-function start(name: string, run: () => Promise<ApiError | null>): Promise<ApiError | null> {
-  const ended = run().finally(() => running.delete(name))
-  running.set(name, ended)
-  return ended
-}
-
-/** Sends all waiting values, also those whose code isn't loaded. */
-export async function sendSharedValues(): Promise<void> {
-  const stored = Object.entries(useShared.getState().by).flatMap(([name, { asked }]) => (asked && !asked.isCovered ? name : []))
-  const bare = stored.filter((name) => !kinds.has(name) && !running.has(name))
-  await Promise.all([
-    ...[...kinds.values()].map(({ send }) => send()),
-    ...bare.map((name) => start(name, () => deliver(name).then(() => null))),
-  ])
-}
-const sendLater = sharedRead(() =>
-  keepRetrying(async () => {
-    await sendSharedValues()
-    return countUnsentValues() === 0
-  }),
-)
-// Until the session change is complete, what waits may belong to the previous account.
-onSessionChange(() => queueMicrotask(sendSharedValues))
-
-/** How many values of these names the server may not have yet. */
-export const countUnsentValues = (isCounted: (name: string) => boolean = () => true): number =>
-  Object.entries(useShared.getState().by)
-    .filter(([name]) => isCounted(name))
-    .reduce((sum, [name, { asked }]) => sum + (kinds.get(name)?.count() ?? (asked ? 1 : 0)), 0)
-
 /** The user's list with what another phone has added and removed. `known`: the server's list before, as it may have been. */
 function merged(own: unknown, theirs: unknown, known: unknown[]): unknown[] {
   const [here, there, before] = [itemsOf(own), itemsOf(theirs), known.map(itemsOf)]
@@ -270,9 +115,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
 
   /** What is here at first wasn't chosen by the user, unless a guest has brought it. */
   function begin(): void {
-    // If an entry is missing or damaged, its store has its defaults, which aren't the user's choice.
-    const entry = entryOf(stores)
-    if (entry && readJson(entry) === null) keep(name, NOTHING)
+    if (isEntryLost(stores)) keep(name, NOTHING)
     const { isBrought, by } = useShared.getState()
     const { known, untold } = keptOf(name)
     const news = pick(usual ?? read(), (field) => !(field in known) && !untold.includes(field))

@@ -18,9 +18,9 @@ import { serverNow } from '#/core/net/serverClock'
 import { duringSession, isSessionEnded } from '#/core/net/sessionChange'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
-import { sendSharedValues } from '#/core/net/sharedValues'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { currentSession, getAccessToken, hasSession } from '#/core/net/tokens'
+import { sendSharedValues } from '#/core/net/valueQueue'
 import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
@@ -323,7 +323,15 @@ async function resyncSession(): Promise<void> {
 const readAll = async () => follow(await readAccount(), [...account, ...refreshed])
 
 /** If the request fails, the current data stays. */
-const refreshMe = (): Promise<void> => fromServer(undefined, readAll)
+const refreshMe = (): Promise<boolean> =>
+  fromServer(
+    true,
+    async () => {
+      await readAll()
+      return true
+    },
+    () => false,
+  )
 
 /** Several requests may succeed at once. */
 const checkBan = sharedRead(refreshMe)

@@ -1,5 +1,5 @@
 import { provideWaiting, type UnsentData } from '#/core/net/leaving'
-import { countUnsentValues, sendSharedValues } from '#/core/net/sharedValues'
+import { countUnsentValues, sendSharedValues } from '#/core/net/valueQueue'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 
 const SAFETY = ['block', 'report']

@@ -1,7 +1,5 @@
 import { Eye } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
-import { PRIVACY } from '#/account/privacyStore'
-import { useIsUntold } from '#/account/settingsSync'
 import { haptic } from '#/core/device/haptics'
 import { useIsWide, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { serverNow } from '#/core/net/serverClock'
@@ -23,7 +21,7 @@ import { TONES } from '#/ui/kit/tones'
 import { lastSeenLabel } from '#/ui/text/durations'
 import { BlurredFace } from '../BlurredFaces'
 import { MyCardPreview } from '../deck/MyCardPreview'
-import { useIsCardHidden } from '../hiddenCard'
+import { useHiddenCardText } from '../hiddenCard'
 import {
   BOOST_KIND_ICONS,
   BOOST_KIND_TONES,
@@ -80,9 +78,7 @@ export function BoostLiveSheet() {
   const [from, until] = boost.until !== null && boost.until >= (wallet ?? 0) ? [boost.from, boost.until] : [walletFrom, wallet]
   const [now, setNow] = useState(serverNow)
   const [settled, setSettled] = useState(false)
-  const isHidden = useIsCardHidden()
-  /** Others still see the card if the user has just hidden it, and don't if it was just shown again. */
-  const isUntold = useIsUntold(PRIVACY.paused)
+  const hidden = useHiddenCardText()
   const wide = useIsWide()
   useCloseOnLeave(open, hide)
 
@@ -126,7 +122,7 @@ export function BoostLiveSheet() {
   return (
     <Sheet open={open} onClose={hide} title={t(wasStar ? 'boostLive.title' : 'boost.title')} size={isOver ? undefined : 0.94}>
       <div className="flex flex-col items-center gap-4">
-        <BoostArrivals isShown={left > 0 && !isHidden} arrivals={boost.arrivals} ready={boost.ready} />
+        <BoostArrivals isShown={left > 0 && !hidden} arrivals={boost.arrivals} ready={boost.ready} />
         {left > 0 ? (
           <BoostRing remain={until === null ? 0 : 1 - elapsed / span}>
             <StarIcon size={22} className="text-gold-metal" />
@@ -136,11 +132,7 @@ export function BoostLiveSheet() {
         ) : (
           isOver && verdict && <h2 className="h2 text-balance text-center">{t(verdict)}</h2>
         )}
-        {left > 0 && (
-          <p className="small -mt-2 text-balance text-center font-bold text-gold">
-            {t(isHidden && isUntold ? 'privacy.paused.waits' : isHidden || isUntold ? 'privacy.paused.on' : 'boostLive.running')}
-          </p>
-        )}
+        {left > 0 && <p className="small -mt-2 text-balance text-center font-bold text-gold">{t(hidden ?? 'boostLive.running')}</p>}
         {boost.failed && <OfflineState inline onRetry={boost.again} className="w-full" />}
         <div className={cn('flex w-full gap-2', isBare && !brought && 'hidden')}>
           <BoostStat kind="view" value={boost.views} label={t('boostLive.views')} />

@@ -16,7 +16,7 @@ import type { MotionValue } from '#/ui/kit/moving/motionValue'
 import { useShown } from '#/ui/kit/useShown'
 import { becomeStar } from '../boost/becomeStar'
 import { useBoostMinutesLeft } from '../boost/countdown'
-import { useIsCardHidden } from '../hiddenCard'
+import { useHiddenCardText } from '../hiddenCard'
 import { useMirrorStore } from '../mirrorStore'
 import { CardStack, topCardOf } from './CardStack'
 import { type Decision, throwCard } from './cardGesture'
@@ -138,7 +138,7 @@ function useSpecialCard({ live, count, hasPeople, box, gone, onGone }: SpecialCa
   const mirrorDay = useMirrorStore(({ day }) => day)
   const adDue = count === AD_CARD_AT && hasPeople && !gone.includes('ad')
   const ad = useAdSlot(adDue ? 'around.deck' : '', box)
-  const isHidden = useIsCardHidden()
+  const isHidden = useHiddenCardText() !== null
   const mirror =
     live &&
     !isHidden &&

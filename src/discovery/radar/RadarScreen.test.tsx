@@ -5,7 +5,6 @@ import { render } from 'vitest-browser-react'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { usePersonSheet } from '#/people/personSheetStore'
-import { useMyLocation } from '#/posts/myLocation'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -28,7 +27,6 @@ const strip = () => [...document.querySelectorAll<HTMLElement>('.scroller button
 beforeEach(async () => {
   setLocale('en')
   await signIn()
-  useMyLocation.setState({ asked: true })
   useBootstrapStore.setState({ data: { cities: [{ id: 3, slug: 'isfahan' }] } })
   useDiscoveryStore.setState({ scope: { mode: 'city', cityId: 'isfahan' } })
 })
@@ -79,5 +77,5 @@ test('other users see the whole country, without controls', async () => {
   await expect.element(page.getByText('Across Iran')).toBeVisible()
   await expect.element(page.getByText(/\d+ people in this area/).first()).toBeVisible()
   expect(strip()).toEqual([])
-  await expect.element(page.getByRole('button', { name: 'Back to my area' })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: 'Show everyone on the map' })).not.toBeInTheDocument()
 })

@@ -162,6 +162,13 @@ test('a user who can’t join a friend’s table stays at their own', async () =
   expect(router.state.location.pathname).toBe('/ludo/lobby')
 })
 
+test('on a small phone, the lobby shows all its buttons without scrolling', async () => {
+  await signIn()
+  await page.viewport(360, 568)
+  await open('/ludo/lobby')
+  await expect.element(page.getByRole('button', { name: 'Enter a code' })).toBeInViewport({ ratio: 1 })
+})
+
 test('a turn can be played by keyboard, and everything in it is announced', async () => {
   await storeTokens(null)
   // Messages normally show only briefly, and a busy page may not render meanwhile.

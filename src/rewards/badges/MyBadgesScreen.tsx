@@ -62,7 +62,9 @@ export function MyBadgesScreen() {
                         </span>
                       )}
                     </span>
-                    <span className={cn('tiny line-clamp-2 w-full text-center leading-tight', !has(badge) && 'text-ink-faint')}>
+                    <span
+                      className={cn('tiny -mx-0.5 line-clamp-2 self-stretch text-center leading-tight', !has(badge) && 'text-ink-faint')}
+                    >
                       {pick(badge.name)}
                     </span>
                   </button>

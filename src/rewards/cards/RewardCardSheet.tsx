@@ -145,7 +145,8 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
               {prize.kind === 'code' && <b className="block text-ink">{t('reward.hint.code', { n: num(card.minutes) })}</b>}
             </p>
           )}
-          {(state === 'used' || state === 'expired') && <p className="text-ink-muted">{t(`reward.${state}`)}</p>}
+          {state === 'used' && <p className="text-ink-muted">{t('reward.used')}</p>}
+          {state === 'expired' && <p className="text-ink-muted">{t('reward.expired')}</p>}
         </div>
       </div>
     </Sheet>

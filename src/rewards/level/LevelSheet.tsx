@@ -214,13 +214,14 @@ function Ways({ missing, level, onPlay, onMissions }: WaysProps) {
             const gain = MOST_XP[id]
             const count = Math.max(1, Math.ceil(missing / gain))
             const need = count === 1 ? t(`level.way.${id}.one`) : t(`level.way.${id}.many`, { n: num(count) })
+            const each = t(`level.way.${id}.each`, { n: num(gain) })
             return (
               <ListRow
                 key={id}
                 icon={icon}
                 lead={icon ? undefined : <ToyArt src="/toys/target.webp" size={38} fallback={null} />}
                 title={t(`level.way.${id}`)}
-                hint={`${t(`level.way.${id}.each`, { n: num(gain) })} · ${t('level.way.need', { count: need, n: num(level + 1) })}`}
+                hint={`${each} · ${t('level.way.need', { count: need, n: num(level + 1) })}`}
                 onClick={onPick}
               />
             )

@@ -149,6 +149,15 @@ test('new missions appear when the server’s day has ended', async () => {
   clock.ahead = 0
 })
 
+test('offline, yesterday’s missions and chest end with the server’s day', async () => {
+  const { missions } = await withRadarDone()
+  const { useMissionsStore } = await import('./missionsStore')
+  expect(missions().claim).toEqual(['radar.open'])
+  useMissionsStore.setState(({ server }) => ({ chestOpen: true, server: server && { ...server, resetsAt: Date.now() - 1 } }))
+  await vi.waitFor(() => expect(missions()).toMatchObject({ chestOpen: false, claim: [], server: { today: null } }))
+  expect(missions().progress['radar.open']).toBeUndefined()
+})
+
 test.each([
   ['a game for four, even if a match of another game is running', 'chess', '/ludo/lobby'],
   ['a game for two if one is already running', 'monch2', '/ludo/lobby?seats=2'],

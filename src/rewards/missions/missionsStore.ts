@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { atMoment } from '#/core/net/atMoment'
 import { serverNow } from '#/core/net/serverClock'
 import { serverDayKey } from '#/core/net/serverDay'
 import { persisted } from '#/lib/persistedStore'
@@ -117,11 +118,10 @@ export const useMissionsStore = create<MissionsState>()(
           const newDay = today !== key
           if (!newDay && !accepted.length) return []
           const done = accepted.flatMap((id) => missionById(id) ?? []).map(({ id, target }) => [id, target])
-          const kept = Object.entries(progress).filter(([id]) => !newDay || !isDaily(id))
           set({
             key: today,
             chestOpen: chestOpen && !newDay,
-            progress: Object.fromEntries([...kept, ...done]),
+            progress: { ...(newDay ? withoutDaily(progress) : progress), ...Object.fromEntries(done) },
             sent: { ...sent, ...Object.fromEntries(accepted.map((id) => [id, { ...sent[id]!, status: 'done' }])) },
           })
           return accepted
@@ -142,7 +142,7 @@ export const useMissionsStore = create<MissionsState>()(
         fresh: listed(text),
         server: orNull(
           record({
-            today: missions,
+            today: orNull(missions),
             cooldown: missions,
             once: missions,
             chest: record({ opened: flag, rewards: rewardsOf }),
@@ -155,6 +155,22 @@ export const useMissionsStore = create<MissionsState>()(
     },
   ),
 )
+
+const withoutDaily = (progress: Missions['progress']) => Object.fromEntries(Object.entries(progress).filter(([id]) => !isDaily(id)))
+
+/** The server's day also ends while the phone is offline. */
+const setDayEnd = atMoment(() =>
+  useMissionsStore.setState(({ server, progress, claim }) => ({
+    key: serverDayKey(),
+    progress: withoutDaily(progress),
+    claim: claim.filter((id) => !isDaily(id)),
+    chestOpen: false,
+    server: server && { ...server, today: null, resetsAt: null },
+  })),
+)
+const followDay = ({ server }: Missions) => setDayEnd(server?.resetsAt ?? null)
+followDay(useMissionsStore.getState())
+useMissionsStore.subscribe(followDay)
 
 type Standing = Pick<Missions, 'progress' | 'sent' | 'ready'>
 export type MissionStatus = 'open' | 'done' | 'pending' | 'rejected'

@@ -25,7 +25,8 @@ export interface MailedRecord {
 }
 
 export interface ServerMissions {
-  today: Mission[]
+  /** Null from the end of the day until the server has described the new one. */
+  today: Mission[] | null
   cooldown: Mission[]
   once: Mission[]
   chest: { opened: boolean; rewards: Reward[] }

@@ -16,7 +16,7 @@ interface TodaysMissions {
   ready: number
 }
 
-/** Today's missions from the server; until it has responded, from the built-in list. */
+/** Today's missions from the server; until it has sent them, from the built-in list. */
 export function useTodaysMissions(): TodaysMissions {
   const { key, server, progress, sent, ready, claim, chestOpen } = useMissionsStore()
   const hasUnread = useUnreadTotal() > 0

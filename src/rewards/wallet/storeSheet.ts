@@ -83,13 +83,17 @@ export function useCanPay(): { isAsking: boolean; canPay: typeof canPay } {
   return { isAsking, canPay: ask }
 }
 
-/** How much is missing, for a sheet that says so by itself. Null while the server is asked. `opening` is a new object for each opening. */
+/**
+ * How much is missing, for a sheet that says so by itself. Null while the server is asked, and 0 if the balance is unknown. `opening` is a
+ * new object for each opening.
+ */
 export function useMissing(item: Price | null | undefined, opening: object | null): number | null {
   const missing = useWalletStore((wallet) => (item ? Math.max(0, item.price - balanceIn(item.currency, wallet)) : 0))
   const isShort = missing > 0
-  const [asked, setAsked] = useState<object | null>(null)
+  const [asked, setAsked] = useState<{ opening: object; isKnown: boolean } | null>(null)
   useEffect(() => {
-    if (isShort && opening) void knowBalances().then(() => setAsked(opening))
+    if (isShort && opening) void knowBalances().then((isKnown) => setAsked({ opening, isKnown }))
   }, [isShort, opening])
-  return isShort && asked !== opening && !countsLocally() ? null : missing
+  if (!isShort || countsLocally()) return missing
+  return asked?.opening === opening ? (asked.isKnown ? missing : 0) : null
 }

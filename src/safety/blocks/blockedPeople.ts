@@ -1,5 +1,4 @@
 import { create } from 'zustand'
-import { apiRequest, UnusableReply } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
@@ -7,9 +6,8 @@ import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { onChannelReady } from '#/core/realtime/socket'
 import { resetPerUser } from '#/lib/persistedStore'
-import { fieldsOf, listOf, readList } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { useBlocksStore } from '#/people/blocksStore'
+import { readBlocks, useBlocksStore } from '#/people/blocksStore'
 import { type Person, type PersonId, toPeople } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 
@@ -51,13 +49,8 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
     if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return true
     const askedAt = performance.now()
     try {
-      const told = await apiRequest('/me/blocks')
-      // A missing list means nobody, but after a fault of the server, nobody would be blocked any more.
-      if (told === null) throw new UnusableReply('the blocked people were asked for, and no answer came')
-      const reply = fieldsOf(told)
-      const block = reply.blocked === undefined ? [] : readList<number>(reply.blocked, 'number')
-      const mute = listOf<number>(reply.muted, 'number') ?? useBlocksStore.getState().muted
-      const people = Object.fromEntries(toPeople(reply.people).map((person) => [person.id, toBlocked(person)]))
+      const { people: named, block, mute = useBlocksStore.getState().muted } = await readBlocks()
+      const people = Object.fromEntries(toPeople(named).map((person) => [person.id, toBlocked(person)]))
       useBlocksStore.getState().replace({ block, mute }, askedAt)
       set((known) => ({ people: { ...known.people, ...people }, at: serverNow(), failed: false }))
       return true

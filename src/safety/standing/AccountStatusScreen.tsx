@@ -4,11 +4,13 @@ import { noticeHistory } from '#/core/net/accountNotices'
 import { activeSanctions, useAccountStore } from '#/core/net/accountStore'
 import { useOnline } from '#/core/net/reachability'
 import { refreshMe } from '#/core/net/resync'
+import { useLoad } from '#/core/net/useLoad'
 import { useServerNow } from '#/core/net/useNow'
 import { useT } from '#/ui/i18n/hooks'
 import { SafeShield } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
@@ -33,6 +35,7 @@ function subjectOf(query: URLSearchParams): AppealSubject | null {
 export function AccountStatusScreen() {
   const t = useT()
   const online = useOnline()
+  const { isLoading, failed, again } = useLoad(refreshMe, [], { refreshes: true })
   const { sanctions, notices, seen } = useAccountStore()
   const [subject, setSubject] = useState<AppealSubject | null>(null)
   const now = useServerNow(sanctions.length > 0)
@@ -61,7 +64,13 @@ export function AccountStatusScreen() {
       {!sanctions.length &&
         !history.length &&
         // Offline, there may be new decisions that haven't been loaded.
-        (online ? <EmptyState drawing={<SafeShield />} title={t('account.status.clean')} /> : <OfflineState onRetry={refreshMe} />)}
+        (failed || !online ? (
+          <OfflineState onRetry={again} />
+        ) : isLoading ? (
+          <ListSkeleton />
+        ) : (
+          <EmptyState drawing={<SafeShield />} title={t('account.status.clean')} />
+        ))}
       {active.length > 0 && (
         <ListGroup title={t('account.status.active')}>
           {active.map((sanction) => (

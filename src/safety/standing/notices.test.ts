@@ -15,12 +15,12 @@ const warning: AccountNotice = { id: -1, kind: 'warning', createdAt: 1 }
 beforeEach(() => useAccountStore.getState().hydrate({ sanctions: [sanction], notices: [warning] }))
 const appeal = () => useAccountStore.getState().sanctions[0]?.appeal
 
-test('an appeal shows at once, and disappears if sending fails', async () => {
+test('an appeal counts as sent only once the server has responded', async () => {
   server.standIn.trouble({ on: 'POST /me/appeals', status: 503, times: 3 })
   const failing = sendAppeal(5, ' It was not me. ')
-  expect(appeal()?.body).toBe('It was not me.')
+  expect(appeal()).toBeUndefined()
   expect(await failing).toEqual({ ok: false, why: 'busy' })
-  expect(appeal()).toBeNull()
+  expect(appeal()).toBeUndefined()
   expect(await sendAppeal(5, 'It was not me.')).toEqual({ ok: true })
   expect(appeal()).toMatchObject({ sanctionId: 5, status: 'open' })
   expect(appeal()?.id).toBeGreaterThan(0)

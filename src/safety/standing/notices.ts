@@ -1,9 +1,7 @@
 import { type AccountNotice, type Appeal, type Sanction, useAccountStore } from '#/core/net/accountStore'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { failureOf, type Outcome } from '#/core/net/failure'
-import { serverNow } from '#/core/net/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { fieldsOf } from '#/lib/readFields'
 
 const acks = queuedWrite<{ id: number }>('notice.ack', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/notices/${id}/ack` }) })
 
@@ -19,31 +17,19 @@ export const canReplyToNotice = ({ kind, clearedAt, appeal }: AccountNotice): bo
 /** Each sanction can be appealed once, except those for endangering children. */
 export const mayAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && reason !== 'child'
 
-const askServer = async (json: object) =>
-  fieldsOf(await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: hasFields }))
-
-/** Shows the appeal as sent at once, and removes it if sending fails. */
-export async function sendAppeal(sanctionId: number, text: string): Promise<Outcome> {
-  const { appeal, attachAppeal } = useAccountStore.getState()
-  appeal(sanctionId, text)
+/** Stored only once the server has responded. If the app ended during the request, the user could otherwise never try again. */
+async function send(target: { sanctionId: number } | { noticeId: number }, json: object): Promise<Outcome> {
   try {
-    attachAppeal({ sanctionId }, (await askServer({ sanction_id: sanctionId, body: text.trim() })) as unknown as Appeal)
+    const appeal = await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: hasFields })
+    useAccountStore.getState().attachAppeal(target, appeal as Appeal)
     return { ok: true }
   } catch (error) {
-    attachAppeal({ sanctionId }, null)
     return { ok: false, why: failureOf(error) }
   }
 }
+export const sendAppeal = (sanctionId: number, text: string): Promise<Outcome> =>
+  send({ sanctionId }, { sanction_id: sanctionId, body: text.trim() })
 
-/** The same for a reply to a warning. */
-export async function sendNoticeReply(noticeId: number, text: string): Promise<Outcome> {
-  const { attachAppeal } = useAccountStore.getState()
-  attachAppeal({ noticeId }, { id: -1, sanctionId: null, noticeId, body: text.trim(), createdAt: serverNow(), status: 'open' })
-  try {
-    attachAppeal({ noticeId }, (await askServer({ notice_id: noticeId, body: text })) as unknown as Appeal)
-    return { ok: true }
-  } catch (error) {
-    attachAppeal({ noticeId }, null)
-    return { ok: false, why: failureOf(error) }
-  }
-}
+/** Replies to a warning. */
+export const sendNoticeReply = (noticeId: number, text: string): Promise<Outcome> =>
+  send({ noticeId }, { notice_id: noticeId, body: text.trim() })

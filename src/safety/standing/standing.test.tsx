@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
+import { provideSessionSync } from '#/core/net/resync'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AccountStatusScreen } from './AccountStatusScreen'
 import { NoticeSheet } from './NoticeSheet'
@@ -60,7 +61,7 @@ test('a link opens the appeal form, and a text that failed to send stays in it',
   await field.fill('x'.repeat(20))
   await script('trouble', { on: 'POST /me/appeals', status: 503, times: 3 })
   await send.click()
-  await expect.poll(() => useAccountStore.getState().sanctions[0]!.appeal).toBeNull()
+  await expect.element(page.getByRole('alert')).toBeVisible()
   await expect.element(field).toHaveValue('x'.repeat(20))
   await send.click()
   await expect.element(page.getByText('We have your appeal and are looking into it.')).toBeVisible()
@@ -85,6 +86,19 @@ test('the appeal form stays open until the server has responded', async () => {
   await expect.element(field).toHaveAttribute('readonly')
   await script('letGo')
   await expect.poll(() => page.getByRole('dialog').query()).toBeNull()
+})
+
+test('the screen says that all is well only once the server has responded', async () => {
+  let respond = () => {}
+  const response = new Promise<void>((resolve) => {
+    respond = resolve
+  })
+  provideSessionSync({ resync: async () => {}, refresh: () => response })
+  useAccountStore.setState({ sanctions: [], notices: [] })
+  await open('')
+  await expect.element(page.getByLabelText('Loading')).toBeVisible()
+  respond()
+  await expect.element(page.getByText('All is well', { exact: false })).toBeVisible()
 })
 
 test('a final decision can’t be appealed, neither by link nor by button', async () => {

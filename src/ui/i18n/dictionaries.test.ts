@@ -64,6 +64,9 @@ test('every text exists in both languages with the same placeholders, and follow
 
 const SRC = join(import.meta.dirname, '../..')
 
+/** Templates whose placeholders may contain dots: a key's beginning, and the ids of styles and chests. */
+const DOTTED = /^(\*|style\.item\.|wheel\.\w+\.box\.)/
+
 /** Returns a function that tells whether the code uses a key, either as a whole or through a template such as `league.tier.${tier}`. */
 function findUses(): (key: string) => boolean {
   const files = readdirSync(SRC, { recursive: true, encoding: 'utf8' }).filter(
@@ -74,7 +77,10 @@ function findUses(): (key: string) => boolean {
   const templates = [...code.matchAll(/`([^`\n]*\$\{[^`\n]*)`/g)]
     .map(([, template]) => template!.replace(/\$\{(?:[^{}]|\{[^{}]*\})*\}/g, '*'))
     .filter((template) => /^[\w*-]+(\.[\w*-]+)+$/.test(template) && /^[\w-]+\.|\.[\w-]+/.test(template))
-    .map((template) => new RegExp(`^${template.replaceAll('.', '\\.').replaceAll('*', '[\\w.-]+')}$`))
+    .map((template) => {
+      const value = DOTTED.test(template) ? '[\\w.-]+' : '[\\w-]+'
+      return new RegExp(`^${template.replaceAll('.', '\\.').replaceAll('*', value)}$`)
+    })
   return (key) => names.has(key) || templates.some((template) => template.test(key))
 }
 

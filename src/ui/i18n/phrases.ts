@@ -31,6 +31,11 @@ export const DOESNT_COUNT = { fa: 'این بازی به حساب نیامد.', e
 export const GOES_ON_WITHOUT = { fa: 'اتصال قطع است، ولی بازی ادامه دارد', en: 'No connection, but the game goes on' }
 export const MOVE_STALE = { fa: 'حرکت ثبت نشد؛ صفحه به‌روز شد', en: 'That move didn’t count. The board is up to date again.' }
 export const NO_CONNECTION = { fa: 'اتصال برقرار نشد', en: 'Couldn’t connect' }
+export const BIRTHDAY_SEEN = {
+  fa: 'دیگران سنتان را می‌بینند و دوستانتان از روز تولدتان باخبر می‌شوند، مگر پنهانشان کنید.',
+  en: 'Others see your age, and friends are told about your birthday, unless you hide them.',
+}
+export const NOBODY_BY_NAME = { fa: 'کسی با این نام پیدا نشد', en: 'Nobody found by that name' }
 export const YOU = { fa: 'شما', en: 'You' }
 export const PLAY_AGAIN = { fa: 'بازی دوباره', en: 'Play again' }
 export const YOU_WON = { fa: 'بردید', en: 'You won' }

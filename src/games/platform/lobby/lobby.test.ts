@@ -60,13 +60,18 @@ test('a search ends with the first available opponent, and a later match changes
   expect(state().found).toBe(found)
 })
 
-test('a failed request doesn’t end a search, but a cup that isn’t open does', async () => {
+test('a failed request doesn’t end a search, but a refusal and a cup that isn’t open do', async () => {
   server.standIn.trouble({ on: 'POST /games/football/queue', status: 503 })
   const state = open()
   lobby.search()
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'queue', cutOff: true }))
   lookForMatch(server.standIn, reza, 'football')
   await vi.waitFor(() => expect(state().found).not.toBeNull())
+
+  server.standIn.trouble({ on: 'POST /games/football/queue', status: 403 })
+  const refused = open()
+  lobby.search()
+  await vi.waitFor(() => expect(refused()).toMatchObject({ mode: 'idle', notice: 'failure.refused' }))
 
   const inCup = open('?cup=77')
   lobby.search()

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand'
 import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { ApiError } from '#/core/net/apiClient'
-import { FAILURE_TEXTS } from '#/core/net/failure'
+import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/failure'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -202,7 +202,12 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
           set({ ...withoutSearch(), cupId: null, notice: 'lobby.cup.refused' })
           return false
         }
-        set({ cutOff: error !== undefined })
+        const why = error === undefined ? null : failureOf(error)
+        if (why && !isTemporary(why)) {
+          set({ ...withoutSearch(), notice: FAILURE_TEXTS[why] })
+          return false
+        }
+        set({ cutOff: why !== null })
         if (elapsedSince(get().since) < longestMs) return true
         set({ ...withoutSearch(), nobody: true })
         void leaveQueue(game)

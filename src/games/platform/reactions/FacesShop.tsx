@@ -1,8 +1,9 @@
 import { Check } from 'lucide-react'
+import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { isPlaying } from '#/core/interruptions/speakers'
 import { useSheetQueue } from '#/core/interruptions/turns'
-import { useCanPay } from '#/rewards/wallet/storeSheet'
+import { useCanPay, useMissing } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -13,14 +14,15 @@ import { playSfx } from '#/ui/sound/sfx'
 import { REACTION_PRICE, REACTIONS, type ReactionId, useReactionLabel, useReactionsStore } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
 
+const PRICE = { price: REACTION_PRICE, currency: 'coin' } as const
+
 /** All reactions, to look at and to buy. */
 export function FacesShop({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
-  const num = useNum()
   const coins = useWalletStore((wallet) => wallet.coins)
   // Subscribes to the store, so that the tiles update after a purchase.
   const { has, buy } = useReactionsStore()
-  const missing = REACTION_PRICE - coins
+  const affordable = coins >= REACTION_PRICE
   const { isAsking, canPay } = useCanPay()
   // The ways to get coins lead out of the match.
   const isInMatch = useSheetQueue(isPlaying)
@@ -43,25 +45,27 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
     >
       <div className="grid grid-cols-4 gap-2">
         {REACTIONS.map((id) => (
-          <FacesShopTile key={id} id={id} owned={has(id)} affordable={missing <= 0} onBuy={() => buy(id)} />
+          <FacesShopTile key={id} id={id} owned={has(id)} affordable={affordable} onBuy={() => buy(id)} />
         ))}
       </div>
-      {missing > 0 &&
+      {!affordable &&
         (isInMatch ? (
-          <p className="small mt-3 text-center text-ink-muted">{t('shop.shortBy', { n: num(missing) })}</p>
+          <MissingCoins />
         ) : (
-          <Button
-            variant="ghost"
-            block
-            className="mt-3 text-gold hover:text-gold"
-            loading={isAsking}
-            onClick={() => canPay({ price: REACTION_PRICE, currency: 'coin' })}
-          >
+          <Button variant="ghost" block className="mt-3 text-gold hover:text-gold" loading={isAsking} onClick={() => canPay(PRICE)}>
             {t('quiz.shop.broke')}
           </Button>
         ))}
     </Sheet>
   )
+}
+
+function MissingCoins() {
+  const t = useT()
+  const num = useNum()
+  const [opening] = useState({})
+  const missing = useMissing(PRICE, opening)
+  return !!missing && <p className="small mt-3 text-center text-ink-muted">{t('shop.shortBy', { n: num(missing) })}</p>
 }
 
 interface FacesShopTileProps {

@@ -39,7 +39,7 @@ function QuickPlay() {
       <ToyArt src="/toys/ludo.webp" size={104} fallback={null} className="-ms-2 -mt-7 -mb-1" />
       <span className="min-w-0 flex-1">
         <h2 className="h2">{t('game.quick')}</h2>
-        <span className="tiny block opacity-90">{t('game.quick.sub')}</span>
+        <span className="tiny block text-balance opacity-90">{t('game.quick.sub')}</span>
       </span>
       <button
         type="button"

@@ -109,6 +109,16 @@ test('the next user of this phone inherits neither worn items nor the number of 
   expect(freeCoinsToday()).toBe(0)
 })
 
+test('while the balance is unknown, nothing counts as too expensive', async () => {
+  await script('trouble', { on: 'GET /me/wallet', status: 500, times: 99 })
+  await signIn()
+  expect(coins()).toBe(0)
+  await open('/shop?g=ludo')
+  await button(/Obsidian/).click()
+  await button('Buy and use · 450 coins').click()
+  await expect.element(page.getByText('Obsidian is now in use.')).toBeVisible()
+})
+
 test('without a connection nothing is sent or paid', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()

@@ -5,7 +5,8 @@ import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import { useOperation } from '#/core/net/useOperation'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
-import { knowBalances, useWalletStore } from '#/rewards/walletStore'
+import { useCanPay } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { CoinArt, CoinsArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -45,20 +46,17 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const turnTo = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
   const game = rows.find((one) => one.id === id)
-  const short = !isUnsure && balance < coins
+  const { isAsking, canPay } = useCanPay()
 
   async function send({ id: asked }: NextGame): Promise<void> {
     turnTo({ trouble: null })
+    // If the coins may already be paid, the same request is repeated.
+    if (!isUnsure && !(await canPay({ price: coins, currency: 'coin' }))) return haptic('warning')
     const outcome = await ask((deed) => pledge(asked, coins, deed))
     haptic(outcome === 'ok' ? 'success' : 'error')
     // Another game may have been opened in the meantime, or this one again.
     const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome }
     setReading((now) => (now.game === asked ? { ...now, ...answer, coins } : now))
-  }
-
-  function beginToPay(): void {
-    turnTo({ mode: 'pay' })
-    void knowBalances()
   }
 
   const footer = () => {
@@ -70,8 +68,15 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
       )
     if (mode === 'pay')
       return (
-        <Button variant="primary" size="lg" block disabled={short || busy !== null} loading={busy === game.id} onClick={() => send(game)}>
-          {short ? t('next.pledge.short') : t('next.pledge.confirm', { n: num(coins) })}
+        <Button
+          variant="primary"
+          size="lg"
+          block
+          disabled={busy !== null}
+          loading={isAsking || busy === game.id}
+          onClick={() => send(game)}
+        >
+          {t('next.pledge.confirm', { n: num(coins) })}
         </Button>
       )
     const { voted } = game.mine
@@ -86,7 +91,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
         >
           {t(voted ? 'next.voted' : 'next.vote')}
         </Button>
-        <Button variant="gold" size="lg" className="px-3" icon={<CoinArt size={22} />} onClick={beginToPay}>
+        <Button variant="gold" size="lg" className="px-3" icon={<CoinArt size={22} />} onClick={() => turnTo({ mode: 'pay' })}>
           {t('next.pledge')}
         </Button>
       </div>
@@ -129,7 +134,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
                     type="button"
                     aria-pressed={step === coins}
                     // The response will be about the amount that is being sent.
-                    disabled={busy !== null}
+                    disabled={busy !== null || isAsking}
                     className={cn(
                       'small flex h-18 flex-col items-center justify-center gap-1 rounded-field font-bold tabular-nums transition duration-150 ease-kv active:scale-95',
                       step === coins ? 'tone-brand edge-active bg-brand-soft text-brand' : 'inset-ring inset-ring-line bg-fill',

@@ -2,6 +2,7 @@ import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
@@ -26,7 +27,8 @@ test('the user can send coins to a game, and sees a refusal', async () => {
   await button(/^Mafia/).click()
   await button('Send coins').click()
   await button('100').click()
-  await expect.element(button('Not enough coins')).toBeDisabled()
+  await button('Send 100 coins').click()
+  await expect.poll(() => useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 40 })
   await button('20').click()
   await script('trouble', { on: 'POST /games/next/:id/pledge', status: 409 })
   await button('Send 20 coins').click()

@@ -57,15 +57,16 @@ export function SecurityScreen() {
     if (read) setSecurity(read)
     return read
   }
-  const load = () => Promise.all([loadSecurity(), loadDevices()])
-  const begin = useEffectEvent(async () => {
-    const [read] = await load()
-    // The app ended before the user had kept the recovery codes.
+  async function load(): Promise<void> {
+    const [read] = await Promise.all([loadSecurity(), loadDevices()])
+    // The user hasn't kept the recovery codes yet, for example because the app ended.
     if (read?.totp && useTotpConfirmation.getState().unanswered) setTotp('new')
-  })
+  }
+  const begin = useEffectEvent(load)
   useEffect(() => void begin(), [])
 
-  if (lost && !security)
+  // Also after a change whose response was lost, because the earlier state may be wrong now.
+  if (lost)
     return (
       <Screen title={t('settings.row.security')}>
         <OfflineState onRetry={load} />

@@ -58,6 +58,23 @@ test('new recovery codes are offered until the user has kept or declined them, a
   expect(useTotpConfirmation.getState().unanswered).toBeNull()
 })
 
+test('after a lost response, the screen waits for the server instead of showing the earlier state', async () => {
+  await openSecurity('omid@example.com')
+  await page.getByRole('button', { name: 'Set a password' }).click()
+  await page.getByLabelText('New password', { exact: true }).fill('correct horse')
+  await page.getByLabelText('Repeat the new password').fill('correct horse')
+  await script('trouble', { on: 'POST /me/password', drop: 'after', times: 99 })
+  await page.getByRole('button', { name: 'Save password' }).click()
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  await script('trouble', { on: 'GET /me', status: 503, times: 99 })
+  await userEvent.keyboard('{Escape}')
+  const retry = page.getByRole('button', { name: 'Try again' })
+  await expect.element(retry).toBeVisible()
+  await script('calm')
+  await retry.click()
+  await expect.element(page.getByRole('button', { name: 'Change password' })).toBeVisible()
+})
+
 test('a device that can’t be signed out stays in the list, and the user is told', async () => {
   await openSecurity('nima@example.com')
   const revoke = page.getByRole('button', { name: /^Sign out: / })

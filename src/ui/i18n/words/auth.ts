@@ -56,7 +56,7 @@ export const auth = {
 
   'auth.cta.continue': CONTINUE,
   'auth.cta.sending': SENDING,
-  'auth.error.send': { fa: 'کد فرستاده نشد. دوباره امتحان کنید.', en: 'The code wasn’t sent. Try again.' },
+  'auth.error.send': { fa: 'نشد. دوباره امتحان کنید.', en: 'That didn’t work. Try again.' },
   'auth.error.wait': {
     fa: 'الان نمی‌توانیم کد دیگری بفرستیم. چند دقیقهٔ دیگر امتحان کنید.',
     en: 'We can’t send another code right now. Try again in a few minutes.',

@@ -4,7 +4,7 @@ export const bye = {
   'bye.signOut.title': { fa: 'به امید دیدار', en: 'See you soon' },
   'bye.signOut.body': { fa: 'حسابتان سر جایش است.', en: 'Your account is safe.' },
   'bye.guest.title': { fa: 'به امید دیدار', en: 'See you soon' },
-  'bye.guest.body': { fa: 'از همین گوشی که بیایید، حسابتان سر جایش است.', en: 'Come back on this phone, and your account is here.' },
+  'bye.guest.body': { fa: 'از همین گوشی که بیایید، حسابتان سر جایش است.', en: 'Your account stays on this phone.' },
   'bye.guest.lost': { fa: 'هرچه روی این گوشی داشتید پاک شد.', en: 'What you had on this phone is deleted.' },
   'bye.forget.title': { fa: 'خداحافظ', en: 'Goodbye' },
   'bye.forget.body': {

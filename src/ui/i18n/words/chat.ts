@@ -12,6 +12,7 @@ import {
   KIVORA,
   LATER,
   NEXT,
+  NOBODY_BY_NAME,
   NOT_SENT,
   OFFLINE,
   OPEN,
@@ -179,7 +180,7 @@ export const chat = {
   },
   'chat.tag.body': { fa: 'پست‌های این هشتگ در کاوش', en: 'Posts with this hashtag, in Explore' },
   'chat.tag.go': { fa: 'رفتن به کاوش', en: 'Go to Explore' },
-  'chat.mention.missing': { fa: 'کسی با این نام پیدا نشد', en: 'We found nobody by that name' },
+  'chat.mention.missing': NOBODY_BY_NAME,
   'chat.words.blocked': {
     fa: 'این پیام برای کسی که هنوز شما را نمی‌شناسد فرستاده نمی‌شود',
     en: 'You can’t send this to someone who doesn’t know you yet',

@@ -1,4 +1,4 @@
-import { BACK, CITY, IN_REVIEW, INTERESTS, NAME, PHOTO_VERIFICATION } from '../phrases'
+import { BACK, BIRTHDAY_SEEN, CITY, IN_REVIEW, INTERESTS, NAME, PHOTO_VERIFICATION } from '../phrases'
 import type { Words } from '../words'
 
 export const complete = {
@@ -23,10 +23,7 @@ export const complete = {
   'complete.name.sub': { fa: 'نامی که روی کارتتان دیده می‌شود', en: 'The name shown on your card' },
   'complete.name.go': { fa: 'نوشتن نام', en: 'Add a name' },
   'complete.basics': { fa: 'سن و جنسیت', en: 'Age and gender' },
-  'complete.basics.sub': {
-    fa: 'تاریخ تولدتان دیده نمی‌شود؛ سن و تبریک تولد را هم می‌توانید پنهان کنید',
-    en: 'Your date of birth isn’t shown, and you can hide your age and birthday, too',
-  },
+  'complete.basics.sub': BIRTHDAY_SEEN,
   'complete.basics.go': { fa: 'انتخاب تاریخ تولد', en: 'Add your birthday' },
   'complete.photo': { fa: 'عکس شما', en: 'Your photo' },
   'complete.photo.sub': { fa: 'اولین چیزی که دیگران می‌بینند', en: 'The first thing people see' },

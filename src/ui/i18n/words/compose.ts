@@ -129,7 +129,7 @@ export const compose = {
     en: 'This photo didn’t open here. Pick it from “{place}”.',
   },
   'compose.discard': { fa: 'از انتشار می‌گذرید؟', en: 'Leave without publishing?' },
-  'compose.discard.body': { fa: 'اگر نگهش ندارید، از دست می‌رود.', en: 'Unless you keep it, it’s lost.' },
+  'compose.discard.body': { fa: 'اگر نگهش ندارید، پاک می‌شود.', en: 'If you don’t keep it, it will be deleted.' },
   'compose.discard.draftStays': {
     fa: 'تغییرهای شما ذخیره نمی‌شود، ولی پیش‌نویس همان‌طور که بود می‌ماند.',
     en: 'Your changes won’t be saved, but the draft stays as it was.',

@@ -26,7 +26,7 @@ export const edit = {
   },
   'edit.explore.promoted': {
     fa: 'زمان ارتقا در این مدت هم می‌گذرد: {n} باقی مانده.',
-    en: 'The time of its promotion keeps running: {n} left.',
+    en: 'Its promotion keeps running meanwhile: {n} left.',
   },
   'edit.poll.locked': {
     fa: '{n} نفر رأی {n?داده است|داده‌اند}. گزینه‌ها همان می‌مانند؛ پرسش هنوز ویرایش می‌شود.',

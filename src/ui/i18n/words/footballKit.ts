@@ -18,8 +18,8 @@ export const footballKit = {
   },
   'football.shop.hear': { fa: 'بشنوید', en: 'Listen' },
   'football.shop.crowd.note': {
-    fa: 'حریف هم اگر صدایش روشن باشد، صدای گل هواداران شما را می‌شنود.',
-    en: 'With the sound on, your opponent hears your crowd’s goal cheer too.',
+    fa: 'اگر صدای گوشی حریف روشن باشد، او هم صدای گل هواداران شما را می‌شنود.',
+    en: 'If their sound is on, your opponent hears your crowd’s goal cheer, too.',
   },
   'football.shop.short.coins': { fa: '{n} سکه کم دارید', en: 'You’re {n|coin|coins} short' },
   'football.shop.short.gems': { fa: '{n} الماس کم دارید', en: 'You’re {n|gem|gems} short' },

@@ -5,8 +5,8 @@ export const gameInvite = {
   'gameInvite.title': { fa: 'دعوت به بازی', en: 'Invite to a game' },
   'gameInvite.sub': { fa: 'به کدام بازی دعوتش می‌کنید؟', en: 'Choose a game to invite them to' },
   'gameInvite.startsChat': {
-    fa: 'این دعوت یکی از گفتگوهای تازهٔ امروزتان حساب می‌شود.',
-    en: 'This counts as one of today’s new chats.',
+    fa: 'شاید یکی از گفتگوهای تازهٔ امروزتان حساب شود.',
+    en: 'This may count as one of today’s new chats.',
   },
   'gameInvite.minutes': { fa: '{a} تا {b} دقیقه', en: '{a}–{b} min' },
   'gameInvite.sent': { fa: 'دعوت فرستاده شد', en: 'Invitation sent' },

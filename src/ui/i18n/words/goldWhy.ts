@@ -16,7 +16,7 @@ export const goldWhy = {
   'gold.why.emoji': { fa: 'شکلک‌های متحرک با طلایی می‌آیند', en: 'Animated emoji come with Gold' },
   'gold.why.privacy': { fa: 'بازدید ناشناس، با طلایی', en: 'Browse invisibly with Gold' },
   'gold.why.privacy.line': {
-    fa: 'عضوهای طلایی می‌توانند در فهرست بازدیدها نیایند.',
+    fa: 'عضوهای طلایی می‌توانند از فهرست بازدیدها بیرون بمانند.',
     en: 'Gold members can stay off the lists of visitors.',
   },
   'gold.why.passed': { fa: 'برگشت به آدم‌هایی که رد کردید', en: 'Back to the people you passed' },

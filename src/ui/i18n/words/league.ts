@@ -22,7 +22,7 @@ export const league = {
   'league.toSafe': { fa: '{n} امتیاز تا بیرون آمدن از منطقهٔ سقوط', en: '{n|point|points} to safety' },
   'league.toPromote': { fa: '{n} امتیاز تا صعود', en: '{n|point|points} to go up' },
   'league.cut.promote': { fa: '{n} نفر اول بالا می‌روند', en: 'The first {n} go up' },
-  'league.cut.relegate': { fa: '{n} نفر آخر پایین می‌روند', en: 'The last {n} go down' },
+  'league.cut.relegate': { fa: 'پایین این خط، یک پله پایین می‌روند', en: 'Below this line, you go down a tier' },
   'league.group': { fa: 'گروه شما', en: 'Your group' },
   'league.join.head': { fa: 'به لیگ این هفته بیایید', en: 'Join this week’s league' },
   'league.join.sub': { fa: 'یک دست {game} کافی است. ورود رایگان است.', en: 'One game of {game} gets you in, and it’s free.' },
@@ -39,7 +39,10 @@ export const league = {
     en: 'A win earns {w} points, any other game {p}. Each day in a row adds {s} to every game.',
   },
   'league.rule.up': { fa: 'آخر هفته {n} نفر اول یک پله بالا می‌روند.', en: 'At the end of the week, the first {n} go up a tier.' },
-  'league.rule.down': { fa: 'آخر هفته {n} نفر آخر یک پله پایین می‌روند.', en: 'At the end of the week, the last {n} go down a tier.' },
+  'league.rule.down': {
+    fa: 'آخر هفته {n} نفر آخر یک گروه کامل، یک پله پایین می‌روند.',
+    en: 'At the end of the week, the last {n} in a full group go down a tier.',
+  },
   'league.rule.prize': { fa: 'هفت نفر اول آخر هفته جایزه می‌گیرند.', en: 'The first seven win a prize at the end of the week.' },
   'league.rule.week': {
     fa: 'هفتهٔ تازه شنبه ساعت ۰۰:۰۰ به وقت تهران شروع می‌شود.',

@@ -137,7 +137,7 @@ export const ludo = {
   'ludo.lobby.you': YOU,
   'ludo.lobby.match': IN_TUNE,
   'ludo.lobby.first': { fa: '{name} شروع می‌کند', en: '{name} opens' },
-  'ludo.lobby.firstYou': { fa: 'شما شروع می‌کنید', en: 'You open' },
+  'ludo.lobby.firstYou': { fa: 'شما شروع می‌کنید', en: 'You go first' },
   'ludo.lobby.go': START,
   'ludo.lobby.roll': { fa: 'تاس بیندازید', en: 'Roll your dice' },
   'ludo.lobby.waiting': { fa: 'منتظر تاس دیگران', en: 'Waiting for the other players' },

@@ -68,6 +68,6 @@ export const promote = {
   'promote.since': { fa: 'از زمان ارتقا', en: 'Since you promoted it' },
   'promote.get.top': { fa: 'پست شما در صدر کاوش افراد نزدیک قرار می‌گیرد', en: 'Your post leads Explore for people nearby' },
   'promote.get.badge': { fa: 'نشان ارتقا روی پست نمایش داده می‌شود', en: 'The post wears a “promoted” mark' },
-  'promote.get.stats': { fa: 'آمار پست همین‌جا نمایش داده می‌شود', en: 'You can follow its figures here' },
+  'promote.get.stats': { fa: 'آمار پست همین‌جا نمایش داده می‌شود', en: 'You’ll see its stats here' },
   'promote.labelled': { fa: 'پست ارتقایافته در کاوش نشان‌دار است.', en: 'Promoted posts are marked in Explore.' },
 } satisfies Words<'promote'>

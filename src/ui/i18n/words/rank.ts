@@ -89,7 +89,7 @@ export const rank = {
     en: 'Play a game, and this period will be here once it’s over.',
   },
 
-  'rank.tile.lead': { fa: '{name} صدرنشین شد', en: '{name} hit #1' },
+  'rank.tile.lead': { fa: '{name} صدرنشین شد', en: '{name} took the lead' },
   'rank.tile.up': { fa: '{name} بالا آمد', en: '{name} moved up' },
   'rank.tile.rank': { fa: 'رتبهٔ {rank}', en: 'Rank {rank}' },
   'rank.tile.youLead': { fa: 'نفر اول شمایید', en: 'You lead' },

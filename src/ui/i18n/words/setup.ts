@@ -1,4 +1,4 @@
-import { CLEAR, DONE, GENDER, NAME, PHOTO_VERIFICATION, SEND } from '../phrases'
+import { BIRTHDAY_SEEN, CLEAR, DONE, GENDER, NAME, PHOTO_VERIFICATION, SEND } from '../phrases'
 import type { Words } from '../words'
 
 export const setup = {
@@ -27,10 +27,7 @@ export const setup = {
   'setup.basics.year': { fa: 'سال', en: 'Year' },
   'setup.basics.pick': { fa: 'تاریخ تولدتان را انتخاب کنید', en: 'Choose your date of birth' },
   'setup.basics.age': { fa: '{n} ساله', en: '{n|year|years} old' },
-  'setup.basics.visibility': {
-    fa: 'حداکثر، دیگران سنتان را می‌بینند و دوستانتان از روز تولدتان باخبر می‌شوند.',
-    en: 'At most, others see your age, and friends are told when it’s your birthday.',
-  },
+  'setup.basics.visibility': BIRTHDAY_SEEN,
   'setup.gender.label': GENDER,
   'setup.gender.woman': { fa: 'زن', en: 'Woman' },
   'setup.gender.man': { fa: 'مرد', en: 'Man' },

@@ -20,7 +20,7 @@ export const shortcut = {
   },
   'shortcut.pick.title': { fa: 'کدام یک؟', en: 'Which one?' },
   'shortcut.pick.none': { fa: 'چیزی برای انتخاب نیست', en: 'There’s nothing to pick' },
-  'shortcut.pick.gone': { fa: 'منتشر نیست', en: 'Not public' },
+  'shortcut.pick.gone': { fa: 'عمومی نیست', en: 'Not public' },
   'shortcut.file.posts': POSTS,
   'shortcut.file.reports': { fa: '{n} گزارش باز', en: '{n|open report|open reports}' },
   'shortcut.file.clean': { fa: 'بدون محدودیت', en: 'No limits' },

@@ -10,7 +10,7 @@ export const sounds = {
   'sounds.uses': POSTS,
   'sounds.mine': { fa: 'صداهای من', en: 'My sounds' },
   'sounds.mineEmpty': { fa: 'صدایی از شما اینجا نیست', en: 'No sounds of yours here' },
-  'sounds.trending': { fa: 'استفاده‌شده‌ها', en: 'Recently used' },
+  'sounds.trending': { fa: 'در پست‌ها', en: 'Used in posts' },
   'sounds.originals': { fa: 'ساختهٔ کیورا', en: 'Made by Kivora' },
   'sounds.results': { fa: 'نتیجه‌ها', en: 'Results' },
   'sounds.noResults': { fa: 'صدایی پیدا نشد', en: 'No sounds found' },

@@ -28,7 +28,7 @@ export const wheel = {
   },
   'wheel.err.retry': {
     fa: 'گردونه آماده نشد. چیزی از کیف پول شما کم نشد؛ دوباره تلاش کنید.',
-    en: 'The wheel couldn’t get ready. Nothing was taken from your wallet, so try again.',
+    en: 'The wheel didn’t load. Nothing was taken from your wallet, so try again.',
   },
   'wheel.tomorrow': { fa: 'چرخش‌های امروز تمام شد؛ فردا منتظرتان هستیم.', en: 'That’s all for today. Come back tomorrow.' },
   'wheel.err.made': {

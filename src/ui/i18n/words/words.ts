@@ -6,8 +6,8 @@ export const words = {
     en: 'The marked words aren’t accepted here. Please change them.',
   },
   'words.blocked.name': {
-    fa: 'این نام را همه می‌بینند و پذیرفته نمی‌شود. نام دیگری بنویسید.',
-    en: 'Everyone sees this name, and it isn’t accepted. Try another.',
+    fa: 'این نام را همه می‌بینند، برای همین پذیرفته نمی‌شود. نام دیگری بنویسید.',
+    en: 'Everyone sees this name, so we can’t accept it. Try another.',
   },
   'words.blocked.request': {
     fa: 'پیام اول بدون لینک و حرف زشت فرستاده می‌شود.',

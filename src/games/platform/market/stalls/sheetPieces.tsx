@@ -95,7 +95,9 @@ export function BuyButton({ price, currency, busy, onBuy, children }: BuyButtonP
       <Button variant="primary" size="lg" block loading={busy} onClick={onBuy}>
         {children}
       </Button>
-      <p className="tiny mt-2 text-center text-ink-muted">{t(`market.after.${currency}`, { n: num(Math.max(0, balance - price)) })}</p>
+      {balance >= price && (
+        <p className="tiny mt-2 text-center text-ink-muted">{t(`market.after.${currency}`, { n: num(balance - price) })}</p>
+      )}
     </>
   )
 }
