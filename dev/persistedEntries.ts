@@ -11,6 +11,7 @@ import type { useCameraRefusal } from '#/core/device/camera'
 import type { useAccessStore } from '#/core/net/accessStore'
 import type { Appeal, useAccountStore } from '#/core/net/accountStore'
 import type { useBootstrapStore } from '#/core/net/bootstrapStore'
+import type { useKnownValues } from '#/core/net/knownValues'
 import type { useTotpConfirmation } from '#/core/net/securityApi'
 import type { useSessionStore } from '#/core/net/sessionStore'
 import type { useUnreadStore } from '#/core/net/unreadStore'
@@ -52,7 +53,6 @@ import type { useProfileStore } from '#/people/profileStore'
 import type { useCommentDrafts } from '#/posts/comments/commentDrafts'
 import type { useExploreSettings } from '#/posts/feed/exploreSettings'
 import type { useSearchHistory } from '#/posts/feed/search/searchHistory'
-import type { useMyLocation } from '#/posts/myLocation'
 import type { usePostViewsStore } from '#/posts/postViewsStore'
 import type { usePromoteStore } from '#/posts/promoteStore'
 import type { useBirthdayStore } from '#/profile/me/birthdayStore'
@@ -496,7 +496,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     7,
   ),
-  'kv.myLocation': entry<typeof useMyLocation>({ asked: true }),
   'kv.myTable': entry<typeof useMyTableStore>({ table: { game: 'quiz', at: 1 } }),
   'kv.notifications': entry<typeof useNotificationsStore>(
     {
@@ -611,16 +610,15 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.shared': entry<{ by: object; isBrought: boolean }>({
+  'kv.shared': entry<typeof useKnownValues>({
     by: {
       place: {
         known: { place: { mode: 'off' } },
         untold: ['place'],
         unclear: { place: { mode: 'off' } },
-        asked: { key: 'k', values: { place: { mode: 'off' } }, isSent: true, isCovered: true, method: 'PUT', path: '/me/place', json: {} },
+        asked: { key: 'k', values: { place: { mode: 'off' } }, isSent: true },
       },
     },
-    isBrought: true,
   }),
   'kv.stickers.v1': entry<{ body: AnimatedEmojiSet }>({ body: { set: 's', items: [['1f602', '😂']], src: '/{code}.json' } }),
   'kv.style': entry<typeof useStyleStore>(

@@ -3,6 +3,7 @@ import { setMaxListeners } from 'node:events'
 import { EvaluatedModules } from 'vite/module-runner'
 import { vi } from 'vitest'
 import { WebSocket as Socket } from 'ws'
+import { type Databases, databasesIn, keyRanges } from './phoneDatabases'
 
 /** The part of Vitest's module loader that remembers modules. */
 interface Loaded {
@@ -16,6 +17,7 @@ interface Run {
   modules: Loaded
   intervals: Set<NodeJS.Timeout>
   disk: Map<string, string>
+  databases: ReturnType<typeof databasesIn>
   page: EventTarget
   onLine: boolean
   isDead: boolean
@@ -23,6 +25,10 @@ interface Run {
   asking: number
   /** Number of responses still to be lost on their way back. */
   losing: number
+  /** How long the next requests take to the server and back, in ms. */
+  lags: [there: number, back: number][]
+  /** Nothing longer than before can be stored. */
+  isFull: boolean
   sockets: Set<Socket>
 }
 
@@ -56,23 +62,38 @@ function giveOwnModules(): void {
     Object.defineProperty(loader, name, { configurable: true, get: () => (run()?.modules ?? shared)[name] })
 }
 
-/** A phone's intervals end with its run. Timeouts don't, because a test may wait for one. */
-function giveOwnIntervals(): void {
-  const start = globalThis.setInterval
-  vi.stubGlobal('setInterval', (...call: [run: () => void, ms?: number]) => {
-    const interval = start(...call)
+/** A phone's intervals end with its run. Timeouts don't, because a test may wait for one. Call it again after faking the timers. */
+export function giveOwnTimers(): void {
+  const { setTimeout, setInterval } = globalThis
+  // Faked timers would run their work on whichever phone lets time pass. A killed app begins nothing new.
+  const own = (work: () => void) => (run()?.isDead ? () => {} : AsyncLocalStorage.bind(work))
+  const later = (work: () => void, ...rest: []) => setTimeout(own(work), ...rest)
+  const often = (work: () => void, ...rest: []) => {
+    const interval = setInterval(own(work), ...rest)
     run()?.intervals.add(interval)
     return interval
-  })
+  }
+  // A faked timer has properties with which it is undone.
+  Object.assign(globalThis, { setTimeout: Object.assign(later, setTimeout), setInterval: Object.assign(often, setInterval) })
 }
+
+const pause = (ms: number, signal?: AbortSignal | null) =>
+  new Promise<void>((resolve, reject) => {
+    setTimeout(resolve, ms)
+    signal?.addEventListener('abort', () => reject(signal.reason))
+  })
 
 /** Runs the app several times in one Node process, each time on a phone with its own modules, storage, page and network. */
 export function givePhones() {
   giveOwnModules()
-  giveOwnIntervals()
+  giveOwnTimers()
   const storage = {
     getItem: (key: string) => run().disk.get(key) ?? null,
-    setItem: (key: string, value: string) => void (run().isDead || run().disk.set(key, value)),
+    setItem: (key: string, value: string) => {
+      const { isDead, isFull, disk } = run()
+      if (isFull && value.length > (disk.get(key)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError')
+      if (!isDead) disk.set(key, value)
+    },
     removeItem: (key: string) => void (run().isDead || run().disk.delete(key)),
   }
   const page = {
@@ -100,7 +121,7 @@ export function givePhones() {
     class extends QuietSocket {
       constructor(address: string) {
         super(run().onLine && !run().isDead ? address : 'ws://127.0.0.1:1')
-        run().sockets.add(this)
+        if (!run().isDead) run().sockets.add(this)
       }
     },
   )
@@ -110,13 +131,25 @@ export function givePhones() {
     const own = run()
     if (own.isDead) return never
     if (!own.onLine) throw new TypeError('fetch failed')
+    const [there, back] = own.lags.shift() ?? []
+    if (there) await pause(there, options?.signal)
     own.asking++
     const reply = await realFetch(address, options).finally(() => own.asking--)
+    if (back) await pause(back, options?.signal)
     if (own.isDead) return never
     if (!own.onLine || (options?.method !== 'GET' && own.losing-- > 0)) throw new TypeError('fetch failed')
     return reply
   })
 }
+
+/** Also gives phones databases, which survive a restart. */
+export function giveDatabases(): void {
+  vi.stubGlobal('IDBKeyRange', keyRanges)
+  Object.defineProperty(globalThis, 'indexedDB', { configurable: true, get: () => run()?.databases })
+}
+
+/** By the storage of the same phone. */
+const databasesOf = new WeakMap<Run['disk'], Databases>()
 
 /** The part of XMLHttpRequest that uploads use. */
 export class Upload {
@@ -150,15 +183,19 @@ export class Upload {
 
 /** A phone that is switched on, with the storage of an earlier run. */
 export function startPhone(disk = new Map<string, string>()) {
+  const databases = databasesOf.get(disk) ?? new Map()
   const own: Run = {
     modules: newModules(),
     intervals: new Set(),
     disk,
+    databases: databasesIn(databases, () => !own.isDead && !own.isFull),
     page: new EventTarget(),
     onLine: true,
     isDead: false,
     asking: 0,
     losing: 0,
+    lags: [],
+    isFull: false,
     sockets: new Set(),
   }
   setMaxListeners(0, own.page)
@@ -168,6 +205,7 @@ export function startPhone(disk = new Map<string, string>()) {
   }
   return {
     disk,
+    stored: () => [...disk, ...[...databases].map(([name, table]): [string, string] => [name, JSON.stringify([...table])])],
     /** Runs app code on this phone. */
     on,
     /** Stops the app at once. Returns what it stored. */
@@ -175,7 +213,13 @@ export function startPhone(disk = new Map<string, string>()) {
       own.isDead = true
       endSockets()
       for (const interval of own.intervals) clearInterval(interval)
-      return new Map(disk)
+      // Node remembers in which run a promise or timer was made, so the run must not keep the app in memory.
+      Object.assign(own, { modules: { ...shared, evaluatedModules: new EvaluatedModules() }, page: new EventTarget() })
+      own.intervals.clear()
+      own.sockets.clear()
+      const kept = new Map(disk)
+      databasesOf.set(kept, databases)
+      return kept
     },
     setOnLine: (onLine: boolean) => {
       own.onLine = onLine
@@ -184,6 +228,12 @@ export function startPhone(disk = new Map<string, string>()) {
     },
     loseReply: (times = 1) => {
       own.losing = times
+    },
+    delay: (...lags: Run['lags']) => {
+      own.lags = lags
+    },
+    fill: (isFull: boolean) => {
+      own.isFull = isFull
     },
     isAsking: () => own.asking > 0,
     /** The user opens the app again, which was in the background. */

@@ -17,12 +17,17 @@ export interface Trouble {
   on?: string
   /** Only requests whose body contains this text. */
   saying?: string
+  /** Only requests that change something. */
+  writes?: true
   status?: number
   /** Sent as JSON; a string is sent as an HTML page, like one of a captive portal. */
   body?: unknown
   delayMs?: number
-  /** `before`: closes the connection before the request runs. `after`: runs it and loses the response. `body`: runs it and answers `{}`. */
-  drop?: 'before' | 'after' | 'body'
+  /**
+   * `before`: closes the connection before the request runs. `after`: runs it and loses the response. `body`: runs it and answers `{}`.
+   * `lists`: runs it and writes `null` in place of each list.
+   */
+  drop?: 'before' | 'after' | 'body' | 'lists'
   /** The number of requests that fail; 1 by default. */
   times?: number
 }
@@ -186,7 +191,8 @@ export class StandIn {
     const answer = trouble?.status ? written(trouble.status, trouble.body) : await this.#answerOnce(call)
     await trouble?.hold?.()
     if (trouble?.drop === 'after') request.socket.destroy()
-    else send(call, response, trouble?.drop === 'body' ? written(200, {}) : answer)
+    else if (trouble?.drop === 'body' && answer.status < 400) send(call, response, written(200, {}))
+    else send(call, response, trouble?.drop === 'lists' ? withoutLists(answer) : answer)
   }
 
   /** Controls for test pages. Tests in Node call the same methods directly. */
@@ -206,8 +212,9 @@ export class StandIn {
   }
 
   #nextTrouble({ method, path, raw }: Call): (Trouble & Coming) | undefined {
-    const found = this.#troubles.find(({ on, saying, left }) => {
+    const found = this.#troubles.find(({ on, saying, writes, left }) => {
       const [place = '', verb] = (on ?? '').split(' ').reverse()
+      if (writes && method === 'GET') return false
       return left > 0 && (!saying || raw.includes(saying)) && (!on || ((!verb || verb === method) && matchPath(place, path)))
     })
     if (found) found.left--
@@ -299,6 +306,12 @@ function written(status: number, body: unknown, dialect: Dialect | null = null):
   if (body instanceof FileReply) return { status, type: body.type, body: body.bytes }
   if (typeof body === 'string') return { status, type: 'text/html', body }
   return { status, type: 'application/json', body: writeJson(body, dialect) }
+}
+
+function withoutLists(answer: Answer): Answer {
+  if (answer.type !== 'application/json' || typeof answer.body !== 'string') return answer
+  const emptied = JSON.parse(answer.body, (_, value) => (Array.isArray(value) ? null : value))
+  return { ...answer, body: JSON.stringify(emptied) }
 }
 
 function send({ headers: { host, range } }: Pick<Call, 'headers'>, response: ServerResponse, { status, type, body }: Answer): void {

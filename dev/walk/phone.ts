@@ -7,13 +7,24 @@ export type Server = Awaited<ReturnType<typeof startStandIn>>
 /** What a user's taps call, from the modules of one phone. */
 const loadApp = async () => ({
   ...(await import('#/account/privacyStore')),
+  ...(await import('#/account/profileValues')),
   ...(await import('#/account/settingsStore')),
   ...(await import('#/core/net/failure')),
   ...(await import('#/core/net/leaving')),
   ...(await import('#/core/net/resync')),
+  ...(await import('#/core/net/tokens')),
+  ...(await import('#/games/football/footballStore')),
+  ...(await import('#/games/football/lobby/settings')),
+  ...(await import('#/games/platform/hub/hubStore')),
   ...(await import('#/games/platform/hub/refreshHub')),
   ...(await import('#/games/platform/reactions/gameReactions')),
+  ...(await import('#/games/platform/rooms/inviteCalls')),
+  ...(await import('#/games/platform/rooms/roomCalls')),
+  ...(await import('#/games/yahtzee/OnlineYahtzeeTable')),
+  ...(await import('#/games/yahtzee/yahtzeeCalls')),
+  ...(await import('#/games/yahtzee/yahtzeeScore')),
   ...(await import('#/messages/chatSettingsStore')),
+  ...(await import('#/messages/store/messageActions')),
   ...(await import('#/messages/store/messagesStore')),
   ...(await import('#/messages/store/sync')),
   ...(await import('#/messages/store/threadWishes')),
@@ -23,7 +34,9 @@ const loadApp = async () => ({
   ...(await import('#/people/likesStore')),
   ...(await import('#/people/profileStore')),
   ...(await import('#/posts/comments/commentsStore')),
+  ...(await import('#/posts/compose/draftsStore')),
   ...(await import('#/posts/compose/editPost')),
+  ...(await import('#/posts/compose/uploadJobsStore')),
   ...(await import('#/posts/compose/uploadQueue')),
   ...(await import('#/posts/feed/exploreFeed')),
   ...(await import('#/posts/localPosts')),
@@ -31,6 +44,8 @@ const loadApp = async () => ({
   ...(await import('#/posts/postActions')),
   ...(await import('#/posts/postRecords')),
   ...(await import('#/posts/visiblePosts')),
+  ...(await import('#/rewards/badges/badgeStore')),
+  ...(await import('#/rewards/cards/rewardCards')),
   ...(await import('#/rewards/gifts/giftCalls')),
   ...(await import('#/rewards/gifts/giftInventory')),
   ...(await import('#/rewards/gifts/giftsStore')),
@@ -46,8 +61,8 @@ export type App = Awaited<ReturnType<typeof loadApp>>
 
 export type Phone = Awaited<ReturnType<typeof openPhone>>
 
-/** The whole app on a phone whose user is signed in. `stored`: what an earlier run has stored. */
-export async function openPhone(server: Server, user: User, stored?: Map<string, string>) {
+/** The whole app on a phone. `stored`: what an earlier run has stored. A guest gets the account later, with `join`. */
+export async function openPhone(server: Server, user: User, stored?: Map<string, string>, isGuest = false) {
   const phone = await openWholeApp(server.origin, stored)
   const app = await phone.on(loadApp)
   const enter = (user: User) =>
@@ -55,18 +70,20 @@ export async function openPhone(server: Server, user: User, stored?: Map<string,
       await server.signIn({ id: user.id })
       await app.resyncSession()
     })
+  const hasEntered = () => phone.on(() => app.hasSession())
   const usedBy = (user: User) => {
     const author = { id: user.id, username: user.username, name: user.name, avatar: '', fallback: '', gold: false, seal: null }
     const others = [...server.standIn.world.users.keys()].filter((id) => id !== user.id)
-    return { ...phone, user, others, app, author, restart: () => openPhone(server, user, phone.kill()), giveTo }
+    const restart = () => openPhone(server, user, phone.kill(), !hasEntered())
+    const join = async () => void (hasEntered() || (await enter(user)))
+    return { ...phone, user, others, app, author, restart, join, giveTo }
   }
   /** Another user signs in. */
   async function giveTo(next: User): Promise<ReturnType<typeof usedBy>> {
-    await phone.on(() => app.sendBeforeLeaving())
     await enter(next)
     return usedBy(next)
   }
-  if (!stored) await enter(user)
+  if (!stored && !isGuest) await enter(user)
   return usedBy(user)
 }
 
@@ -77,17 +94,25 @@ export function listedPosts(app: App) {
   return app.postsNow([...own, ...(blocks?.flatMap(({ ids }) => ids) ?? [])]).filter((post) => own.includes(post.id) || app.isVisible(post))
 }
 
+async function readFeed({ useExploreFeedStore }: App): Promise<void> {
+  await useExploreFeedStore.getState().load()
+  for (const key of Object.keys(useExploreFeedStore.getState().cursors))
+    while (useExploreFeedStore.getState().cursors[key] && (await useExploreFeedStore.getState().more(key)));
+}
+
 /** Opens the screens that show posts, comments and conversations, which load them. */
 export const lookAround = ({ on, app }: Phone): Promise<unknown> =>
   on(async () => {
     await Promise.allSettled([
-      app.useExploreFeedStore.getState().load(),
+      readFeed(app),
+      app.useDraftsStore.getState().load(),
       app.loadMyPosts(),
       app.refreshGamesHub(),
       app.syncWheel(),
       app.loadInventory(true),
       app.loadSentGifts(true),
       app.loadMyWishes(),
+      app.readSettings(),
       app.refreshThreads(),
     ])
     await Promise.allSettled([
@@ -100,14 +125,44 @@ export const lookAround = ({ on, app }: Phone): Promise<unknown> =>
     ])
   })
 
-/** The user sends again what has failed, and gives up what was refused. */
-export const tryAgain = ({ on, app }: Phone): void =>
+/** The user sends again what has failed, and gives up what was refused. Returns the texts that they have given up. */
+export const tryAgain = ({ on, app }: Phone): string[] =>
   on(() => {
+    const givenUp: string[] = []
     const { threads, retry, drop } = app.useCommentsStore.getState()
     for (const [post, { by }] of Object.entries(threads))
-      for (const { id, send, why } of Object.values(by))
-        if (send === 'failed') (why && !app.isTemporary(why) ? drop : retry)(Number(post), id)
+      for (const { id, send, why, body } of Object.values(by)) {
+        if (send !== 'failed') continue
+        if (!why || app.isTemporary(why)) retry(Number(post), id)
+        else {
+          drop(Number(post), id)
+          givenUp.push(body)
+        }
+      }
     const chats = app.useMessages.getState()
     for (const { id, messages } of chats.threads)
-      for (const message of messages) if (message.state === 'failed') (message.refused ? chats.deleteMessage : chats.retry)(id, message.id)
+      for (const { id: message, state, refused, text } of messages) {
+        if (state !== 'failed') continue
+        if (!refused) chats.retry(id, message)
+        else {
+          chats.deleteMessage(id, message)
+          givenUp.push(text.fa)
+        }
+      }
+    for (const { id, phase, fail, input } of app.useUploadJobsStore.getState().jobs) {
+      if (phase !== 'failed') continue
+      if (!fail?.refused) app.retryUpload(id)
+      else {
+        void app.giveUpUpload(id)
+        givenUp.push(input.caption)
+      }
+    }
+    return givenUp
   })
+
+const DRAFTS = ['leave.chats', 'leave.drafts', 'leave.forms']
+/** Sends what still waits, and returns the names of what is left. Drafts wait for their user. */
+export async function unsentOn({ on, app }: Phone): Promise<string[]> {
+  const left = await on(() => app.sendBeforeLeaving())
+  return left.flatMap(({ called, n }) => (DRAFTS.includes(called) ? [] : `${called} ${n}`))
+}

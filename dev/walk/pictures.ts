@@ -1,7 +1,14 @@
 import type { ApiMessage } from '#/messages/wire'
 import type { ApiPost } from '#/posts/post'
+import type { Chat as StoredChat } from '../server/routes/chats'
+import { commentsOf, postsOf } from '../server/routes/posts'
+import { likesOf } from '../server/town/bonds'
+import type { World } from '../server/world'
+import { cardOn } from './deeds/games'
 import { listedPosts, type Phone } from './phone'
 import type { Town } from './town'
+import { valuesHeld, valuesShown } from './values'
+import { markOf } from './wishes'
 
 /** What a user sees, in plain data: once as their phone shows it, and once as the server holds it. */
 export type Picture = Record<string, unknown>
@@ -9,21 +16,32 @@ export type Picture = Record<string, unknown>
 const inOrder = <T>(list: Iterable<T>): T[] => [...list].sort((a, b) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1))
 const byId = (entries: Iterable<readonly [id: number, value: unknown]>): Picture => Object.fromEntries(entries)
 
-export function shownOn({ app }: Phone): Picture {
+/** The places in which two pictures differ, with both values. */
+export function compare(shown: unknown, held: unknown, place = ''): [place: string, shown: string, held: string][] {
+  const [here, there] = [shown, held].map((value) => JSON.stringify(value) ?? 'nothing') as [string, string]
+  if (here === there) return []
+  if (![shown, held].every((value) => value && typeof value === 'object' && !Array.isArray(value))) return [[place, here, there]]
+  return Object.keys({ ...(shown as Picture), ...(held as Picture) }).flatMap((name) =>
+    compare((shown as Picture)[name], (held as Picture)[name], place ? `${place}.${name}` : name),
+  )
+}
+
+export function shownOn(phone: Phone): Picture {
+  const { app } = phone
   const { coins, diamonds, dice } = app.useWalletStore.getState()
   const { grants, worn } = app.useStyleStore.getState()
   const { following, followers } = app.useFollowStore.getState()
   const { ids: blocked, muted } = app.useBlocksStore.getState()
-  const { showAge, showOnline } = app.usePrivacyStore.getState()
   const { got, sent, wishes } = app.useGiftsStore.getState()
   const { bio, interests } = app.useProfileStore.getState()
   const { threads } = app.useCommentsStore.getState()
+  const { active, invites } = app.useGamesHub.getState()
   const actions = app.usePostActions.getState()
   const posts = listedPosts(app)
   const commentsOn = (post: number) =>
     Object.values(threads[post]?.by ?? {})
       .filter(({ removed, author }) => !removed && !blocked.includes(author.id))
-      .map(({ id, body, likes, liked, parent }) => [id, body, likes, liked, parent])
+      .map(({ id, body, likes, liked, parent }) => [id, { body, likes, liked, parent }] as const)
   // Messages that arrived while the user deleted their conversation are left only on this phone.
   const isOnlyHere = ({ id }: { id: string }) => id.startsWith('them-')
   const chats = app.useMessages
@@ -37,27 +55,39 @@ export function shownOn({ app }: Phone): Picture {
     styles: [grants, worn],
     gifts: [got, sent].map((gifts) => gifts.map(({ gift, who }) => [gift, Number(who)])),
     wishes,
+    values: valuesShown(phone),
+    cards: cardOn(phone),
+    active: inOrder((active ?? []).map(({ id }) => Number(id))),
+    invites: inOrder(invites.map(({ id }) => id)),
     bio,
     interests: inOrder(interests),
-    theme: app.useSettingsStore.getState().theme,
-    enterSends: app.useChatSettingsStore.getState().enterSends,
-    promos: app.useNotificationsStore.getState().channels.promos,
-    ageHidden: !showAge,
-    lastSeen: showOnline ? 'everyone' : 'nobody',
     following: inOrder(following),
     followers: inOrder(followers),
     blocked: inOrder(blocked),
-    muted: inOrder(muted),
+    muted: inOrder(muted.filter((id) => !blocked.includes(id))),
     ownPosts: app.useLocalPosts.getState().ids,
     posts: byId(
-      posts.map((post) => [post.id, [post.caption.fa, !!post.archived, app.likesNow(actions, post), app.isLikedNow(actions, post)]]),
+      posts.map((post) => [
+        post.id,
+        {
+          caption: post.caption.fa,
+          archived: !!post.archived,
+          frames: post.mediaIds,
+          place: post.placeId ?? null,
+          talks: post.allowComments,
+          asks: post.vote?.ask.fa ?? null,
+          tags: post.tags?.map(({ id }) => id) ?? [],
+          likes: app.likesNow(actions, post),
+          liked: app.isLikedNow(actions, post),
+        },
+      ]),
     ),
-    comments: byId(posts.map(({ id }) => [id, inOrder(commentsOn(id))])),
+    comments: byId(posts.map(({ id }) => [id, byId(commentsOn(id))])),
     chats: byId(
       chats.map(({ id, unread, archived, muted, messages }) => {
         const left = messages.filter((one) => !one.deleted && !one.kind && !isOnlyHere(one))
         const lines = left.map((one) => [Number(one.id), one.text.fa, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
-        return [id, [unread, archived, muted, ...lines]]
+        return [id, { unread, archived, muted, lines }]
       }),
     ),
   }
@@ -74,7 +104,6 @@ interface Gift {
 interface Me {
   bio: string
   interests: string[]
-  settings: { theme: string } & Record<'chat' | 'notify' | 'privacy', Picture>
 }
 interface Comment {
   id: number
@@ -87,35 +116,57 @@ interface Comment {
 }
 interface Chat {
   id: number
-  with: { id: number }
+  /** Null after the account was deleted. */
+  with: { id: number } | null
   unread: number
   archived: boolean
   muted: boolean
 }
 
-export async function heldFor({ ask }: Town, { user, app }: Phone): Promise<Picture> {
+/** Everything that people have written, by its mark. A text that exists several times is a list. */
+function textsIn(world: World): Picture {
+  const chats = [...world.bag('chats', () => new Map<number, StoredChat>()).values()]
+  const all = [
+    ...chats.flatMap(({ messages }) => messages.flatMap(({ deleted, text }) => (deleted || !text ? [] : text))),
+    ...[...commentsOf(world).values()].flatMap(({ removed, body }) => (removed ? [] : body)),
+    ...[...postsOf(world).values()].map(({ caption }) => caption),
+  ]
+  const marks = new Set(all.map(markOf))
+  const named = (mark: string) => all.filter((text) => markOf(text) === mark)
+  return Object.fromEntries([...marks].map((mark) => [mark, named(mark).length > 1 ? named(mark) : named(mark)[0]]))
+}
+
+/** Also contains what no phone shows: whom the user likes, where they have voted, `texts`, and the phone's drafts. */
+export async function heldFor({ ask, phones, server: { standIn } }: Town, phone: Phone): Promise<Picture> {
+  const { user, app } = phone
   const get = <Reply>(path: string) => ask(user, `GET ${path}`) as Promise<Reply>
   const list = async <Row>(path: string) => (await get<List<Row>>(path)).data
   const idsOf = async (path: string) => inOrder((await list<{ id: number }>(path)).map(({ id }) => id))
   const giftsIn = async (path: string) => (await list<Gift>(path)).map(({ ref, from, to }) => [ref, (from ?? to)?.id])
-  const { blocked, muted } = await get<Record<'blocked' | 'muted', number[]>>('/me/blocks')
-  const { bio, interests, settings } = (await get<{ user: Me }>('/me')).user
+  const { blocked, muted: mutes } = await get<Record<'blocked' | 'muted', number[]>>('/me/blocks')
+  // If the server has refused a mute, it holds on this phone only.
+  const muted = [...new Set([...mutes, ...app.useBlocksStore.getState().alone])]
+  const { bio, interests } = (await get<{ user: Me }>('/me')).user
   const { coins, diamonds } = await get<Picture>('/me/wallet')
   const { grants, worn } = await get<Picture>('/style')
   const { owned } = await get<{ owned: Record<string, string[]> }>('/games/me')
+  const cards: Picture = {}
+  for (const id of Object.keys(cardOn(phone)))
+    cards[id] = (await get<{ data: { me: { card: Picture } } }>(`/games/matches/${id}`)).data.me.card
   const own = await list<ApiPost>(`/users/${user.id}/posts?limit=100`)
   const feed = await list<ApiPost>('/explore?limit=100')
-  const posts = [...own, ...feed.filter(({ author }) => author.id !== user.id)]
+  const posts = [...own, ...feed.filter(({ author }) => author.id !== user.id && !muted.includes(author.id))]
 
-  async function commentsOn(post: number): Promise<unknown[]> {
+  async function commentsOn(post: number): Promise<Picture> {
     const path = `/posts/${post}/comments?limit=100`
     const lines = await list<Comment>(path)
     const replies = await Promise.all(lines.map(({ id }) => list<Comment>(`${path}&parent=${id}`)))
-    return [...lines, ...replies.flat()]
-      .filter(({ removed, author }) => !removed && !blocked.includes(author.id))
-      .map(({ id, body, counts, viewer, parent_id }) => [id, body, counts.likes, viewer.liked, parent_id])
+    const left = [...lines, ...replies.flat()].filter(({ removed, author }) => !removed && !blocked.includes(author.id))
+    return byId(
+      left.map(({ id, body, counts, viewer, parent_id }) => [id, { body, likes: counts.likes, liked: viewer.liked, parent: parent_id }]),
+    )
   }
-  async function messagesIn({ id, unread, archived, muted }: Chat): Promise<unknown[]> {
+  async function messagesIn({ id, unread, archived, muted }: Chat): Promise<Picture> {
     const messages = (await list<ApiMessage>(`/conversations/${id}/messages?limit=1000`)).reverse()
     // If a message arrives while the user deletes the conversation, the server keeps all of them, and this phone shows only the new one.
     const isLeft = ({ id: message, deleted }: ApiMessage) => !deleted && message > (app.deletedUpTo(id) ?? 0)
@@ -123,10 +174,11 @@ export async function heldFor({ ask }: Town, { user, app }: Phone): Promise<Pict
     // The server also counts deleted messages as unread, and those from before the user archived the conversation. The app leaves them out.
     const counted = unread - (app.useMessages.getState().threads.find((thread) => thread.id === id)?.skipped?.count ?? 0)
     const unseen = counted > 0 ? messages.filter(({ sender_id }) => sender_id !== user.id).slice(-counted) : []
-    return [unseen.filter(isLeft).length, archived, muted, ...lines]
+    return { unread: unseen.filter(isLeft).length, archived, muted, lines }
   }
   const all = [...(await list<Chat>('/conversations?limit=100')), ...(await list<Chat>('/conversations?limit=100&archived=1'))]
-  const chats = all.filter((chat) => !blocked.includes(chat.with.id))
+  // The app doesn't list conversations with people who have deleted their accounts.
+  const chats = all.filter((chat) => chat.with && !blocked.includes(chat.with.id))
 
   return {
     coins,
@@ -136,20 +188,40 @@ export async function heldFor({ ask }: Town, { user, app }: Phone): Promise<Pict
     styles: [grants, worn],
     gifts: [await giftsIn('/me/inventory?kind=gift'), await giftsIn('/me/gifts/sent?')],
     wishes: (await get<{ wishes: string[] }>('/me/gifts/wishes')).wishes,
+    values: valuesHeld(user, standIn.world),
+    cards,
+    active: await idsOf('/games/active'),
+    invites: (await list<{ id: number; from: { id: number } }>('/games/invites')).flatMap(({ id, from }) =>
+      blocked.includes(from.id) ? [] : id,
+    ),
     bio,
     interests: inOrder(interests),
-    theme: settings.theme,
-    enterSends: settings.chat.enterSends,
-    promos: settings.notify.promos,
-    ageHidden: settings.privacy.ageHidden,
-    lastSeen: settings.privacy.lastSeen,
     following: await idsOf(`/users/${user.id}/following?limit=100`),
     followers: await idsOf(`/users/${user.id}/followers?limit=100`),
     blocked: inOrder(blocked),
-    muted: inOrder(muted),
+    muted: inOrder(muted.filter((id) => !blocked.includes(id))),
+    liked: [...likesOf(standIn.world, user)],
+    voted: byId([...postsOf(standIn.world).values()].map(({ id, vote }) => [id, vote?.votes.has(user.id)])),
+    texts: textsIn(standIn.world),
+    drafts: { [phones.indexOf(phone)]: app.useDraftsStore.getState().drafts.map(({ id }) => id) },
     ownPosts: own.map(({ id }) => id),
-    posts: byId(posts.map(({ id, caption, state, counts, viewer }) => [id, [caption, state === 'archived', counts?.likes, viewer?.liked]])),
-    comments: byId(await Promise.all(posts.map(async ({ id }) => [id, inOrder(await commentsOn(id))] as const))),
+    posts: byId(
+      posts.map(({ id, caption, state, counts, viewer, media, place, allow_comments, vote, mentions }) => [
+        id,
+        {
+          caption,
+          archived: state === 'archived',
+          frames: media?.map((frame) => frame.id),
+          place: place?.id ?? null,
+          talks: allow_comments,
+          asks: vote?.question ?? null,
+          tags: mentions?.map((one) => one.id) ?? [],
+          likes: counts?.likes,
+          liked: viewer?.liked,
+        },
+      ]),
+    ),
+    comments: byId(await Promise.all(posts.map(async ({ id }) => [id, await commentsOn(id)] as const))),
     chats: byId(await Promise.all(chats.map(async (chat) => [chat.id, await messagesIn(chat)] as const))),
   }
 }

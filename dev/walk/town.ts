@@ -1,11 +1,14 @@
-import { vi } from 'vitest'
-import { pause } from '#/lib/time'
+import { MINUTE, pause } from '#/lib/time'
 import { startPhone } from '../phones'
 import { chatBetween, say } from '../server/routes/chats'
-import { postsOf, publishPost } from '../server/routes/posts'
+import { commentOn, postsOf, publishPost } from '../server/routes/posts'
 import { startStandIn } from '../server/standIn'
 import type { User } from '../server/world'
-import { lookAround, openPhone, type Phone } from './phone'
+import { watchBlocks } from './blocks'
+import { startClock } from './clock'
+import { lookAround, openPhone, type Phone, unsentOn } from './phone'
+import { prepareValues } from './values'
+import { startWishes } from './wishes'
 
 const BEGINNING = Date.UTC(2027, 0, 5, 8)
 
@@ -13,39 +16,46 @@ export type Town = Awaited<ReturnType<typeof startTown>>
 
 /** A server with three users who know each other: Sara with two phones, Reza with one, and Mina with none. */
 export async function startTown() {
-  vi.useFakeTimers({ toFake: ['Date'], now: BEGINNING })
+  const phones: Phone[] = []
+  const { pass, until, sleep, stop } = startClock(BEGINNING, () => phones.some((phone) => phone.isAsking()))
   const server = await startStandIn()
   const { world } = server.standIn
-  const [sara, reza, mina] = ['Sara', 'Reza', 'Mina'].map((name) =>
-    world.addUser({
-      name,
-      email: `${name.toLowerCase()}@example.com`,
-      me: {
-        birth_date: '1999-04-07',
-        gender: 'w',
-        coins: 5000,
-        diamonds: 500,
-        consents: { terms: '1.0' },
-        flags: { profile_completed: true },
-        settings: { privacy: { ageHidden: false, lastSeen: 'everyone' } },
-      },
-    }),
-  ) as [User, User, User]
-  const publish = (author: User, caption: string) =>
-    publishPost(world, author, { media: [{ id: world.nextId(), kind: 'photo', src: '/x.webp' }], caption })
+  function newUser(name: string): User {
+    const me = {
+      birth_date: '1999-04-07',
+      gender: 'w',
+      coins: 5000,
+      diamonds: 500,
+      consents: { terms: '1.0' },
+      flags: { profile_completed: true },
+      settings: { theme: 'light', privacy: { ageHidden: false, lastSeen: 'everyone' } },
+    }
+    const user = world.addUser({ name, email: `${name.toLowerCase()}@example.com`, me })
+    prepareValues(world, [user])
+    return user
+  }
+  const [sara, reza, mina] = [newUser('Sara'), newUser('Reza'), newUser('Mina')]
+  let texts = 0
+  /** A text that nobody has written before. See `markOf`. */
+  const newText = (kind: 'message' | 'post' | 'comment' | 'draft') => `${kind}${++texts}`
+  const publish = (author: User, caption: string) => {
+    const vote = { question: 'Tea?', options: ['Yes', 'No'], votes: new Map(), closes_at: null }
+    return publishPost(world, author, { media: [{ id: world.nextId(), kind: 'photo', src: '/x.webp' }], caption, vote })
+  }
   const meet = (one: User, other: User) => {
     const chat = chatBetween(world, one, other)
-    say(server.standIn, chat, one, { text: `hello from ${one.name}` })
-    say(server.standIn, chat, other, { text: `hello from ${other.name}` })
+    for (const user of [one, other, one, other]) say(server.standIn, chat, user, { text: newText('message') })
     return chat.id
   }
-  for (const author of [sara, sara, reza, mina]) publish(author, `by ${author.name}`)
+  for (const author of [sara, sara, reza, mina]) {
+    const post = publish(author, newText('post'))
+    for (const user of [sara, reza]) commentOn(server.standIn, post, user, newText('comment'))
+  }
   const chats = [meet(sara, mina), meet(reza, mina)]
   meet(sara, reza)
 
-  const phones: Phone[] = []
-  for (const user of [sara, reza, sara]) phones.push(await openPhone(server, user))
-  await Promise.all(phones.map(lookAround))
+  for (const user of [sara, reza, sara]) phones.push(await until(openPhone(server, user)))
+  await until(Promise.all(phones.map(lookAround)))
 
   const browser = startPhone()
   /** Makes a user's request from outside the app. */
@@ -57,6 +67,17 @@ export async function startTown() {
     return text ? JSON.parse(text) : null
   }
   const taps = new Map<number, number>()
+  const wishes = startWishes()
+  const blocks = watchBlocks(world, [sara, reza])
+  /** What hasn't been answered yet. */
+  let pending: Promise<unknown>[] = []
+
+  /** The phone gets another user. What can't be sent before is lost. */
+  async function leave(phone: Phone): Promise<void> {
+    phone.setOnLine(true)
+    const left = await until(unsentOn(phone))
+    wishes.excuse(left.length ? /./ : /^drafts/)
+  }
 
   return {
     server,
@@ -66,32 +87,54 @@ export async function startTown() {
     get posts() {
       return [...postsOf(world).keys()]
     },
+    newText,
+    wishes,
+    blocks,
+    /** Places in which phones may differ from the server. */
+    ignored: [] as RegExp[],
+    /** Both phones of a person do the same. */
+    isTogether: false,
+    pass,
+    until,
+    sleep,
     ask,
-    askAsMina: (call: string, json?: object) => ask(mina, call, json),
+    askAsMina: async (call: string, json?: object) => void (await ask(mina, call, json)),
     publish: (caption: string) => void publish(mina, caption),
     /** Counts the taps that pay for something each time. */
-    noteTap: ({ user: { id } }: Phone) => taps.set(id, (taps.get(id) ?? 0) + 1),
+    noteTap: ({ user: { id } }: Phone) => void taps.set(id, (taps.get(id) ?? 0) + 1),
     tapsOf: ({ id }: User) => taps.get(id) ?? 0,
-    pass: (ms: number) => void vi.setSystemTime(Date.now() + ms),
     restart: async (who: number) => {
-      phones[who] = await phones[who]!.restart()
+      phones[who] = await until(phones[who]!.restart())
+    },
+    /** A new phone, whose user has no account yet. */
+    beginAsGuest: async (who: number) => {
+      await leave(phones[who]!)
+      phones[who]!.kill()
+      // The photos come with the account.
+      wishes.excuse(/^values\.photos/)
+      phones[who] = await until(openPhone(server, newUser('Guest'), new Map(), true))
     },
     /** Sara and Reza take turns with a phone. */
     handOver: async (who: number) => {
       const phone = phones[who]!
-      phone.setOnLine(true)
-      phones[who] = await phone.giveTo(phone.user === sara ? reza : sara)
+      await leave(phone)
+      phones[who] = await until(phone.giveTo(phone.user === sara ? reza : sara))
     },
-    /** Waits until all requests are answered. */
-    quiet: async () => {
-      for (let turns = 0; turns < 3; turns++) {
-        await pause(10)
-        if (phones.some((phone) => phone.isAsking())) turns = 0
-      }
+    /** Doesn't wait for work that needs an answer. */
+    goesOn: <T>(work: T | Promise<T>, then: (result: T) => void) => {
+      if (work instanceof Promise) pending.push(work.then(then))
+      else then(work)
+    },
+    /** Waits until everything has arrived, if it can. A phone that was restarted never answers. */
+    settle: async () => {
+      await until(Promise.race([Promise.all(pending), pause(MINUTE)]))
+      pending = []
+      const left = await until(Promise.all(phones.map(unsentOn)))
+      if (!left.flat().length) wishes.settle()
     },
     stop: async () => {
       for (const phone of [...phones, browser]) phone.kill()
-      vi.useRealTimers()
+      stop()
       await server.stop()
     },
   }

@@ -1,31 +1,34 @@
-import { MINUTE, pause, SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { ownedOf } from '../server/routes/market'
+import { liftSanctions } from '../server/routes/standing'
 import type { User } from '../server/world'
-import { lookAround, tryAgain } from './phone'
-import { heldFor, shownOn } from './pictures'
+import { lookAround, type Phone, tryAgain, unsentOn } from './phone'
+import { compare, heldFor, type Picture, shownOn } from './pictures'
 import { type Step, take } from './steps'
 import { startTown, type Town } from './town'
+import { markOf } from './wishes'
 
-/** What phones show and the server doesn't hold, or the other way round. */
-async function differences(town: Town): Promise<string[]> {
-  const found = await Promise.all(
-    town.phones.map(async (phone, who) => {
-      const [held, shown] = [await heldFor(town, phone), shownOn(phone)]
-      return Object.keys(held).flatMap((name) => {
-        const [there, here] = [held, shown].map((picture) => JSON.stringify(picture[name]))
-        return here === there ? [] : `${name} of ${phone.user.name}, phone ${who}\n  shown: ${here}\n  held:  ${there}`
-      })
-    }),
+/** What a phone shows and the server doesn't hold, or the other way round. */
+function differences({ ignored }: Town, phone: Phone, held: Picture): string[] {
+  const shown = shownOn(phone)
+  const common = Object.fromEntries(Object.keys(shown).map((name) => [name, held[name]]))
+  const found = compare(shown, common).filter(([place]) => !ignored.some((names) => names.test(place)))
+  return found.map(
+    ([place, here, there]) =>
+      `${place.replace(/\d+/g, '…')} differs\n  ${place}, shown to ${phone.user.name}: ${here}\n  held by the server: ${there}`,
   )
-  return found.flat()
 }
 
-/** Names of what phones still have to send. Drafts wait for their user. */
-async function unsent({ phones }: Town): Promise<string[]> {
-  const left = await Promise.all(phones.map(({ on, app }) => on(() => app.sendBeforeLeaving())))
-  return left.flatMap((all, who) =>
-    all.flatMap(({ called, n }) => (called === 'leave.chats' ? [] : `unsent on phone ${who}: ${called} ${n}`)),
-  )
+/** Deleted texts that a phone still has anywhere. */
+function leftovers({ wishes }: Town, { user, stored }: Phone, held: Picture): string[] {
+  // The list of what the user has done is a private memory, like a diary.
+  const places = [...stored().filter(([name]) => name !== 'kv.activity'), ['the server', JSON.stringify(held)] as const]
+  // The server may have refused to delete a text.
+  const gone = wishes.deleted.filter((mark) => !(held.texts as Picture)[mark])
+  return gone.flatMap((mark) => {
+    const where = places.filter(([, text]) => new RegExp(`\\b${mark}\\b`).test(text)).map(([name]) => name)
+    return where.length ? `a deleted text is still in ${where.join(', ')}\n  ${mark}, for ${user.name}` : []
+  })
 }
 
 /** Payments without a tap. Dice and reactions are sold once, so their lists count them. */
@@ -39,36 +42,60 @@ async function paidTwice({ server: { standIn }, ask, tapsOf }: Town, user: User)
   const sold = ['dice', 'reaction'].flatMap((kind) => ownedOf(standIn.world, user, kind))
   const { meta } = (await ask(user, 'GET /me/gifts/sent')) as { meta: { total: number } }
   const times = (await countPayments('coins')) + (await countPayments('diamonds')) - sold.length + meta.total
-  return times > tapsOf(user) ? [`${user.name} has paid ${times} times with ${tapsOf(user)} taps`] : []
+  return times > tapsOf(user) ? [`payments without a tap\n  ${user.name} has paid ${times} times with ${tapsOf(user)} taps`] : []
 }
 
-/** Some minutes later, everybody opens the app again. Returns all that is wrong. */
+async function faultsOn(town: Town, phone: Phone): Promise<string[]> {
+  const held = await heldFor(town, phone)
+  return [
+    ...differences(town, phone, held),
+    ...town.wishes.broken(phone, held),
+    ...leftovers(town, phone, held),
+    ...(await paidTwice(town, phone.user)),
+  ]
+}
+
+/** The first line of a fault has no names and numbers, so that it is the same in similar walks. */
+export const titleOf = (fault = ''): string => fault.split('\n')[0]!
+
+/** Some minutes later, everybody opens the app again. Returns one fault of each kind. */
 async function comeBack(town: Town): Promise<string[]> {
-  await town.quiet()
-  town.pass(10 * MINUTE)
-  for (const phone of town.phones) phone.comeBack()
-  await Promise.all(town.phones.map(lookAround))
-  town.phones.forEach(tryAgain)
-  const waiting = await unsent(town)
-  const payments = await Promise.all([...new Set(town.phones.map(({ user }) => user))].map((user) => paidTwice(town, user)))
-  return [...waiting, ...payments.flat(), ...(await differences(town))]
+  const { phones, until, wishes } = town
+  town.sleep(10 * MINUTE)
+  for (const phone of phones) phone.comeBack()
+  await town.pass(SECOND)
+  await until(Promise.all(phones.map(lookAround)))
+  for (const text of phones.flatMap(tryAgain)) wishes.giveUp(`texts.${markOf(text)}`)
+  await town.settle()
+  const waiting = (await until(Promise.all(phones.map(unsentOn)))).flat().map((what) => `${what} still waits`)
+  const faults = await until(Promise.all(phones.map((phone) => faultsOn(town, phone))))
+  return [...new Map([...waiting, ...town.blocks.faults(), ...faults.flat()].map((fault) => [titleOf(fault), fault])).values()]
 }
 
-/** Takes all steps, restores the network, and returns the faults that remain after at most `patience` ms. */
-export async function walk(way: readonly Step[], patience: number): Promise<string[]> {
+/** Chances that the phones get to correct themselves. */
+const ROUNDS = 4
+
+/** Takes all steps, ends all troubles, and returns the faults that remain. */
+export async function walk(way: readonly Step[]): Promise<string[]> {
   const town = await startTown()
   try {
     for (const step of way) await take(town, step)
-    town.server.standIn.calm()
+    const { standIn } = town.server
+    standIn.calm()
+    standIn.world.dialect = null
+    for (const user of standIn.world.users.values()) liftSanctions(standIn, user)
     for (const phone of town.phones) {
       phone.loseReply(0)
+      phone.delay()
+      phone.fill(false)
       phone.setOnLine(true)
+      await town.until(phone.join())
     }
-    const end = performance.now() + patience
-    for (;;) {
+    for (let round = 1; ; round++) {
       const wrong = await comeBack(town)
-      if (!wrong.length || performance.now() > end) return wrong
-      await pause(SECOND / 2)
+      if (!wrong.length || round === ROUNDS) return wrong
+      // What has failed may be tried again only after a minute.
+      await town.pass(MINUTE)
     }
   } finally {
     await town.stop()

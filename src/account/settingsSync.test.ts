@@ -151,6 +151,7 @@ test('a setting that came with an update takes the server’s value instead of s
       enterSends = fields.enterSends as boolean
     },
     subscribe: () => () => {},
+    entries: [],
   })
   applyServerSettings(settings)
   expect(enterSends).toBe(false)
@@ -161,7 +162,7 @@ test('a setting that came with an update is sent once to an account that doesn�
   before.applyServerSettings(known)
   await before.flushSettingsSave()
   server.standIn.calls.length = 0
-  const part: SettingsPart = { group: 'games', read: () => ({ ludoBoard: 'ivy' }), apply: () => {}, subscribe: () => () => {} }
+  const part: SettingsPart = { group: 'games', read: () => ({ ludoBoard: 'ivy' }), apply: () => {}, subscribe: () => () => {}, entries: [] }
   for (const _run of [1, 2]) {
     const { applyServerSettings, flushSettingsSave, syncSettings } = await start()
     applyServerSettings(known)
@@ -180,6 +181,7 @@ test('a feature whose code loads after the account was read loses nothing', asyn
       chat = { ...chat, ...fields }
     },
     subscribe: () => () => {},
+    entries: [],
   }
   const before = await start()
   before.syncSettings(part)
@@ -282,4 +284,30 @@ test('a privacy switch that a restriction refuses goes back, and isn’t sent ag
   server.standIn.calls.length = 0
   await toldFirst(PRIVACY.showOnline)
   expect(saves()).toEqual([])
+})
+
+test('a card that is hidden stays hidden, even if an earlier request to show it arrives a minute later', async () => {
+  const { applyServerSettings, flushSettingsSave, privacy } = await start()
+  const { provideSessionSync } = await import('#/core/net/resync')
+  const read = async () => applyServerSettings(holdingsOf(user).settings)
+  provideSessionSync({ resync: read, refresh: read })
+  applyServerSettings({ ...known, privacy: { ...known.privacy, hidden: true } })
+  await flushSettingsSave()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const pass = async (seconds: number) => {
+    for (let second = 0; second < seconds; second++) {
+      vi.advanceTimersByTime(1000)
+      for (let turn = 0; turn < 20; turn++) await new Promise(setImmediate)
+    }
+  }
+  server.standIn.trouble({ on: 'PATCH /me/settings', delayMs: 27_000 })
+  privacy.getState().setPaused(false)
+  await pass(21)
+  privacy.getState().setPaused(true)
+  await pass(8)
+  expect(user.me.settings).toMatchObject({ privacy: { hidden: false } })
+  await pass(70)
+  vi.useRealTimers()
+  await flushSettingsSave()
+  expect([user.me.settings, privacy.getState().paused]).toMatchObject([{ privacy: { hidden: true } }, true])
 })

@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand'
+import { entryOf } from '#/core/net/knownValues'
 import type { UnsentData } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
 import { type SharedValues, sharedValues } from '#/core/net/sharedValues'
@@ -23,6 +24,8 @@ export interface SettingsPart {
   /** Valid values of a field. Any other value on the server is ignored, and isn't overwritten either. */
   words?: Record<string, readonly unknown[]>
   subscribe: StoreApi<unknown>['subscribe']
+  /** The stored entries of a store that isn't `persisted`. */
+  entries?: readonly string[]
 }
 
 const parts: (SettingsPart & { shared: SharedValues<Fields> })[] = []
@@ -56,14 +59,16 @@ const PROMISES = ['privacy', 'discovery', 'notify']
 
 /** Adds a feature's settings: chat preferences, notification channels, deck filters. Can be called at any time, with the feature's code. */
 export function syncSettings(part: SettingsPart): void {
-  const { group, read, apply, subscribe } = part
+  const { group, read, apply, subscribe, entries = entryOf({ subscribe }) } = part
   // Several stores may have settings of one group.
-  const name = `settings/${group ?? ''}/${Object.keys(read())[0]}`
-  const shared = sharedValues<Fields>(name, {
+  const shared = sharedValues<Fields>(`settings/${group ?? ''}/${entries}`, {
     stores: [{ subscribe }],
+    entries,
     read,
     show: apply,
     call: (fields) => ({ method: 'PATCH', path: '/me/settings', json: group ? { [group]: fields } : fields }),
+    // Others notice these, so a lost answer of one must not concern another.
+    isApart: group === 'privacy',
     renew: refreshMe,
     done: (_, reply, askedAt) => {
       // The response brings the changes of other phones.
@@ -94,6 +99,7 @@ export function syncRows<Values extends object>(
   rows: SettingRows<Values>,
   { getState, subscribe }: Pick<StoreApi<Values>, 'getState' | 'subscribe'>,
   take: (fields: Partial<Values>) => void,
+  entries?: readonly string[],
 ): void {
   const synced = Object.entries(rows as Record<string, AnyRow>).flatMap(
     ([field, { server, says = (value: unknown) => value, choices = [true, false] }]) => {
@@ -113,6 +119,7 @@ export function syncRows<Values extends object>(
         take(Object.fromEntries(values) as Partial<Values>)
       },
       subscribe,
+      entries,
     })
   }
 }

@@ -106,7 +106,7 @@ test('a prize under review can be appealed', async () => {
   await page.getByRole('textbox').fill('I just read quickly')
   await button('Send').click()
   // This prize doesn't exist on the server.
-  await expect.element(page.getByText('That didn’t work. Try again.')).toBeVisible()
+  await expect.element(page.getByText('It may not have arrived. Try again.')).toBeVisible()
   await expect.element(page.getByRole('textbox')).toHaveValue('I just read quickly')
 })
 

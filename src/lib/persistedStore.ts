@@ -10,6 +10,7 @@ const storage = {
   getItem(name: string): StoredForm | null {
     const stored = readJson(name)
     const sound = stored && typeof stored === 'object' && 'state' in stored && stored.state && typeof stored.state === 'object'
+    if (!sound) damagedEntries.add(name)
     return sound ? (stored as StoredForm) : null
   },
   setItem: writeJson,
@@ -18,15 +19,22 @@ const storage = {
 
 const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value)
 
-/** A stored field of another type than its default is damaged, so it gets the default. If the default is `null`, any value is accepted. */
-function mergeSound<T>(stored: unknown, current: T): T {
+/** Entries of which something was unreadable, and so has its default. */
+export const damagedEntries = new Set<string>()
+
+/**
+ * A stored field of another type than its default is damaged, so it gets the default, and `lose` is called. If the default is `null`, any
+ * value is accepted.
+ */
+function mergeSound<T>(stored: unknown, current: T, lose: () => void): T {
   const merged = { ...current } as Record<string, unknown>
   for (const [name, value] of Object.entries((stored ?? {}) as object)) {
     // The reader has found it damaged.
     if (value === undefined) continue
     const usual = merged[name]
     if (usual == null) merged[name] = value
-    else if (kindOf(usual) === kindOf(value)) merged[name] = kindOf(usual) === 'object' ? mergeSound(value, usual) : value
+    else if (kindOf(usual) === kindOf(value)) merged[name] = kindOf(usual) === 'object' ? mergeSound(value, usual, lose) : value
+    else lose()
   }
   return merged as T
 }
@@ -130,17 +138,23 @@ export function persisted<T extends object, Kept = Partial<T>>(
     partialize: keep ?? ((state) => Object.fromEntries(Object.entries(state).filter(([, value]) => typeof value !== 'function')) as Kept),
     migrate: (stored, from) => {
       try {
-        return (migrate?.(stored as Record<string, unknown>, from) ?? {}) as Kept
+        if (migrate) return migrate(stored as Record<string, unknown>, from) as Kept
       } catch (error) {
         tellFault(error)
-        return {} as Kept
       }
+      damagedEntries.add(name)
+      return {} as Kept
     },
     merge: (stored, current) => {
+      const lose = () => void damagedEntries.add(name)
       try {
-        return mergeSound(stored && read ? { ...stored, ...read(stored as Record<string, unknown>) } : stored, current)
+        const given = (stored ?? {}) as Record<string, unknown>
+        const sound = stored && read ? (read(given) as Record<string, unknown>) : {}
+        if (Object.keys(sound).some((field) => sound[field] === undefined && given[field] !== undefined)) lose()
+        return mergeSound({ ...given, ...sound }, current, lose)
       } catch (error) {
         tellFault(error)
+        lose()
         return current
       }
     },

@@ -102,6 +102,8 @@ export interface ChatMessage {
   state?: MessageState
   /** Set together with `failed` and `held` if the server has refused the message. */
   refused?: Refusal
+  /** The server may have stored it all the same, because a response was lost. */
+  isUnsure?: boolean
   /** Absent for plain text. */
   kind?: MessageKind
   reactions?: { emoji: string; mine: boolean }[]

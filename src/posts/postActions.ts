@@ -6,8 +6,10 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
+import { logActivity } from '#/people/activityLog'
 import { onBlocked } from '#/people/blocked'
-import type { TextKey } from '#/ui/i18n/translate'
+import { getLocale } from '#/ui/i18n/locale'
+import { pick, type TextKey } from '#/ui/i18n/translate'
 import { sayText } from '#/ui/kit/sayText'
 import { isOnServer } from './isOnServer'
 import { reloadPost } from './loadPost'
@@ -118,7 +120,16 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     const { liked } = get()
     const now = !(liked[id] ?? recorded)
     set({ liked: { ...liked, [id]: now } })
-    if (isOnServer(id)) void likes.tell({ id, liked: now, author: postNow(id)?.author.id })
+    const post = postNow(id)
+    if (now && post)
+      logActivity({
+        kind: 'post.like',
+        subject: pick(post.caption, getLocale()),
+        photo: post.src,
+        who: post.author.id,
+        route: `/post/${id}`,
+      })
+    if (isOnServer(id)) void likes.tell({ id, liked: now, author: post?.author.id })
   },
   like: (id, recorded) => {
     if (!(get().liked[id] ?? recorded)) get().toggleLike(id, recorded)

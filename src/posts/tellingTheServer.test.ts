@@ -153,6 +153,8 @@ test('a like is counted once, also after the feed was reloaded', async () => {
     await load()
     expect(shown()).toEqual([liked, likes])
   }
+  const { useActivityLog } = await import('#/people/activityLog')
+  expect(useActivityLog.getState().entries[0]).toMatchObject({ kind: 'post.like', route: `/post/${post.id}` })
   // The user likes the post on another phone.
   post.likes.add(user.id)
   await load()

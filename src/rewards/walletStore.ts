@@ -78,12 +78,12 @@ interface WalletState extends Wallet {
   refundCard: () => void
   watchVideo: (onRefused?: () => unknown) => boolean
   buyPack: () => boolean
-  /** Items are available at once. `onRefused` runs if the server then refuses the purchase. */
+  /** Bought items are available at once. `onRefused` runs if the server then refuses the purchase. */
   buyAvatar: (id: string, price: number, currency: 'gem' | 'coin', onRefused?: () => unknown) => boolean
-  buyBoard: (id: string, price: number, onRefused?: () => unknown) => boolean
+  buyBoard: (id: string, price: number) => boolean
   setBoard: (id: string) => void
-  buyDice: (id: string, price: number, onRefused?: () => unknown) => boolean
-  buyPawns: (id: string, price: number, onRefused?: () => unknown) => boolean
+  buyDice: (id: string, price: number) => boolean
+  buyPawns: (id: string, price: number) => boolean
   hydrateLudo: (owned: { dice?: string[]; pawn?: string[]; board?: string[] }) => void
 }
 
@@ -238,18 +238,17 @@ export const useWalletStore = create<WalletState>()(
       },
       buyPack: () => !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds')),
 
-      buyBoard: (id, price, onRefused) => {
+      buyBoard: (id, price) => {
         const { board: before } = get()
         const bought = buyThing('boards', id, coins(price), () => {
           if (get().board === id) set({ board: before })
-          onRefused?.()
         })
         if (bought) set({ board: id })
         return bought
       },
       setBoard: (id) => set(({ boards }) => (boards.includes(id) ? { board: id } : {})),
-      buyDice: (id, price, onRefused) => buyThing('dice', id, coins(price), onRefused),
-      buyPawns: (id, price, onRefused) => buyThing('pawns', id, coins(price), onRefused),
+      buyDice: (id, price) => buyThing('dice', id, coins(price)),
+      buyPawns: (id, price) => buyThing('pawns', id, coins(price)),
       hydrateLudo: ({ dice, pawn, board }) =>
         set({
           ...(dice && { dice: withLudoDefaults('dice', dice) }),

@@ -9,6 +9,7 @@ import { tally } from './badges'
 import { cardsOf, isGold, quotaOf, spendCard } from './cards'
 import { peopleFor, personOf } from './people'
 import { holdingsOf } from './session'
+import { isHiddenFrom } from './standing'
 
 const BY_EXTRA = 10
 const PACK_PRICE = 90
@@ -24,7 +25,9 @@ function distance(one: User, other: User): number {
 /** The nearest users first. Without locations, the order is random but stays the same for each user. */
 function dealt({ world, user, query }: Call, all = false): User[] {
   const isThere = ({ ways, seenAt = 0 }: User) => ways || Date.now() - seenAt < 24 * 60 * 60_000
-  const people = all ? [...world.users.values()] : peopleFor(world, user).filter((one) => isThere(one) && !privacyOf(one).hidden)
+  const people = all
+    ? [...world.users.values()]
+    : peopleFor(world, user).filter((one) => isThere(one) && !privacyOf(one).hidden && !isHiddenFrom(world, one, 'around'))
   const cityOf = ({ me }: User) => (me.place as { city_id?: number } | undefined)?.city_id
   const city = Number(query.get('city_id')) || cityOf(user)
   if (query.get('scope') === 'city') return people.filter((one) => cityOf(one) === city)

@@ -11,6 +11,7 @@ import type { User, World } from '../world'
 import { gifById } from './gifs'
 import { actorOf, notify } from './notifications'
 import { peopleFor, peoplePage, personOf } from './people'
+import { isHiddenFrom } from './standing'
 
 type Media = NonNullable<ApiPost['media']>[number]
 
@@ -293,7 +294,8 @@ const newestFirst = (a: { at: number }, b: { at: number }) => b.at - a.at
 
 /** Friends' posts and new posts first. */
 function feedOf(world: World, user: User): Post[] {
-  const visible = new Set(peopleFor(world, user).map(({ id }) => id)).add(user.id)
+  const authors = peopleFor(world, user).filter((one) => !isHiddenFrom(world, one, 'explore'))
+  const visible = new Set(authors.map(({ id }) => id)).add(user.id)
   const friends = new Set(friendsOf(world, user).map(({ id }) => id))
   const weight = ({ at, author }: Post) => at + (friends.has(author) ? 12 * 60 * 60_000 : 0)
   return [...postsOf(world).values()]

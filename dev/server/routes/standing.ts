@@ -40,6 +40,10 @@ export function liftSanctions(here: Here, user: User): number {
 export const openSanctions = (world: World, user: User): Sanction[] =>
   recordsOf(world, user).sanctions.filter(({ revokedAt, endsAt }) => !revokedAt && (endsAt === null || endsAt > Date.now()))
 
+/** Whether a restriction hides a user's card or posts. */
+export const isHiddenFrom = (world: World, user: User, scope: 'around' | 'explore'): boolean =>
+  openSanctions(world, user).some((one) => one.scope === scope || one.scope === 'all')
+
 /** Sends a user a notice from the moderators. */
 export function warn(here: Here, user: User, notice: Omit<AccountNotice, 'id' | 'createdAt'>): void {
   recordsOf(here.world, user).notices.push({ ...notice, id: here.world.nextId(), createdAt: Date.now() })

@@ -2,10 +2,9 @@ import type { Ticket, TicketMessage } from '#/safety/support/ticketsStore'
 import { guardChannel } from '../realtime'
 import { type Call, Failure, invalid, pageOf, route } from '../route'
 import { plan } from '../town/life'
-import type { User, World } from '../world'
+import type { World } from '../world'
 import { notify } from './notifications'
 import { holdingsOf } from './session'
-import { openSanctions } from './standing'
 
 const DAY = 24 * 60 * 60_000
 const MOST_OPEN = 3
@@ -57,13 +56,6 @@ export function answer(here: Here, ticket: FiledTicket, body: string): void {
   notify(here, user, 'support.reply', { ticketId: ticket.id, number: ticket.number, preview: body })
 }
 
-function refuseSanctioned(world: World, user: User): void {
-  const sanction = openSanctions(world, user).find(({ scope }) => scope === 'support' || scope === 'all')
-  if (!sanction) return
-  const { id, scope, reason, endsAt } = sanction
-  throw new Failure(403, 'sanctioned', { sanction_id: id, scope, reason, until: endsAt })
-}
-
 /** Puts the ticket into the queue, from which support answers after a while. */
 function queue(world: World, ticket: FiledTicket): void {
   ticket.status = 'open'
@@ -82,7 +74,6 @@ export const tickets = [
     const { category, subject, body: text } = body
     if (subject.trim().length < 2) throw invalid('subject', 'short')
     if (text.trim().length < 10) throw invalid('body', 'short')
-    refuseSanctioned(world, user)
     const mine = ticketsOf(world).filter(({ by, status }) => by === user.id && status !== 'closed')
     if (mine.length >= MOST_OPEN) throw new Failure(409, 'ticket_limit')
     const isGold = (holdingsOf(user).gold_until ?? 0) > Date.now()
@@ -108,10 +99,9 @@ export const tickets = [
   }),
   route('GET /me/tickets/:id', (call) => ({ data: shown(own(call)) })),
   route('POST /me/tickets/:id/reply', { body: 'text' }, (call) => {
-    const { world, user, body } = call
+    const { world, body } = call
     const ticket = own(call)
     if (ticket.status === 'closed') throw new Failure(409, 'ticket_closed')
-    refuseSanctioned(world, user)
     const answered = ticket.messages.findLastIndex(({ from }) => from === 'staff')
     if (ticket.messages.length - answered > MOST_UNANSWERED) throw new Failure(409, 'reply_limit')
     const message = addMessage(world, ticket, { body: body.body })

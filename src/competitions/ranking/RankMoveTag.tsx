@@ -18,7 +18,7 @@ interface RankMoveTagProps {
   className?: string
 }
 
-/** The change of a rank since this morning. */
+/** The change of a rank since midnight. */
 export function RankMoveTag({ move, compact = false, className }: RankMoveTagProps) {
   const t = useT()
   const num = useNum()

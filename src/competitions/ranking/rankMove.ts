@@ -3,7 +3,7 @@ export const RANK_LEAP_PLACES = 5
 
 export type RankMove = { kind: 'new' | 'hold' } | { kind: 'up' | 'down'; places: number; leap: boolean }
 
-/** The change of a rank since this morning. Null if the earlier rank is unknown; a user without an earlier rank is new. */
+/** The change of a rank since midnight. Null if the earlier rank is unknown; a user without an earlier rank is new. */
 export function rankMove(rank: number, before: number | null | undefined): RankMove | null {
   if (before === undefined) return null
   if (before === null) return { kind: 'new' }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
 import { type Interruption, whoseTurn } from './speakers'
 import { holdSheets, inTurn, setDoing, setDoingOver, useSheetQueue, whenFree } from './turns'
@@ -109,6 +109,17 @@ test('a question stays until it is answered', async () => {
   answer()
   await pass(1200)
   expect(heard).toEqual(['match'])
+})
+
+test('a turn lasts until the sheet that it has opened is closed', async () => {
+  onTestFinished(() => useSheetQueue.setState({ busy: false }))
+  // The sheet's code loads first.
+  inTurn('invite', () => void setTimeout(() => useSheetQueue.setState({ busy: true }), 300))
+  await pass(100_000)
+  expect(useSheetQueue.getState().up).toEqual(['invite'])
+  useSheetQueue.setState({ busy: false })
+  await pass(0)
+  expect(useSheetQueue.getState().up).toEqual([])
 })
 
 test('a question that is never answered doesn’t block others for ever', async () => {

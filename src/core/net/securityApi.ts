@@ -4,7 +4,7 @@ import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { orNull, shaped, text } from '#/lib/shapes'
 import { ApiError, apiRequest, newOperation, type WriteOptions } from './apiClient'
-import { type Failure, failureOf, isTemporary } from './failure'
+import { type Failure, failureOf, isTemporary, mayBeDone } from './failure'
 
 /** The account's security settings, with the server's names. */
 export interface SecurityState {
@@ -24,7 +24,8 @@ export const SECURITY_NONE: SecurityState = { password: false, totp: false, lega
 export type SecurityOutcome =
   /** `codes`: new recovery codes, if the change created any. */
   | { ok: true; security: SecurityState; codes?: string[] }
-  | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | Failure }
+  /** `isUnsure`: it may have been done all the same, because the response was lost. */
+  | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | Failure; isUnsure: boolean }
 
 /** Assumed if the server doesn't send the number of remaining codes. */
 export const RECOVERY_CODES = 10
@@ -79,7 +80,7 @@ async function securityCall(
     mine().deed = newOperation()
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
-    return { ok: false, why: whyNot(error) }
+    return { ok: false, why: whyNot(error), isUnsure: mayBeDone(error) }
   }
 }
 

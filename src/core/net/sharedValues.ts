@@ -1,48 +1,38 @@
 import { useSyncExternalStore } from 'react'
+import type { StoreApi } from 'zustand'
 import { whenAway } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
 import { type Fields, itemsOf } from '#/lib/readFields'
-import type { ApiError } from './apiClient'
+import { MINUTE } from '#/lib/time'
+import { type ApiError, apiRequest, isRefusal } from './apiClient'
 import { isRestrictedReply } from './errorEffects'
+import { entryOf, isEntryLost, keep, kinds, knownOf, NOTHING, useKnownValues } from './knownValues'
+import { keepRetrying, retryUntilAnswered } from './retry'
+import { onSessionChange } from './sessionChange'
+import { sharedRead } from './sharedRead'
 import { hasSession } from './tokens'
-import {
-  type Call,
-  deliver,
-  isEmpty,
-  isEntryLost,
-  keep,
-  keptOf,
-  kinds,
-  NOTHING,
-  pick,
-  running,
-  type Stores,
-  same,
-  sendLater,
-  start,
-  underWay,
-  useShared,
-} from './valueQueue'
 
 interface SharedOptions<Values> {
-  /** The stores that `read` uses. The first one holds the values. */
-  stores: Stores
+  /** The stores that `read` uses. */
+  stores: readonly Pick<StoreApi<unknown>, 'subscribe'>[]
+  /** The stored entries that hold the values. Default: the first store's. */
+  entries?: readonly string[]
   /** What this phone shows, in the server's form. `undefined`: it can't be sent yet, such as half a name, and no reading replaces it. */
   read: (known: Partial<Values>) => Partial<Values>
   /** Shows values of the server. */
   show: (values: Partial<Values>) => void
-  /** What everybody begins with. Default: what this phone shows when this code is first loaded. */
-  usual?: Partial<Values>
-  call: (values: Partial<Values>) => Call
-  /** Reads the values again, because another phone may have changed them since a request whose answer was lost. */
-  renew: () => unknown
-  /** The server takes one field per request. */
-  isApart?: true
+  /** What everybody begins with, if the user may have changed it before this code was first loaded. Default: what this phone shows then. */
+  usual?: () => Partial<Values> | null
+  call: (values: Partial<Values>) => { method: 'PUT' | 'PATCH'; path: string; json: object }
+  /** Each field is sent alone, because the server wants it, or so that a lost answer of one concerns no other. */
+  isApart?: boolean
   /** Sends or reads what must come before these values, such as a privacy setting that covers them. */
   first?: (values: Partial<Values>) => Promise<unknown>
   /** Lists that several phones may change at the same time. They are merged, because a list is sent as a whole. */
   lists?: readonly (keyof Values)[]
+  /** Reads the values from the server, because another phone may have changed them. */
+  renew: () => unknown
   /** `askedAt` is null if the reply is the repetition of an older one. */
   done?: (values: Partial<Values>, reply: unknown, askedAt: number | null) => void
   /** Returns true if the refused values stay on this phone. Otherwise it shows the server's again. */
@@ -73,6 +63,26 @@ export interface SharedValues<Values> {
   onKnown: (run: () => void) => () => void
 }
 
+const all = new Map<string, Pick<SharedValues<Fields>, 'send' | 'waiting'>>()
+export const sendSharedValues = async (): Promise<void> => void (await Promise.all([...all.values()].map(({ send }) => send())))
+/** The number of values that the server may not have yet, by the names that were given to `sharedValues`. */
+export const countUnsentValues = (isCounted: (name: string) => boolean = () => true): number =>
+  [...all].reduce((sum, [name, { waiting }]) => sum + (isCounted(name) ? Object.keys(waiting()).length : 0), 0)
+
+const sendLater = sharedRead(() =>
+  keepRetrying(async () => {
+    await sendSharedValues()
+    return countUnsentValues() === 0
+  }),
+)
+// Until the session change is complete, what waits may belong to the previous account.
+onSessionChange(() => queueMicrotask(sendSharedValues))
+
+const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+const pick = (from: Fields, test: (field: string, value: unknown) => boolean): Fields =>
+  Object.fromEntries(Object.entries(from).filter(([field, value]) => value !== undefined && test(field, value)))
+const isEmpty = (fields: Fields) => !Object.keys(fields).length
+
 /** The user's list with what another phone has added and removed. `known`: the server's list before, as it may have been. */
 function merged(own: unknown, theirs: unknown, known: unknown[]): unknown[] {
   const [here, there, before] = [itemsOf(own), itemsOf(theirs), known.map(itemsOf)]
@@ -80,26 +90,18 @@ function merged(own: unknown, theirs: unknown, known: unknown[]): unknown[] {
   return [...stay, ...there.filter((one) => !here.includes(one) && !before.some((list) => list.includes(one)))]
 }
 
+/** After a timeout, the server may still execute a request for this time. */
+const LATE_MS = MINUTE
+
 /**
  * Keeps values that the user can change equal on their phones and the server. Screens change the store as usual. Whatever happens to a
- * request, in the end all show what was chosen last. For things that exist many times, such as likes, see `queuedWrite`.
+ * request, in the end all show what was chosen last. For things that exist many times, such as likes, see `queuedWrite`. The name identifies
+ * what is stored (`knownValues`).
  */
 export function sharedValues<Values extends object>(name: string, options: SharedOptions<Values>): SharedValues<Values> {
-  const {
-    stores,
-    show,
-    usual,
-    call,
-    renew,
-    isApart,
-    first,
-    lists = [],
-    done,
-    refused: stays,
-    onState,
-    pause = 0,
-  } = options as SharedOptions<Fields>
-  const read = () => (options as SharedOptions<Fields>).read(keptOf(name).known)
+  const { stores, show, usual, call, isApart, first, lists = [], renew, pause = 0, ...on } = options as SharedOptions<Fields>
+  const { entries = entryOf(stores[0]!) } = options
+  const read = () => (options as SharedOptions<Fields>).read(knownOf(name).known)
   const mine = perUserMemory(() => ({
     /** What was shown last, as JSON. */
     seen: '',
@@ -107,31 +109,33 @@ export function sharedValues<Values extends object>(name: string, options: Share
     refused: {} as Fields,
     /** Fields of a refused request. They are sent one by one, so that one of them doesn't hold back the others. */
     doubted: new Set<string>(),
+    /** Values of requests that have timed out. */
+    late: {} as Fields,
     /** The moment at which the server had what this phone knows of each field. Earlier readings are older. */
     knownAt: {} as Record<string, number>,
   }))
   let isShowing = false
+  let isAsking = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** What is here at first wasn't chosen by the user, unless a guest has brought it. */
-  function begin(): void {
-    if (isEntryLost(stores)) keep(name, NOTHING)
-    const { isBrought, by } = useShared.getState()
-    const { known, untold } = keptOf(name)
-    const news = pick(usual ?? read(), (field) => !(field in known) && !untold.includes(field))
-    keep(name, { known: isBrought && !by[name] ? {} : { ...news, ...known }, untold: [...untold, ...Object.keys(news)] })
+  function begin(isBrought = false): void {
+    if (entries.some(isEntryLost)) keep(name, NOTHING)
+    const { known, untold } = knownOf(name)
+    const news = pick(usual?.() ?? read(), (field) => !(field in known) && !untold.includes(field))
+    keep(name, { known: isBrought ? {} : { ...news, ...known }, untold: [...untold, ...Object.keys(news)] })
     mine().seen = JSON.stringify(read())
     plan()
   }
 
   /** Values that the server may have, because a request has no answer. */
   function unclear(): Fields {
-    const { unclear, asked } = keptOf(name)
+    const { unclear, asked } = knownOf(name)
     return asked?.isSent ? { ...unclear, ...asked.values } : unclear
   }
 
   function waiting(): Fields {
-    const { known } = keptOf(name)
+    const { known } = knownOf(name)
     const isUnsent = (field: string, value: unknown) => !same(value, known[field] ?? null) || field in unclear()
     return pick(read(), (field, value) => isUnsent(field, value) && !(field in mine().refused))
   }
@@ -141,7 +145,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
     const isWanted = !isEmpty(waiting())
     timer = isWanted ? setTimeout(send, pause) : undefined
     // The user has changed their mind before anything was sent.
-    if (!isWanted && keptOf(name).asked?.isSent === false) keep(name, { asked: null })
+    if (!isWanted && knownOf(name).asked?.isSent === false) keep(name, { asked: null })
   }
 
   /** Runs after every change of the stores. */
@@ -153,7 +157,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
     for (const field of Object.keys(refused)) if (!same(here[field], refused[field])) delete refused[field]
     if (isShowing) return
     plan()
-    onState?.(false)
+    on.onState?.(false)
   }
 
   function present(values: Fields): void {
@@ -171,151 +175,183 @@ export function sharedValues<Values extends object>(name: string, options: Share
     const news = pick(values, (field, value) => !same(here[field], value))
     present(news)
     // The phone may show them in another form, which isn't a change by the user.
-    keep(name, { known: { ...keptOf(name).known, ...pick(read(), (field) => field in news) } })
+    keep(name, { known: { ...knownOf(name).known, ...pick(read(), (field) => field in news) } })
   }
 
   /** The values of the next request. */
   function next(): Fields {
-    const all = waiting()
-    const { asked } = keptOf(name)
+    const wanted = waiting()
+    const { asked } = knownOf(name)
     // A request is repeated only if the user still wants all of it.
-    if (asked?.isSent && Object.entries(asked.values).every(([field, value]) => same(value, all[field]))) return asked.values
-    const alone = Object.keys(all).find((field) => isApart || mine().doubted.has(field))
-    return alone ? { [alone]: all[alone] } : all
+    if (asked?.isSent && Object.entries(asked.values).every(([field, value]) => same(value, wanted[field]))) return asked.values
+    const alone = Object.keys(wanted).find((field) => isApart || mine().doubted.has(field))
+    return alone ? { [alone]: wanted[alone] } : wanted
   }
 
+  /** Without the same key, a repeated request could undo a later choice on another phone. */
   function ask(values: Fields): void {
-    const { asked } = keptOf(name)
-    if (asked && same(asked.values, values)) return
-    keep(name, { unclear: unclear(), asked: { ...call(values), key: newId(), values, isSent: false, isCovered: !!first } })
+    const { asked } = knownOf(name)
+    if (!asked || !same(asked.values, values)) keep(name, { unclear: unclear(), asked: { key: newId(), values, isSent: false } })
+  }
+
+  async function deliver(): Promise<'done' | 'repeated' | 'lost' | ApiError> {
+    const { key, values, isSent } = knownOf(name).asked!
+    keep(name, { asked: { key, values, isSent: true } })
+    const askedAt = performance.now()
+    isAsking = true
+    try {
+      const { path, ...request } = call(values)
+      const reply = await apiRequest(path, { ...request, idempotencyKey: key })
+      noteTaken(values)
+      on.done?.(values, reply, isSent ? null : askedAt)
+      if (!isSent) return 'done'
+      void retryUntilAnswered(renew)
+      return 'repeated'
+    } catch (error) {
+      if (isRefusal(error)) {
+        keep(name, { asked: null })
+        noteRefusal(values, error)
+        return error
+      }
+      if (error instanceof DOMException && error.name === 'TimeoutError') Object.assign(mine().late, values)
+      return 'lost'
+    } finally {
+      isAsking = false
+    }
+  }
+
+  function noteTaken(values: Fields): void {
+    const { known, untold, unclear } = knownOf(name)
+    const isOther = (field: string) => !(field in values)
+    keep(name, { known: { ...known, ...values }, untold: untold.filter(isOther), unclear: pick(unclear, isOther), asked: null })
+    const memory = mine()
+    for (const field of Object.keys(values)) {
+      memory.doubted.delete(field)
+      memory.knownAt[field] = performance.now()
+    }
+    if (isEmpty(memory.late)) return
+    // If an earlier request arrives only now, this reading shows it, and the user's choice is sent again.
+    setTimeout(async () => {
+      await retryUntilAnswered(renew)
+      memory.late = {}
+    }, LATE_MS)
+  }
+
+  function noteRefusal(values: Fields, error: ApiError): void {
+    const fields = Object.keys(values)
+    const { doubted, refused } = mine()
+    if (fields.length > 1 && !isRestrictedReply(error.body)) {
+      for (const field of fields) doubted.add(field)
+      return
+    }
+    for (const field of fields) doubted.delete(field)
+    const here = read()
+    const shown = pick(values, (field, value) => same(here[field], value))
+    if (on.refused?.(values, error)) {
+      Object.assign(refused, shown)
+      return
+    }
+    const { known, unclear } = knownOf(name)
+    takeOver(pick(known, (field) => field in shown))
+    if (fields.every((field) => field in known && !(field in unclear))) return
+    // Only the server knows what it has.
+    keep(name, { known: { ...values, ...known }, unclear: pick(unclear, (field) => !(field in values)) })
+    void retryUntilAnswered(renew)
   }
 
   async function run(): Promise<ApiError | null> {
     for (let refusal: ApiError | null = null; ; ) {
       const wanted = next()
       if (isEmpty(wanted)) return refusal
-      // Stored at once, so that the next start knows of it without the feature's code.
+      // Stored at once, so that the next start loads this code if necessary.
       ask(wanted)
-      if (first) {
-        if (!hasSession()) return refusal
-        try {
-          await first(wanted)
-        } catch {
-          void sendLater()
-          return refusal
-        }
+      if (!hasSession()) return refusal
+      try {
+        await first?.(wanted)
+      } catch {
+        void sendLater()
+        return refusal
       }
       // The user may have changed their mind meanwhile.
       const values = pick(next(), (field) => field in wanted)
       if (isEmpty(values)) continue
       ask(values)
-      const isRepeated = keptOf(name).asked?.isSent
-      const told = await deliver(name)
+      const told = await deliver()
       if (told === 'lost') {
-        if (hasSession()) void sendLater()
+        void sendLater()
         return refusal
       }
-      if (told !== 'done') refusal = told
+      if (told instanceof Error) refusal = told
       // What the user has changed meanwhile is collected first.
-      else if (!isRepeated && !isApart && !mine().doubted.size) {
+      else if (told === 'done' && !isApart && !mine().doubted.size) {
         plan()
         return refusal
       }
     }
   }
 
+  let running: Promise<ApiError | null> | null = null
   async function send(): Promise<ApiError | null> {
     clearTimeout(timer)
     timer = undefined
     let refusal: ApiError | null = null
-    while (running.has(name)) refusal = (await running.get(name)) ?? null
+    while (running) refusal = await running
     const isTried = !isEmpty(waiting())
-    refusal = (await start(name, run)) ?? refusal
-    if (isTried) onState?.(true)
+    running = run().finally(() => {
+      running = null
+    })
+    refusal = (await running) ?? refusal
+    if (isTried) on.onState?.(true)
     return refusal
   }
 
-  kinds.set(name, {
-    stores,
-    begin,
-    send,
-    count: () => Object.keys(waiting()).length,
-    answered: (values, reply, askedAt) => {
-      for (const field of Object.keys(values)) {
-        mine().doubted.delete(field)
-        mine().knownAt[field] = performance.now()
-      }
-      done?.(values, reply, askedAt)
-      if (askedAt === null) void renew()
-    },
-    refused: (values, error) => {
-      const fields = Object.keys(values)
-      if (fields.length > 1 && !isRestrictedReply(error.body)) {
-        for (const field of fields) mine().doubted.add(field)
-        return
-      }
-      for (const field of fields) mine().doubted.delete(field)
-      if (stays?.(values, error)) {
-        // The user may have changed it meanwhile.
-        const here = read()
-        Object.assign(
-          mine().refused,
-          pick(values, (field, value) => same(here[field], value)),
-        )
-        return
-      }
-      const { known, unclear } = keptOf(name)
-      const here = read()
-      takeOver(pick(known, (field) => field in values && same(here[field], values[field])))
-      if (fields.every((field) => field in known && !(field in unclear))) return
-      // Only the server knows what it has.
-      keep(name, { known: { ...values, ...known }, unclear: pick(unclear, (field) => !(field in values)) })
-      void renew()
-    },
-  })
+  function hear(values: Fields, askedAt = performance.now()): void {
+    const { knownAt, refused, late } = mine()
+    const { known, untold } = knownOf(name)
+    const [here, own, sent] = [read(), waiting(), unclear()]
+    const isNews = (field: string) => (knownAt[field] ?? Number.NEGATIVE_INFINITY) <= askedAt
+    const told = pick(values, (field) => isNews(field) && !(field in sent))
+    const missing = untold.filter((field) => field in values && values[field] === undefined && !(field in sent))
+    keep(name, {
+      known: { ...pick(known, (field) => !missing.includes(field)), ...told },
+      untold: untold.filter((field) => !(field in told)),
+    })
+    for (const field of Object.keys(told)) knownAt[field] = askedAt
+    const isTyping = (field: string) => field in here && here[field] === undefined
+    const stays = (field: string) => field in own || field in refused || isTyping(field)
+    takeOver(pick(told, (field, value) => !stays(field) && !(field in late && same(value, late[field]))))
+    for (const field of isAsking ? [] : lists) {
+      const theirs = values[field]
+      if (!(field in own) || theirs === undefined || !isNews(field)) continue
+      present({ [field]: merged(own[field], theirs, [known[field], sent[field] ?? known[field]]) })
+      keep(name, { known: { ...knownOf(name).known, [field]: theirs } })
+    }
+    plan()
+  }
+
+  all.set(name, { send, waiting })
+  kinds.set(name, { entries, begin })
   begin()
   for (const { subscribe } of stores) subscribe(look)
   // Somebody who hides something and leaves the app at once should be hidden already.
   whenAway(() => timer && send())
 
   const follow = (run: () => void) => {
-    const ends = [useShared, ...stores].map(({ subscribe }) => subscribe(run))
+    const ends = [useKnownValues, ...stores].map(({ subscribe }) => subscribe(run))
     return () => {
       for (const end of ends) end()
     }
   }
-
   return {
-    hear: (values: Fields, askedAt = performance.now()) => {
-      const { knownAt, refused } = mine()
-      const { known, untold } = keptOf(name)
-      const [here, own, sent] = [read(), waiting(), unclear()]
-      const isNews = (field: string) => (knownAt[field] ?? Number.NEGATIVE_INFINITY) <= askedAt
-      const told = pick(values, (field) => isNews(field) && !(field in sent))
-      const missing = untold.filter((field) => field in values && values[field] === undefined && !(field in sent))
-      keep(name, {
-        known: { ...pick(known, (field) => !missing.includes(field)), ...told },
-        untold: untold.filter((field) => !(field in told)),
-      })
-      for (const field of Object.keys(told)) knownAt[field] = askedAt
-      const isTyping = (field: string) => field in here && here[field] === undefined
-      takeOver(pick(told, (field) => !(field in own) && !(field in refused) && !isTyping(field)))
-      for (const field of underWay.has(name) ? [] : lists) {
-        const theirs = values[field]
-        if (!(field in own) || theirs === undefined || !isNews(field)) continue
-        present({ [field]: merged(own[field], theirs, [known[field], sent[field] ?? known[field]]) })
-        keep(name, { known: { ...keptOf(name).known, [field]: theirs } })
-      }
-      plan()
-    },
+    hear,
     send,
     waiting,
     useIsWaiting: (...fields: string[]) =>
       useSyncExternalStore(follow, () => Object.keys(waiting()).some((field) => !fields.length || fields.includes(field))),
-    known: () => keptOf(name).known,
+    known: () => knownOf(name).known,
     isRefused: (field) => (field as string) in mine().refused,
     onKnown: (run) =>
-      useShared.subscribe(({ by }, { by: before }) => {
+      useKnownValues.subscribe(({ by }, { by: before }) => {
         if (by[name] && before[name] && !same(by[name].known, before[name].known)) run()
       }),
   } as SharedValues<Values>

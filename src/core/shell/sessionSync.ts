@@ -11,6 +11,7 @@ import { dropDeletion, wasDeleted } from '#/core/net/deleteAccount'
 import { getDeviceId } from '#/core/net/deviceId'
 import { finishForgetting } from '#/core/net/forgetPhone'
 import { isDue } from '#/core/net/isDue'
+import { waitForCode } from '#/core/net/knownValues'
 import { onNewDay } from '#/core/net/newDay'
 import { provideSessionSync } from '#/core/net/resync'
 import { keepRetrying, retryUntilAnswered } from '#/core/net/retry'
@@ -18,9 +19,9 @@ import { serverNow } from '#/core/net/serverClock'
 import { duringSession, isSessionEnded } from '#/core/net/sessionChange'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
+import { sendSharedValues } from '#/core/net/sharedValues'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { currentSession, getAccessToken, hasSession } from '#/core/net/tokens'
-import { sendSharedValues } from '#/core/net/valueQueue'
 import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
@@ -151,6 +152,9 @@ const refreshed: Step[] = [
 const beginnings: Step[] = [
   sendQueuedWrites,
   sendSharedValues,
+  // They are sent as soon as their code is loaded.
+  async () => void (waitForCode('wishes') && (await import('#/rewards/gifts/giftCalls'))),
+  async () => void (waitForCode('football') && (await import('#/games/football/stall/loadoutCalls'))),
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
   async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),

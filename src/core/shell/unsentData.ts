@@ -1,5 +1,5 @@
 import { provideWaiting, type UnsentData } from '#/core/net/leaving'
-import { countUnsentValues, sendSharedValues } from '#/core/net/valueQueue'
+import { countUnsentValues, sendSharedValues } from '#/core/net/sharedValues'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 
 const SAFETY = ['block', 'report']

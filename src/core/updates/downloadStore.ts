@@ -3,7 +3,7 @@ import type { UpdateProgress } from '#/core/device/updater'
 
 interface DownloadState {
   progress: UpdateProgress | null
-  /** The download shows as a small pill instead of the sheet. After a restart, one that still runs does. */
+  /** The download shows as a small pill instead of the sheet, also if it still runs after a restart. */
   minimised: boolean
   set: (progress: UpdateProgress) => void
   minimise: (minimised: boolean) => void

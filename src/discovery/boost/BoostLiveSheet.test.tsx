@@ -33,7 +33,7 @@ test('if the numbers of a star can’t be loaded, the sheet doesn’t say that n
   useBoostLiveStore.getState().show()
   const screen = await render(<BoostLiveSheet />, { wrapper: MemoryRouter })
   await expect.element(screen.getByRole('button', { name: 'Try again' })).toBeVisible()
-  expect(screen.getByText('No views yet').query()).toBeNull()
+  expect(screen.getByText('No visits to show yet').query()).toBeNull()
   useWalletStore.setState({ boostUntil: Date.now() - HOUR })
   await expect.element(screen.getByText('Shown first')).not.toBeInTheDocument()
   expect(screen.getByText(/Your time as a star is over/).query()).toBeNull()

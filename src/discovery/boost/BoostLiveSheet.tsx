@@ -109,7 +109,7 @@ export function BoostLiveSheet() {
   // Only the high sheet hides the page, and only on a phone.
   useCoverShell(open && settled && !isOver && !wide)
   const brought = wasStar && boost.views + boost.likes + boost.requests > 0
-  const verdict = brought ? 'boostLive.over' : !wasStar ? 'mirror.tag.star' : boost.failed ? null : 'boostLive.over.none'
+  const verdict = brought ? 'boostLive.over' : boost.failed ? null : wasStar ? 'boostLive.over.none' : 'mirror.tag.star'
   /** There is nothing to show below the card, or it couldn't be loaded. */
   const isBare = isOver || boost.failed
 
@@ -120,7 +120,12 @@ export function BoostLiveSheet() {
   }
 
   return (
-    <Sheet open={open} onClose={hide} title={t(wasStar ? 'boostLive.title' : 'boost.title')} size={isOver ? undefined : 0.94}>
+    <Sheet
+      open={open}
+      onClose={hide}
+      title={t(wasStar || boost.failed ? 'boostLive.title' : 'boost.title')}
+      size={isOver ? undefined : 0.94}
+    >
       <div className="flex flex-col items-center gap-4">
         <BoostArrivals isShown={left > 0 && !hidden} arrivals={boost.arrivals} ready={boost.ready} />
         {left > 0 ? (

@@ -113,12 +113,13 @@ test('a user who sets their city sees people from there', async () => {
   await expect.poll(first).toBe('Mashhad')
 })
 
-test('cards of an earlier query aren’t kept for the next start', async () => {
-  onTestFinished(useDeckFiltersStore.getState().reset)
+test('cards from the user’s earlier city aren’t kept for the next start', async () => {
   await render(<Hold />)
   await expect.poll(() => deck.ready && lying().length).toBeGreaterThan(0)
+  await saveOpenWork()
+  expect(laidCards(deck.key)).not.toEqual([])
   await script('hold', { on: 'GET /around' })
-  useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, gender: 'w' })
+  placeValue.hear({ place: { mode: 'manual', city_id: 2 } })
   await expect.poll(() => deck.ready).toBe(false)
   await saveOpenWork()
   expect(laidCards(deck.key)).toEqual([])

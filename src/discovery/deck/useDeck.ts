@@ -102,12 +102,13 @@ export function useDeck(stage: DeckStage) {
   }, [live, people, dealt, hasMore, stalled, more, play])
 
   const leave = useEffectEvent(() => {
-    // Until the people of a new query have loaded, these are still the old ones.
-    if (live && ready)
-      leaveCards(
-        key,
-        lyingCards(deal, play.store.getState()).map(({ person }) => person),
-      )
+    if (!live) return
+    // Until the people of a new query or city have loaded, these are still the old ones.
+    const lying = ready ? lyingCards(deal, play.store.getState()) : []
+    leaveCards(
+      key,
+      lying.map(({ person }) => person),
+    )
   })
   useEffect(() => whenAway(() => leave()), [])
 

@@ -75,7 +75,7 @@ test('other users see the whole country, without controls', async () => {
   await open()
   await expect.element(page.getByText('The full radar is for Gold members')).toBeVisible()
   await expect.element(page.getByText('Across Iran')).toBeVisible()
-  await expect.element(page.getByText(/\d+ people in this area/).first()).toBeVisible()
+  await expect.element(page.getByText(/\d+ people found here/).first()).toBeVisible()
   expect(strip()).toEqual([])
   await expect.element(page.getByRole('button', { name: 'Show everyone on the map' })).not.toBeInTheDocument()
 })

@@ -11,7 +11,7 @@ export const football = describeGame({
     art: 'football',
     screenshots: ['football-1', 'football-2'],
     tint: '#2f9c52',
-    minutes: [2, 3],
+    minutes: [2, 5],
     players: null,
     shelf: 'quick',
     isNew: true,

@@ -105,7 +105,7 @@ const BoardArt = memo(function BoardArt({ board, spin, field }: { board: string 
       <div className="absolute" style={field}>
         <LudoTiles />
       </div>
-      {board && art && <img key={board} src={art} alt="" draggable={false} className="ludo-art" onLoad={() => setShown(board)} />}
+      {art && <img key={board} src={art} alt="" draggable={false} className="ludo-art" onLoad={() => setShown(board)} />}
     </div>
   )
 })

@@ -164,7 +164,9 @@ test('a user who can’t join a friend’s table stays at their own', async () =
 
 test('on a small phone, the lobby shows all its buttons without scrolling', async () => {
   await signIn()
+  const before = [innerWidth, innerHeight] as const
   await page.viewport(360, 568)
+  onTestFinished(() => page.viewport(...before))
   await open('/ludo/lobby')
   await expect.element(page.getByRole('button', { name: 'Enter a code' })).toBeInViewport({ ratio: 1 })
 })

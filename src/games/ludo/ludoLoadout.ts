@@ -54,10 +54,15 @@ export function wearLudoItem(kind: LudoKind, id: string): void {
   }
 }
 
-syncRows(SYNCED, useLudoSet, ({ pawns, boards }) => {
-  if (pawns) wearLudoItem('pawns', pawns)
-  if (boards) wearLudoItem('boards', boards)
-})
+syncRows(
+  SYNCED,
+  useLudoSet,
+  ({ pawns, boards }) => {
+    if (pawns) wearLudoItem('pawns', pawns)
+    if (boards) wearLudoItem('boards', boards)
+  },
+  Object.values(KINDS).map(({ key }) => key),
+)
 
 /** Number of shop items that the user doesn't own yet. */
 export function useUnownedLudoCount(): number {

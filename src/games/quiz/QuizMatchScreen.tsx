@@ -51,10 +51,13 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const begun = useDeferredValue(playing)
   useQuestionClock(match, playing)
   useReveal(match, playing, reactions.receive)
-  /** The intro has ended while the user was asked whether to leave. The first question waits, because leaving now costs nothing. */
-  const [isHeld, setHeld] = useState(false)
+  const [isIntroOver, setIntroOver] = useState(false)
+  // The first question waits while the user is asked whether to leave, because leaving before it costs nothing.
+  const begins = isIntroOver && !playing && sheet !== 'leave'
+  useEffect(() => {
+    if (begins) useQuizStore.getState().beginPlay()
+  }, [begins])
   const close = () => setSheet(null)
-  const begin = () => useQuizStore.getState().beginPlay()
   const { opponent, id, live, code, result } = match
   // If the opponent has left, the match is already won.
   const leave = () => (result ? useQuizStore.getState().finish() : setSheet('leave'))
@@ -92,18 +95,14 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
           note={t(id === null ? 'quiz.recorded' : live ? 'quiz.live' : order)}
           parting={parting}
           onPart={() => setParting(true)}
-          onDone={() => (sheet === 'leave' ? setHeld(true) : begin())}
+          onDone={() => setIntroOver(true)}
         />
       )}
       <GameSettingsSheet open={sheet === 'settings'} onClose={close} />
       <FacesShop open={sheet === 'shop'} onClose={close} />
       <LeaveSheet
         open={sheet === 'leave' && !result}
-        onClose={() => {
-          close()
-          setHeld(false)
-          if (isHeld) begin()
-        }}
+        onClose={close}
         title={t('quiz.leave')}
         text={t(playing ? 'quiz.leave.body' : 'quiz.leave.early')}
         stay={t('quiz.leave.stay')}

@@ -152,12 +152,15 @@ test('the first question waits while the user is asked whether to leave', async 
   await open()
   quiz().start()
   quiz().opponentFound()
+  // The intro lasts until the test ends it.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   quiz().setReady()
   await page.getByRole('button', { name: /^(بستن|Close)$/ }).click()
   const stay = page.getByRole('dialog').getByRole('button').first()
   await expect.element(stay).toBeVisible()
-  // Timers run in order, so the intro has ended before this one.
-  await new Promise((end) => setTimeout(end, introTiming(620).total))
+  vi.advanceTimersByTime(introTiming(620).total)
+  await expect.poll(() => document.querySelector('.quiz-intro.is-parting')).not.toBeNull()
   expect(quiz().phase).toBe('intro')
   await stay.click()
   await nextQuestion(0)

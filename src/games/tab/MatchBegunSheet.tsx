@@ -73,7 +73,7 @@ function Begun({ match }: { match: GameMatch }) {
         <PersonFace person={opponent ?? {}} size={84} />
         <GameArt game={match.game} size="sm" className="-end-2 -bottom-2 absolute size-10 rounded-xl ring-3 ring-ground" />
       </span>
-      <h2 className="h1 mt-5 text-balance">{t('lobby.begun.title', { name: opponent ? pick(opponent.name) : '' }).trim()}</h2>
+      <h2 className="h1 mt-5 text-balance">{opponent ? t('lobby.begun.title', { name: pick(opponent.name) }) : game}</h2>
       <p className="mt-1 text-balance text-ink-muted">{t('lobby.begun.body', { game })}</p>
       <Button
         variant="primary"

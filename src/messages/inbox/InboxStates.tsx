@@ -18,7 +18,7 @@ const PLACES = [
 /** Shown to new users who have no messages yet: faces of people who seem to wait for a hello. */
 export function InboxEmpty({ onGo }: { onGo: () => void }) {
   const t = useT()
-  const { around } = useFlavor()
+  const { around, chat } = useFlavor()
   const people = useHousePeople()
   return (
     <Rise className="flex flex-1 flex-col items-center justify-center pb-6 text-center">
@@ -32,7 +32,9 @@ export function InboxEmpty({ onGo }: { onGo: () => void }) {
           ))}
       </div>
       <h2 className="h1 mt-4">{t('msg.empty.title')}</h2>
-      <p className="mt-1.5 max-w-72 text-balance text-ink-muted">{t(around ? 'msg.empty.body' : 'msg.empty.play.body')}</p>
+      <p className="mt-1.5 max-w-72 text-balance text-ink-muted">
+        {t(around && chat === 'open' ? 'msg.empty.body' : 'msg.empty.play.body')}
+      </p>
       <Button variant="primary" size="lg" className="mt-6" onClick={onGo}>
         {t(around ? 'msg.empty.cta' : 'msg.empty.play.cta')}
       </Button>

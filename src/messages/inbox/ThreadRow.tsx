@@ -5,7 +5,7 @@ import { useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
-import { Ticks } from '#/messages/thread/Ticks'
+import { failedText, Ticks } from '#/messages/thread/Ticks'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { pick } from '#/ui/i18n/translate'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -154,7 +154,7 @@ function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
     <>
       {mine && <Ticks message={message} quiet="text-ink-faint" />}
       {Sign && <Sign size={15} className={cn('shrink-0', kind === 'game' || waits ? 'text-brand' : 'text-ink-faint')} />}
-      {state === 'failed' && <span className="shrink-0 text-danger">{t('chat.state.failed')}</span>}
+      {state === 'failed' && <span className="shrink-0 text-danger">{t(failedText(message))}</span>}
       {mine && !deleted && state !== 'failed' && <span className="shrink-0">{t('msg.you')}</span>}
       <Line className={deleted && 'italic'}>{previewText(message, locale)}</Line>
     </>

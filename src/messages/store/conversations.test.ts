@@ -117,10 +117,16 @@ test('messages deleted while the phone was disconnected disappear, also from old
   const [forAll, forMe] = chat.messages.slice(30)
   for (const message of [chat.messages[0]!, forAll!]) Object.assign(message, { deleted: true, text: null })
   chat.hidden = new Map([[me.id, new Set([forMe!.id])]])
+  ;(await import('./continuity')).changeConnection(false)
   await sync.syncThread(chat.id)
   const left = ({ id }: { id: number }) => shown().find((message) => message.id === String(id))
   await until(() => expect([left(forAll!)?.text.en, left(forMe!), shown().at(-1)?.replyTo?.text.en]).toEqual(['', undefined, '']))
   expect(shown()).toHaveLength(79)
+
+  // Without a socket, the app asks every few seconds.
+  server.standIn.calls.length = 0
+  for (let n = 0; n < 3; n++) await sync.syncThread(chat.id)
+  expect(server.standIn.calls).toHaveLength(3)
 })
 
 test('muting, deleting and archiving on another phone show here, even in a long list', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { lastOf, mergePage, mergeThreadList, prependOlder, putMessage, replaceMessage, skippedIn } from './merge'
+import { lastOf, mergePage, mergeThreadList, prependOlder, putMessage, renewOlder, replaceMessage, skippedIn } from './merge'
 
 const text = (words: string) => ({ fa: words, en: words })
 const line = (id: number | string, more: Partial<ChatMessage> = {}): ChatMessage => ({
@@ -58,6 +58,13 @@ test.each<[string, ChatThread, number[], string | null, string[], string | null 
   expect([ids(merged), merged.older]).toEqual([after, goesOn])
   // Merging the same page again changes nothing, so nothing is rendered or written again.
   expect(lay(merged)).toBe(merged)
+})
+
+test('older messages that are gone on the server are removed, but an empty page says nothing of those before it', () => {
+  const before = thread([line(1), line(2), line(3), local, waiting])
+  const left = (page: number[], older: string | null) =>
+    ids(renewOlder(before, { messages: page.map((id) => line(id)), older }, 3, () => false))
+  expect([left([1], null), left([2], 'c'), left([], 'c')]).toEqual([['1', '3', 'sys-1', 'me-1'], ids(before), ids(before)])
 })
 
 test('fields that only the phone has survive the server’s copy', () => {

@@ -227,7 +227,8 @@ export function mergePage(thread: ChatThread, page: MessagesPage, { newestAsked,
  * are gone.
  */
 export function renewOlder(thread: ChatThread, page: MessagesPage, before: number, isAhead: PageContext['isAhead']): ChatThread {
-  const since = page.older === null ? 1 : oldestServerId(page.messages)
+  // A page can be empty although older messages follow.
+  const since = page.older === null ? 1 : oldestServerId(page.messages) || before
   const there = new Set(page.messages.map(({ id }) => id))
   const isGone = (message: ChatMessage) => serverId(message) >= since && serverId(message) < before && !there.has(message.id)
   const next = page.messages.reduce((now, copy) => (isAhead(copy.id) ? now : replaceMessage(now, copy)), thread)

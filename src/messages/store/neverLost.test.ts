@@ -527,6 +527,19 @@ test('a message that the server has stored isn’t shown as failed, even if ever
   expect([stored().map(([, text]) => text), refusals]).toEqual([['hello', 'a', 'b'], []])
 })
 
+test.each([
+  ['whose response was lost may have been sent', 'after', true],
+  ['written offline wasn’t sent', 'before', false],
+] as const)('an unsent message %s', async (_, drop, isUnsure) => {
+  app.RETRY_AFTER_MS.fill(3_600_000)
+  server.standIn.realtime.silent = true
+  vi.stubGlobal('navigator', { onLine: isUnsure })
+  onTestFinished(() => void vi.stubGlobal('navigator', { onLine: true }))
+  server.standIn.trouble({ on: POST, drop, times: 99 })
+  write('a')
+  await until(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', isUnsure }))
+})
+
 test('a photo keeps the size that the phone knows if the server sends none', async () => {
   const { src } = photo.photo
   server.standIn.world.isOdd = true

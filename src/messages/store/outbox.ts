@@ -1,4 +1,5 @@
 import { ApiError } from '#/core/net/apiClient'
+import { mayBeDone } from '#/core/net/failure'
 import { type UnsentData, untilStore } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
@@ -194,7 +195,8 @@ function noteFailure(clientId: string, error: unknown): void {
   if (!entry) return
   const tries = countTry(entry.tries, error)
   const isCounted = tries > (entry.tries ?? 0)
-  change(clientId, { shownAs: undefined, tries, isBroken: !isCounted && !isAnswered(error) })
+  const isUnsure = entry.isUnsure || mayBeDone(error)
+  change(clientId, { shownAs: undefined, tries, isBroken: !isCounted && !isAnswered(error), isUnsure })
   if (isCounted && entry.isOvertaken && placesLost(tries)) void giveUp(entry)
 }
 
@@ -232,7 +234,7 @@ export function post(threadId: number, body: string, extra: SendExtra): void {
   void goOn(threadId)
 }
 
-const NEVER_TRIED = { tries: undefined, isBroken: undefined, isOvertaken: undefined }
+const NEVER_TRIED = { tries: undefined, isBroken: undefined, isOvertaken: undefined, isUnsure: undefined }
 
 /** Sends a message again for the user, in order with all others that the same limit has held up. */
 export function sendAgain(threadId: number, clientId: string): void {

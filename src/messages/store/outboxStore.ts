@@ -38,6 +38,8 @@ export interface OutboxEntry extends Letter {
   isBroken?: boolean
   /** The server has accepted a message behind it since it first failed. Once its tries are used up, one more failure is final. */
   isOvertaken?: boolean
+  /** A response was lost, so the server may have stored it. */
+  isUnsure?: boolean
   /** The user has been told of the refusal. */
   isTold?: true
   /** Id of the server's copy that is probably this message, while the response is pending. */
@@ -83,7 +85,7 @@ const KEY = 'kv.outbox'
 /** Whether it has a recording, or a picture that exists only in this page. */
 const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(blob|data):/.test(photo?.src ?? '')
 
-function written({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries }: OutboxEntry) {
+function written({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries, isUnsure }: OutboxEntry) {
   const { voice } = extra
   const things = voice ? { ...extra, voice: { ...voice, blob: undefined } } : extra
   const owner = keptOwner() ?? undefined
@@ -98,11 +100,12 @@ function written({ clientId, threadId, replyId, body, extra, at, place, refused,
     refused,
     until,
     tries,
+    isUnsure,
     owner,
   }
 }
 
-function read({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries, owner }: Fields): OutboxEntry | null {
+function read({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries, isUnsure, owner }: Fields): OutboxEntry | null {
   const [id, thread, time] = [textOf(clientId), numberOf(threadId), numberOf(at) ?? serverNow()]
   if (!id || thread === null || isTakenBack(id) || (owner !== undefined && owner !== keptOwner())) return null
   // The card of an old game invitation, which is over.
@@ -118,6 +121,7 @@ function read({ clientId, threadId, replyId, body, extra, at, place, refused, un
     refused: (textOf(refused) as Refusal | null) ?? undefined,
     until: numberOf(until) ?? undefined,
     tries: numberOf(tries) ?? undefined,
+    isUnsure: isUnsure === true,
   }
 }
 
@@ -148,7 +152,7 @@ async function keepInDatabase(asked: OutboxEntry): Promise<void> {
 }
 
 /** Fields that the next run needs and that may change after a message was stored. */
-const LATER = ['replyId', 'refused', 'until', 'tries'] as const
+const LATER = ['replyId', 'refused', 'until', 'tries', 'isUnsure'] as const
 const hasChanged = (entry: OutboxEntry, before: readonly OutboxEntry[]) => {
   const known = before.find(({ clientId }) => clientId === entry.clientId)
   return known !== undefined && LATER.some((field) => known[field] !== entry[field])
@@ -217,14 +221,25 @@ const bubbles = new WeakMap<OutboxEntry, ChatMessage>()
 export function waitingIn(threadId: number): ChatMessage[] {
   const isGoing = useOutbox.getState().going.includes(threadId)
   return entriesOf(threadId).flatMap((entry) => {
-    const { clientId, body, extra, at, refused, shownAs } = entry
+    const { clientId, body, extra, at, refused, shownAs, isUnsure } = entry
     if (shownAs) return []
     const state = refused === 'media_cap' ? 'held' : refused || !isGoing ? 'failed' : 'sending'
     const known = bubbles.get(entry)
     if (known?.state === state) return known
     const text = bilingual(extra.sticker?.char ?? body)
     const kind = THINGS.find((thing) => extra[thing])
-    const bubble: ChatMessage = { id: clientId, mine: true, text, at, seen: false, state, refused, kind, ...extra }
+    const bubble: ChatMessage = {
+      id: clientId,
+      mine: true,
+      text,
+      at,
+      seen: false,
+      state,
+      refused,
+      isUnsure: isUnsure && !refused,
+      kind,
+      ...extra,
+    }
     bubbles.set(entry, bubble)
     return bubble
   })

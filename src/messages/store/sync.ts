@@ -21,7 +21,7 @@ import {
 } from './chatApi'
 import { readChatCache } from './chatCache'
 import { chatUser } from './chatUser'
-import { currentConnection, isWhole, noteWhole } from './continuity'
+import { currentConnection, isReadSince, isWhole, noteWhole } from './continuity'
 import { isFirstMessage } from './firstMessages'
 import { loadQuoted } from './loadQuoted'
 import {
@@ -139,6 +139,7 @@ function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
   if (!hasUnsent(id) && !countUnfinished(id)) return null
   const messages = thread.messages.filter((message) => !serverId(message))
   if (!last && messages.length === thread.messages.length) return thread
+  // Somebody has written here, so the next message doesn't count as a first one.
   const connected = !isFirstMessage(thread)
   return { ...thread, messages, connected, last: undefined, older: null, unread: 0, skipped: undefined, pinnedId: undefined }
 }
@@ -378,7 +379,7 @@ async function loadNewest(id: number): Promise<boolean> {
   const thread = threadOf(id)
   if (!thread || chatUser() < 0) return false
   const [askedAt, connection, newestAsked] = [performance.now(), currentConnection(), newestServerId(thread.messages)]
-  const wasWhole = isWhole(id)
+  const isFirst = !isReadSince(id)
   try {
     const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null)
     arrive(page.messages)
@@ -389,8 +390,8 @@ async function loadNewest(id: number): Promise<boolean> {
       const merged = mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead })
       return countDeleted(countLeft(merged), (message) => !known.has(message.id))
     })
-    // The next call tries again.
-    if (!wasWhole) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteWhole(id, -1))
+    // If that fails, the next call tries again.
+    if (isFirst) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteWhole(id, -1))
     return true
   } catch (error) {
     console.warn('[chat] page did not load —', id, error)

@@ -3,7 +3,7 @@ import { useMessages } from '#/messages/store/messagesStore'
 import { useDir, useLocale, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { formatHourMinute } from '#/ui/text/dates'
-import { Ticks } from './Ticks'
+import { failedText, Ticks } from './Ticks'
 import { useThreadTools } from './threadTools'
 
 const REASONS: Partial<Record<Refusal, TextKey>> = {
@@ -35,7 +35,7 @@ export function MessageFoot({ message }: { message: ChatMessage }) {
           onPointerDown={(event) => event.stopPropagation()}
           onClick={() => useMessages.getState().retry(id, message.id)}
         >
-          {reason ? t(reason) : t('chat.state.failed')} · <b>{t('chat.state.retry')}</b>
+          {t(reason || failedText(message))} · <b>{t('chat.state.retry')}</b>
         </button>
       )}
     </div>

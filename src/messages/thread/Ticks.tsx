@@ -18,8 +18,11 @@ export function useUnsettled({ id, state }: Pick<ChatMessage, 'id' | 'state'>): 
   return state ?? (isChanging ? 'sending' : undefined)
 }
 
+/** What a message with the state `failed` says. */
+export const failedText = ({ isUnsure }: Pick<ChatMessage, 'isUnsure'>): TextKey => (isUnsure ? 'chat.state.unsure' : 'chat.state.failed')
+
 interface TicksProps {
-  message: Pick<ChatMessage, 'id' | 'state' | 'seen'>
+  message: Pick<ChatMessage, 'id' | 'state' | 'seen' | 'isUnsure'>
   size?: number
   /** Class for the colour of states that need no attention. */
   quiet?: string
@@ -39,5 +42,13 @@ export function Ticks({ message, size = 15, quiet, className, onPicture }: Ticks
       ? ['chat.state.seen', CheckCheck, 'text-brand']
       : ['chat.state.sent', Check]
   const theme = onPicture ? 'dark' : undefined
-  return <Sign role="img" aria-label={t(label)} size={size} data-theme={theme} className={cn('shrink-0', look ?? quiet, className)} />
+  return (
+    <Sign
+      role="img"
+      aria-label={t(state === 'failed' ? failedText(message) : label)}
+      size={size}
+      data-theme={theme}
+      className={cn('shrink-0', look ?? quiet, className)}
+    />
+  )
 }

@@ -37,7 +37,7 @@ const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
 /** To find the comment of a notification, this many pages are searched, and then the replies to this many comments. */
 const FAR = 8
-/** How long after the last attempt, or its deletion during that, a comment may still arrive. */
+/** How long a comment may still arrive after the last attempt to send it has ended, or after it was deleted during one. */
 const LATEST_MS = 5 * SECOND
 
 export const COMMENT_SORTS = ['top', 'new', 'old'] as const

@@ -176,6 +176,7 @@ export function ComposeScreen() {
   async function send(): Promise<void> {
     const made = await toPostInput(post, me, screening.verdicts, sound?.id)
     keepVideos()
+    void putAside()
     const isSafe = publishPost(made)
     isSettled.current = true
     if (sound) useSoundsStore.getState().noteUse(sound.id, me)

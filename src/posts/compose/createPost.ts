@@ -91,7 +91,7 @@ function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreateP
     refused: isRefusal(error) || known === 'media_cap',
     codec: textOf(codec) ?? undefined,
     maxSeconds: numberOf(max_s) ?? undefined,
-    sanction: error.code === 'sanctioned' ? Number(sanction_id) || 0 : undefined,
+    sanction: error.code === 'sanctioned' ? Number(sanction_id) || undefined : undefined,
     resetsAt: numberOf(resets_at) ?? numberOf(until) ?? undefined,
   }
 }

@@ -385,6 +385,7 @@ const clip = async () => videoUrlToMediaItem(await drawnClip(1))
 test.each([
   ['by the server', 'video_too_large', { status: 422, body: { error: 'video_too_large' } }, async () => PHOTO],
   ['by a proxy, for its size', 'video_too_large', { status: 413 }, clip],
+  ['for an unnamed restriction', 'restricted', { status: 403, body: { error: 'sanctioned' } }, async () => PHOTO],
   ['for today', 'media_cap', { status: 429, body: { error: 'media_cap', resets_at: Date.now() + HOUR } }, async () => PHOTO],
 ])('a post that was refused %s isn’t uploaded again at the next start, but after a tap', async (_, why, trouble, item) => {
   await script('trouble', { on: 'POST /posts', ...trouble })
@@ -392,6 +393,7 @@ test.each([
   await expect.poll(phases).toEqual(['failed'])
   await restart()
   await resumeUploads()
+  useAccountStore.getState().hydrate({ sanctions: [] })
   expect(useUploadJobsStore.getState().jobs[0]).toMatchObject({ phase: 'failed', unsure: false, fail: { why } })
   retryUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await expect.poll(phases).toEqual(['done'])

@@ -285,7 +285,7 @@ function retryRestricted(): void {
   for (const { id, fail } of jobsNow()) if (fail?.sanction !== undefined && !isSanctionActive(fail.sanction)) retryUpload(id)
 }
 
-/** The same, and for the posts over the daily limit if it has ended, or doesn't hold with gold. */
+/** Sends the posts whose restriction or daily limit has ended. With gold, there is no limit. */
 function retryHeld(): void {
   const { gold } = useWalletStore.getState()
   for (const { id, fail } of jobsNow()) if (fail?.why === 'media_cap' && (gold || (fail.resetsAt ?? 0) <= serverNow())) retryUpload(id)

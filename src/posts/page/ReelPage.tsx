@@ -1,8 +1,7 @@
 import { Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { logActivity } from '#/people/activityLog'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { BlurImage } from '#/ui/kit/BlurImage'
 import { blurhashDataUrl } from '#/ui/kit/blurhash'
 import { cn } from '#/ui/kit/cn'
@@ -11,7 +10,7 @@ import { useExploreSettings } from '../feed/exploreSettings'
 import { cropStyle, isSingleVideoPost, POST_FRAME_RATIO, useTrimLoop } from '../framing'
 import { isOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
-import { isLikedNow, usePostActions } from '../postActions'
+import { usePostActions } from '../postActions'
 import { FramesCarousel } from './FramesCarousel'
 import { type Burst, LikeBurst } from './LikeBurst'
 import { PlayBadge } from './PlayBadge'
@@ -34,7 +33,6 @@ interface ReelPageProps extends ReelActions {
 /** A post on the whole screen. A tap pauses it, a double tap likes it. */
 export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelPageProps) {
   const t = useT()
-  const pick = usePick()
   const autoplay = useExploreSettings((settings) => settings.autoplay)
   const video = useRef<HTMLVideoElement>(null)
   const burst = useRef<Burst>(null)
@@ -61,10 +59,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
     onTap: () => shown.video && setPlaying(!playing),
     onDoubleTap: (x, y) => {
       if (isOnItsWay(post.id)) return
-      const actions = usePostActions.getState()
-      if (!isLikedNow(actions, post))
-        logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
-      actions.like(post.id, post.liked)
+      usePostActions.getState().like(post.id, post.liked)
       if (burst.current?.fire(x, y)) return haptic('light')
       haptic('medium')
       setTimeout(() => haptic('light'), 90)

@@ -58,7 +58,11 @@ export function applyPromotion(post: number, reply: unknown): void {
     pending: pending ? { hours: numberOf(hours) ?? 0, reviewBy: numberOf(review_by) } : null,
     creditHours: numberOf(credit_hours) ?? 0,
   }
-  usePromotionStore.setState(({ byPost, gone }) => ({ byPost: { ...byPost, [post]: status }, gone: gone.filter((id) => id !== post) }))
+  usePromotionStore.setState(({ byPost, gone }) => {
+    // The hours belong to the account, not to the post.
+    const others = Object.entries(byPost).map(([id, known]) => [id, { ...known, creditHours: status.creditHours }])
+    return { byPost: { ...Object.fromEntries(others), [post]: status }, gone: gone.filter((id) => id !== post) }
+  })
   setPromotePlans(optionalList<object>(plans, 'object').flatMap(planOf))
   usePromoteStore.getState().hydrate(post, promoOf(live))
   notePromotion(post)

@@ -94,7 +94,7 @@ export function GiftsPage() {
         <WishlistCard wishes={wishes} onWish={() => show('wishes')} />
         {shown.length > 0 ? (
           <section>
-            {side === 'got' && !cursor && (
+            {side === 'got' && !cursor && gotCount !== null && (
               <p className="small flex items-center justify-between px-1 pb-3 text-ink-muted">
                 {t('gift.worth')}
                 <b className="flex items-center gap-1.5 text-ink tabular-nums">
@@ -111,7 +111,7 @@ export function GiftsPage() {
             </LongList>
             {cursor && <InfiniteSentinel key={side} onMore={side === 'got' ? loadMoreInventory : loadMoreSentGifts} />}
           </section>
-        ) : isOnline && at === null ? (
+        ) : isOnline && (failed || at === null) ? (
           failed ? (
             <OfflineState onRetry={reload} />
           ) : (

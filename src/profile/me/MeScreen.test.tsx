@@ -144,6 +144,15 @@ test('the missions card shows the chest’s prize until the chest is opened', as
   await expect.element(card.getByText('500 coins')).not.toBeInTheDocument()
 })
 
+test('the missions card counts nothing before the server has answered', async () => {
+  useMissionsStore.setState({ live: false })
+  const card = await render(<MissionsCard />, { wrapper: MemoryRouter })
+  await expect.element(card.getByText('Missions')).toBeVisible()
+  await expect.element(card.getByText(/left until the chest/)).not.toBeInTheDocument()
+  useMissionsStore.setState({ live: true })
+  await expect.element(card.getByText(/left until the chest/)).toBeVisible()
+})
+
 test('the birthday gift can be taken once a year, if the server agrees that it is the user’s birthday', async () => {
   const today = new Date(2027, 4, 6).getTime()
   useProfileStore.setState({ birth: { y: 1999, m: 5, d: 6 } })

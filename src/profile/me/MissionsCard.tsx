@@ -1,6 +1,8 @@
 import { Target } from 'lucide-react'
 import { ProgressRing } from '#/account/setup/ProgressRing'
+import { useHasSession } from '#/core/net/tokens'
 import { useNavigate } from '#/lib/useNavigate'
+import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { useTodaysMissions } from '#/rewards/missions/todaysMissions'
 import { RewardChips } from '#/rewards/RewardChips'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -11,8 +13,11 @@ export function MissionsCard() {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
+  const hasAccount = useHasSession()
   const { missions, done, chest } = useTodaysMissions()
   const left = missions.length - done
+  /** Until the server has answered, the missions done on another phone are missing. */
+  const isKnown = useMissionsStore(({ live }) => live) || !hasAccount
   return (
     <MeRow
       lead={
@@ -21,7 +26,7 @@ export function MissionsCard() {
         </ProgressRing>
       }
       title={t('missions.title')}
-      hint={left > 0 ? t('me.missions.left', { n: num(left) }) : t('me.missions.done')}
+      hint={isKnown && (left > 0 ? t('me.missions.left', { n: num(left) }) : t('me.missions.done'))}
       value={<RewardChips rewards={chest} max={2} size={18} />}
       onOpen={() => navigate('/missions')}
     />

@@ -1,3 +1,4 @@
+import { useIsCardOutdated } from '#/account/useIsCardOutdated'
 import { useBoostMinutesLeft } from '#/discovery/boost/countdown'
 import { MyCardPreview } from '#/discovery/deck/MyCardPreview'
 import { useHiddenCardText } from '#/discovery/hiddenCard'
@@ -12,11 +13,12 @@ export function MyCardSheet({ open, onClose }: { open: boolean; onClose: () => v
   const t = useT()
   const boostLeft = useBoostMinutesLeft()
   const hidden = useHiddenCardText()
+  const isOutdated = useIsCardOutdated()
   return (
     <Sheet open={open} onClose={onClose} title={t('me.card.open')} tall>
       <div className="flex flex-col gap-4">
         <MyCardPreview boostLeft={boostLeft} />
-        <p className="small text-center text-ink-muted">{t(hidden ?? 'me.card.caption')}</p>
+        <p className="small text-center text-ink-muted">{t(hidden ?? (isOutdated ? 'privacy.waits' : 'me.card.caption'))}</p>
         <LevelBar />
       </div>
     </Sheet>

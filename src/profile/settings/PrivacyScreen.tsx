@@ -25,6 +25,7 @@ import { SharedSwitch } from '#/account/SharedSwitch'
 import { useIsUntold } from '#/account/settingsSync'
 import { PlacePicker } from '#/account/setup/PlacePicker'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
+import { useIsCardOutdated } from '#/account/useIsCardOutdated'
 import { isGuest, useSessionStore } from '#/core/net/sessionStore'
 import { useIsHeldUp } from '#/core/net/useIsHeldUp'
 import { useHiddenCardText } from '#/discovery/hiddenCard'
@@ -90,7 +91,8 @@ function CardSummary() {
   const { showAge, showOnline, paused } = usePrivacyStore()
   const hasCity = useProfileStore((profile) => profile.place.mode !== 'off')
   const hidden = useHiddenCardText()
-  if (paused && hidden)
+  const waits = [useIsUntold(PRIVACY.showAge), useIsUntold(PRIVACY.showOnline), useIsHeldUp(placeValue.useIsWaiting())].some(Boolean)
+  if (hidden)
     return (
       <div role="status" className="flex items-center gap-3 rounded-card bg-love-soft p-4">
         <IconTile tone="love">
@@ -98,7 +100,7 @@ function CardSummary() {
         </IconTile>
         <div>
           <p className="h3">{t(hidden)}</p>
-          {hidden === 'privacy.paused.on' && <p className="small text-ink-muted">{t('privacy.paused.on.sub')}</p>}
+          {paused && hidden === 'privacy.paused.on' && <p className="small text-ink-muted">{t('privacy.paused.on.sub')}</p>}
         </div>
       </div>
     )
@@ -119,6 +121,7 @@ function CardSummary() {
           </li>
         ))}
       </ul>
+      {isOutdated && <p className="small pt-2 text-ink-muted">{t('privacy.waits')}</p>}
     </Card>
   )
 }
@@ -207,7 +210,8 @@ function CityRow() {
 function NeverShown() {
   const t = useT()
   // Otherwise friends are told of the birthday.
-  const hidesBirthday = usePrivacyStore(({ showBirthday }) => !showBirthday)
+  const isBirthdayOff = usePrivacyStore(({ showBirthday }) => !showBirthday)
+  const hidesBirthday = !useIsUntold(PRIVACY.showBirthday) && isBirthdayOff
   const facts: [Icon: LucideIcon, title: string, value: string][] = [
     ...(hidesBirthday ? [[Cake, t('setup.review.row.birth'), t('setup.review.hidden')] as [LucideIcon, string, string]] : []),
     [Phone, t('privacy.phone'), t('setup.review.never')],

@@ -16,9 +16,10 @@ import {
 } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
-import { usePrivacyStore } from '#/account/privacyStore'
+import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
 import type { SettingsEntry, SettingsSheet } from '#/account/settingRow'
 import { useSettingsStore } from '#/account/settingsStore'
+import { useIsUntold } from '#/account/settingsSync'
 import { useAttentionStore } from '#/core/device/attentionStore'
 import { useBackClose } from '#/core/device/backStack'
 import { usePermission } from '#/core/device/permissions'
@@ -146,6 +147,7 @@ function You({ onOpen }: Opens) {
   const num = useNum()
   const navigate = useNavigate()
   const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
+  const waits = useIsUntold(PRIVACY.messageFrom)
   const hidden = useHiddenCardText()
   const entries = useActivities().length
   return (
@@ -171,7 +173,7 @@ function You({ onOpen }: Opens) {
         tone="success"
         title={t('settings.row.privacy')}
         wrap
-        hint={hidden ? t(hidden) : t('settings.privacy.hint', { who: t(`privacy.messageFrom.${messageFrom}`) })}
+        hint={t(hidden ?? (waits ? 'privacy.waits' : 'settings.privacy.hint'), { who: t(`privacy.messageFrom.${messageFrom}`) })}
         onClick={() => navigate('/settings/privacy')}
       />
       <ListRow

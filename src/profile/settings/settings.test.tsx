@@ -126,6 +126,10 @@ test('a privacy setting that the server doesn’t have yet is announced, and not
   useReachability.setState({ isCut: true })
   await expect.element(page.getByText('Your card will be hidden once you’re online')).toBeVisible()
   await expect.element(hide).toHaveTextContent('Takes effect once you’re online')
+  const birthday = page.getByRole('switch', { name: /Birthday wishes/ })
+  await birthday.click()
+  await expect.element(birthday).toHaveTextContent('Takes effect once you’re online')
+  await expect.element(page.getByText('Date of birth')).not.toBeInTheDocument()
 })
 
 test('without an account, the phone’s own list of blocked people is complete', async () => {

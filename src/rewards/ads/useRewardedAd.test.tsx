@@ -73,7 +73,7 @@ test.each([
 })
 
 test('back ends the wait for a video, which then doesn’t play', async () => {
-  shell.reply('AdiveryAds', 'preload', { answer: { ready: true }, delay: 200 })
+  shell.reply('AdiveryAds', 'preload', { answer: { ready: true }, delay: 5000 })
   const grant = vi.fn(() => true)
   await render(<Offer grant={grant} />)
   await watch()

@@ -3,7 +3,7 @@ import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '
 import { isSessionEnded } from '#/core/net/sessionChange'
 import { sharedValues } from '#/core/net/sharedValues'
 import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
-import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { syncWallet } from '#/rewards/walletStore'
 import { loadSentGifts } from './giftInventory'
@@ -106,17 +106,13 @@ function takeOffWishes(userId: number, gift: string): void {
 
 export const MOST_WISHES = 3
 
-/** Wishes that this version of the app doesn't know. They are saved with the others. */
-const unknown = perUserMemory(() => ({ refs: [] as string[] }))
-
-/** The list is saved as a whole. */
+/** The list is saved as a whole, with the wishes that this version of the app doesn't know. */
 const wishing = sharedValues<{ refs: string[] }>('wishes', {
   stores: [useGiftsStore],
-  read: () => ({ refs: [...useGiftsStore.getState().wishes, ...unknown().refs].slice(0, MOST_WISHES) }),
-  show: ({ refs = [] }) => {
-    unknown().refs = refs.filter((ref) => !giftById(ref))
-    useGiftsStore.setState({ wishes: knownGifts(refs).slice(0, MOST_WISHES) })
-  },
+  read: ({ refs = [] }) => ({
+    refs: [...useGiftsStore.getState().wishes, ...refs.filter((ref) => !giftById(ref))].slice(0, MOST_WISHES),
+  }),
+  show: ({ refs = [] }) => useGiftsStore.setState({ wishes: knownGifts(refs).slice(0, MOST_WISHES) }),
   lists: ['refs'],
   call: (json) => ({ method: 'PUT', path: '/me/gifts/wishes', json }),
   renew: () => loadMyWishes(),

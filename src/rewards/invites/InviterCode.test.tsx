@@ -37,7 +37,7 @@ test('a new user enters the code of the friend who invited them, and sees which 
   await script('trouble', { on: 'POST /me/referral/redeem', status: 503, times: 3 })
   await say('negar-k', translate('en', 'failure.busy'))
   await save.click()
-  await expect.element(page.getByText('Waiting on the conditions')).toBeVisible()
+  await expect.element(page.getByText('Reward not here yet')).toBeVisible()
   await expect.element(page.getByText('NEGARK')).toBeVisible()
   await expect.element(page.getByText('Level 1 of 6')).toBeVisible()
 })

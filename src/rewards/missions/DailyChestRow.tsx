@@ -21,8 +21,7 @@ export function DailyChestRow({ gold, done, total, rewards, opened, busy, onOpen
   const t = useT()
   const num = useNum()
   const card = useRef<HTMLElement>(null)
-  const left = Math.max(0, total - done)
-  const isFull = left === 0 && total > 0
+  const isFull = total > 0 && done >= total
   return (
     <section ref={card} data-kv-row="missions.chest" data-theme="light" className="mission-chest">
       <div className="flex items-center">
@@ -33,9 +32,7 @@ export function DailyChestRow({ gold, done, total, rewards, opened, busy, onOpen
               <span className="tiny rounded-full bg-on-gold px-2 py-0.5 font-bold text-gold-bright">{t('missions.chest.mult')}</span>
             )}
           </h2>
-          <p className="small font-medium">
-            {t(opened ? 'missions.chest.done' : isFull ? 'missions.chest' : 'missions.chest.left', { n: num(left) })}
-          </p>
+          <p className="small font-medium">{t(opened ? 'missions.chest.done' : isFull ? 'missions.chest' : 'missions.chest.left')}</p>
           <Segments count={total} filled={done} className="mt-2.5 max-w-47" />
           <div className="mt-2 flex min-h-6 flex-wrap items-center gap-x-3">
             <span className="tiny font-bold">{t('missions.count', { done: num(done), total: num(total) })}</span>

@@ -44,7 +44,7 @@ function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
   if (lockedLevel !== null) return null
   if (status === 'pending') return t(pendingText(mission))
   if (status === 'rejected') return reason ? pick(reason) : t('missions.rejected')
-  if (verification === 'inbox' && mailed) return t('missions.inbox.waiting')
+  if (verification === 'inbox' && mailed && status === 'open') return t('missions.inbox.waiting')
   if (cooling) return null
   if (target > 1) return t('missions.count', { done: num(Math.min(progress, target)), total: num(target) })
   return note ? pick(note) : null

@@ -110,7 +110,7 @@ export function MissionsScreen() {
   }
   useAskedMission([...once, ...today, ...cooldown], (card) => {
     const { mission, status } = card
-    if (once.some((card) => card.mission === mission)) goTo('once')
+    if (once.some((one) => one.mission === mission)) goTo('once')
     // Missions without anything to enter have no sheet. Their tile is highlighted instead and shows the progress.
     if (mission.verification === 'auto' || status === 'done' || isInReview(card)) setAsked(mission.id)
     else sheet.show(mission)

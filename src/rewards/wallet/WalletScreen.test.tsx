@@ -135,7 +135,7 @@ test.each([
   { wallet: { used: 4 }, says: '6 cards left' },
   { wallet: { used: 10 }, refillsIn: 115_000, says: '2 min to the next cards' },
   { wallet: { videos: 6 }, says: 'That’s all the videos for now. They’re back with the next cards' },
-  { wallet: { videos: 4 }, says: 'You can watch 2 more videos for more cards' },
+  { wallet: { videos: 4 }, says: 'Watch a video for more cards · up to 2 more' },
   { wallet: { gold: true }, says: 'Unlimited cards' },
 ])('the current batch of cards shows: $says', async ({ wallet, refillsIn, says }) => {
   useWalletStore.setState({ ...wallet, refillAt: refillsIn ? Date.now() + refillsIn : null })

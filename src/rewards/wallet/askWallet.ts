@@ -4,7 +4,10 @@ import { countsLocally } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
 
-/** `taken`: the user has got it before. `missing`: the server doesn't support this. `unsure`: there was no response, and another tap repeats the same request. */
+/**
+ * `taken`: the user has got it before. `missing`: the server doesn't support this. `unsure`: there was no response, and another tap repeats
+ * the same request.
+ */
 type Granted = 'given' | 'taken' | 'refused' | 'missing' | 'unsure'
 
 /** Requests something that the server grants. Its response contains the new balances. */

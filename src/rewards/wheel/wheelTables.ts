@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Reward } from '../reward'
 
 export const CHEST_IDS = ['wheel.bronze', 'wheel.silver', 'wheel.legendary'] as const
@@ -271,9 +271,10 @@ function readChest(id: ChestId, value: unknown): ChestTable | null {
   const chest: ChestTable = {
     id,
     floor: { coins: numberOf(fieldsOf(floor).coins) ?? 0, gems: numberOf(fieldsOf(floor).gems) ?? 0 },
-    rows: optionalList<object>(rows, 'object').map((row) => {
-      return { prize: readChestPrize({ ...fieldsOf(row), ref: code }), odds: numberOf(fieldsOf(row).odds) ?? 0 }
-    }),
+    rows: optionalList<Fields>(rows, 'object').map((row) => ({
+      prize: readChestPrize({ ...row, ref: code }),
+      odds: numberOf(row.odds) ?? 0,
+    })),
   }
   // A chest needs at least one gift, because after bad luck only gifts are drawn.
   return chest.rows.some(({ prize }) => isGiftPrize(prize)) ? chest : null

@@ -35,7 +35,7 @@ function subjectOf(query: URLSearchParams): AppealSubject | null {
 export function AccountStatusScreen() {
   const t = useT()
   const online = useOnline()
-  const { isLoading, failed, again } = useLoad(refreshMe, [], { refreshes: true })
+  const { isLoading, failed, again } = useLoad(refreshMe, [])
   const { sanctions, notices, seen } = useAccountStore()
   const [subject, setSubject] = useState<AppealSubject | null>(null)
   const now = useServerNow(sanctions.length > 0)

@@ -10,7 +10,7 @@ import { asWritten } from '#/ui/text/asWritten'
 import { goesByItself, type TicketDraft, useSupportDraftsStore } from './ticketDrafts'
 import { retryTicketDraft } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
-import { ticketErrorKey } from './ticketTexts'
+import { ticketErrorKey, unsentKey } from './ticketTexts'
 
 interface FailedDraftRowProps {
   draft: TicketDraft
@@ -50,7 +50,7 @@ export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
         </h3>
         {error && <p className="tiny text-pretty text-ink-muted">{t(error, { n: num(openMax) })}</p>}
         <div className="mt-1.5 flex items-center justify-between gap-2">
-          <Badge tone="danger">{t('ticket.send.failed')}</Badge>
+          <Badge tone="danger">{t(unsentKey(draft))}</Badge>
           <span className="flex">
             {!goesByItself(draft) && (
               <Button variant="ghost" size="sm" onClick={remove}>

@@ -26,6 +26,7 @@ test('a ticket that failed to send can only be sent again; one that was sent can
   await script('trouble', { on: 'POST /me/tickets', status: 500, times: 9 })
   await button('Send').click()
   await expect.element(button('Send again')).toBeEnabled()
+  await expect.element(page.getByRole('heading', { name: 'Waiting to be sent' })).toBeVisible()
   await expect.element(button('See the request')).not.toBeInTheDocument()
   await script('calm')
   await button('Send again').click()

@@ -7,7 +7,7 @@ import { Spinner } from '#/ui/kit/Spinner'
 import type { Tone } from '#/ui/kit/tones'
 import { ticketNumber } from './ticketLook'
 import { useTicketsStore } from './ticketsStore'
-import { ticketErrorKey } from './ticketTexts'
+import { ticketErrorKey, unsentKey } from './ticketTexts'
 import type { Filing } from './useFiling'
 import { useReplyHours } from './useReplyHours'
 
@@ -34,7 +34,7 @@ export function SendResult({ filing }: { filing: Filing }) {
       <h2 className="h1">
         {filing.state === 'filed'
           ? t('support.ticket.filed', { id: ticketNumber(filing.ticket, locale) })
-          : t(filing.state === 'sending' ? 'compose.done.sending' : 'ticket.send.failed')}
+          : t(filing.state === 'sending' ? 'compose.done.sending' : unsentKey(filing))}
       </h2>
       {filing.state === 'filed' && <p className="max-w-72 text-balance text-ink-muted">{promise}</p>}
       {error && <p className="max-w-72 text-balance text-ink-muted">{t(error, { n: num(openMax) })}</p>}

@@ -32,7 +32,7 @@ export interface TicketDraft extends UnsentTicket {
 }
 
 /** Whether it is sent again without the user: it failed for the moment, or because there was no account yet. */
-export const goesByItself = ({ why }: TicketDraft): boolean => why === 'account' || isTemporary(why ?? '')
+export const goesByItself = ({ why }: Pick<TicketDraft, 'why'>): boolean => why === 'account' || isTemporary(why ?? '')
 
 /** The form in which the user changes it. */
 export const draftForm = ({ tapKey }: Pick<UnsentTicket, 'tapKey'>): string => `ticket:${tapKey}`

@@ -1,5 +1,6 @@
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import type { TextKey } from '#/ui/i18n/translate'
+import { goesByItself, type TicketDraft } from './ticketDrafts'
 
 const ERRORS = new Map<string, TextKey>([
   ...Object.entries(FAILURE_TEXTS),
@@ -18,6 +19,9 @@ const CLOSE_REASONS = new Map<string, TextKey>([
 /** The reason why a ticket or reply wasn't sent. Not every code has a text. */
 export const ticketErrorKey = (code: string): TextKey | undefined => ERRORS.get(code)
 export const ticketCloseReasonKey = (reason: string | null | undefined): TextKey | undefined => CLOSE_REASONS.get(reason ?? '')
+
+/** The state of a ticket after a failed attempt. One that is sent again by itself may have arrived, so it isn't called unsent. */
+export const unsentKey = (draft: Pick<TicketDraft, 'why'>): TextKey => (goesByItself(draft) ? 'chat.state.held' : 'ticket.send.failed')
 
 /** The bar that shows how many tickets are ahead in the queue. */
 export const QUEUE_BAR_SEGMENTS = 6

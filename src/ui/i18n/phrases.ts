@@ -18,6 +18,7 @@ export const SEND = { fa: 'ارسال', en: 'Send' }
 export const SENDING = { fa: 'در حال ارسال…', en: 'Sending…' }
 export const SEND_AGAIN = { fa: 'ارسال دوباره', en: 'Send again' }
 export const NOT_SENT = { fa: 'ارسال نشد', en: 'Not sent' }
+export const MAY_BE_SENT = { fa: 'شاید رسیده', en: 'May be sent' }
 export const COPIED = { fa: 'کپی شد', en: 'Copied' }
 export const ACCEPT = { fa: 'پذیرفتن', en: 'Accept' }
 export const BLOCK = { fa: 'مسدود کردن', en: 'Block' }
@@ -28,6 +29,10 @@ export const UNSURE_PAID = {
 }
 export const CALLED_OFF = { fa: 'بازی لغو شد', en: 'Game called off' }
 export const DOESNT_COUNT = { fa: 'این بازی به حساب نیامد.', en: 'This game doesn’t count.' }
+export const NO_COINS_PAID = {
+  fa: 'این بازی سکه‌ای نداشت. سکهٔ بازی‌ها در هر روز سقف دارد.',
+  en: 'No coins this time. There’s a daily limit.',
+}
 export const GOES_ON_WITHOUT = { fa: 'اتصال قطع است، ولی بازی ادامه دارد', en: 'No connection, but the game goes on' }
 export const MOVE_STALE = { fa: 'حرکت ثبت نشد؛ صفحه به‌روز شد', en: 'That move didn’t count. The board is up to date again.' }
 export const NO_CONNECTION = { fa: 'اتصال برقرار نشد', en: 'Couldn’t connect' }

@@ -1,5 +1,5 @@
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { serverNow } from '#/core/net/serverClock'
@@ -19,7 +19,7 @@ import { useFootballStore } from '../footballStore'
 import { FootballLobby } from './FootballLobby'
 import { FootballVsOverlay } from './FootballVsOverlay'
 
-const { post, signIn } = claimStandIn()
+const { post, signIn, script } = claimStandIn()
 setLocale('en')
 
 /** Another user on another phone. Returns a function that sends their requests. */
@@ -75,6 +75,16 @@ test('a new user is offered practice, then finds a waiting opponent, and both ge
   })
   await expect.element(page.getByText(`/football?match=${id}`)).toBeVisible()
   expect(takeHeldMatch()).toMatchObject({ id, game: 'football' })
+})
+
+test('the search says that it is cut off while the length of the match can’t be saved', async () => {
+  await open('/football/lobby')
+  await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
+  await script('trouble', { on: 'PUT /games/football/loadout', status: 503, times: 99 })
+  useFootballStore.setState({ minutes: 5, practiceOffered: true })
+  onTestFinished(() => void script('calm'))
+  await button(/^Play now/).click()
+  await expect.element(page.getByText(/^We can’t search right now/)).toBeVisible()
 })
 
 test('a friend joins with the ticket’s code, even after the user has closed the ticket', async () => {

@@ -40,8 +40,11 @@ const RankingScreen = lazy(async () => ({ default: (await import('#/competitions
 const SETUP: LobbySetup = {
   game: 'football',
   toy: '/game/football/ball/classic.webp',
-  // The match would have another length, so the search asks again later.
-  ask: async (cupId) => ((await sendSettings()) === null ? null : joinFootballQueue(cupId)),
+  ask: async (cupId) => {
+    // The match would have another length. The search says that it is cut off, and asks again later.
+    if ((await sendSettings()) === null) throw new Error('the length of the match isn’t saved yet')
+    return joinFootballQueue(cupId)
+  },
   save: sendSettings,
 }
 

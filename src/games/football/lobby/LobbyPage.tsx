@@ -41,6 +41,7 @@ export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
   const navigate = useNavigate()
   const signedIn = useHasSession()
   const cupId = useStore(lobby.store, (state) => state.cupId)
+  const hasTable = useStore(lobby.store, ({ mode }) => mode === 'table')
   const practised = useFootballStore(({ practiceDone }) => practiceDone)
 
   useLoad(signedIn && (() => syncRanking('football', 'week')), [])
@@ -58,7 +59,7 @@ export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
   const toPractice = () => navigate('/football/practice')
   return (
     <>
-      <LobbyStage forCup={cupId !== null} onOpen={onSetting} />
+      <LobbyStage forCup={cupId !== null} hasTable={hasTable} onOpen={onSetting} />
       {cupId !== null && <CupBanner id={cupId} onLeave={() => lobby.playCup(null)} />}
       <RunningMatches />
       <FriendDoors onFriend={() => void lobby.openTable()} onCode={lobby.enterCode} />

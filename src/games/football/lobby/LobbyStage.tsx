@@ -15,11 +15,13 @@ import './lobby.css'
 interface LobbyStageProps {
   /** The next match counts for a cup, whose matches all have the same length. */
   forCup: boolean
+  /** A friend's match has the length that the server knows when they join. */
+  hasTable: boolean
   onOpen: (setting: Setting) => void
 }
 
 /** The user's team in its stadium. */
-export function LobbyStage({ forCup, onOpen }: LobbyStageProps) {
+export function LobbyStage({ forCup, hasTable, onOpen }: LobbyStageProps) {
   const t = useT()
   const { kit, formation } = useFootballStore()
   return (
@@ -46,7 +48,7 @@ export function LobbyStage({ forCup, onOpen }: LobbyStageProps) {
           </div>
         </div>
       </div>
-      <SettingTiles forCup={forCup} onOpen={onOpen} />
+      <SettingTiles forCup={forCup} hasTable={hasTable} onOpen={onOpen} />
     </section>
   )
 }
@@ -54,7 +56,7 @@ export function LobbyStage({ forCup, onOpen }: LobbyStageProps) {
 const CUP_MINUTES = 2
 
 /** The settings of the next match. A tap changes them. */
-function SettingTiles({ forCup, onOpen }: LobbyStageProps) {
+function SettingTiles({ forCup, hasTable, onOpen }: LobbyStageProps) {
   const t = useT()
   const num = useNum()
   const { kit, formation, minutes } = useFootballStore()
@@ -74,7 +76,7 @@ function SettingTiles({ forCup, onOpen }: LobbyStageProps) {
           key={setting}
           type="button"
           className="fb-tile"
-          disabled={forCup && setting === 'minutes'}
+          disabled={(forCup || hasTable) && setting === 'minutes'}
           onClick={() => {
             haptic('select')
             onOpen(setting)

@@ -18,13 +18,12 @@ import { MatchLoading } from '../../platform/match/MatchLoading'
 import { useNetQuality } from '../../platform/match/netQuality'
 import { matchChannel } from '../../platform/match/transport'
 import { otherSide, sideOfSeat } from '../footballState'
-import { normalizeMinutes, useFootballStore } from '../footballStore'
+import { type MatchMinutes, normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeKit } from '../kit'
 import type { FootballKit } from '../kitCatalogue'
 import { sendSettings, useServerSettings } from '../lobby/settings'
 import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
-import { saveLoadout } from '../stall/loadoutCalls'
 import { useSchedule } from '../useSchedule'
 import type { FootballSide } from '../world'
 import { directMatch, type MatchDirector } from './directMatch'
@@ -275,10 +274,17 @@ function pitchKit(own: FootballKit, a: FootballPlayer['kit'], b: FootballPlayer[
  * returns when the screen closes.
  */
 function useSavedMinutes(): (minutes: string) => Promise<string | null> {
-  const [usual] = useState(() => useFootballStore.getState().minutes)
-  useEffect(() => () => useFootballStore.getState().setMinutes(usual), [usual])
-  return async (minutes) => {
-    await saveLoadout('minutes', minutes)
+  const usual = useRef<MatchMinutes>(null)
+  useEffect(
+    () => () => {
+      if (usual.current) useFootballStore.getState().setMinutes(usual.current)
+    },
+    [],
+  )
+  return (minutes) => {
+    const football = useFootballStore.getState()
+    usual.current = usual.current ?? football.minutes
+    football.setMinutes(normalizeMinutes(minutes))
     return sendSettings()
   }
 }

@@ -57,7 +57,11 @@ export async function saveLoadout(kind: keyof FootballLoadout, ref: string): Pro
   if (kind === 'minutes') setMinutes(normalizeMinutes(ref))
   else if (kind === 'formation') setFormation(normalizeFormation(ref))
   else setKit({ [kind]: ref })
+  const chosen = useFootballStore.getState()
   const refusal = await loadout.send()
-  if (!refusal) return { ok: true }
+  const now = useFootballStore.getState()
+  const isBack = kind === 'minutes' || kind === 'formation' ? now[kind] !== chosen[kind] : now.kit[kind] !== chosen.kit[kind]
+  // The server may have refused another choice.
+  if (!refusal || !isBack) return { ok: true }
   return { ok: false, why: refusal.code === 'not_owned' ? 'not_owned' : failureOf(refusal) }
 }

@@ -290,6 +290,11 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
    */
   function look(): void {
     const { mode, table } = get()
+    const late = !isPublic && mode === 'idle' && order === 0 && address.room === null && address.cup === null && ownTables()[0]
+    if (late) {
+      called = true
+      return void set({ mode: 'table', folded: true, table: tableOf(late) })
+    }
     const room = mode !== 'idle' && table ? gamesState().roomsWire[table.id] : undefined
     if (!room || room.state === 'started') return
     const isOpen = room.state === 'open'

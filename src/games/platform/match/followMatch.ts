@@ -258,7 +258,9 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   const isAway = () => document.hidden || resting
   const tellWhere = (out?: boolean) => {
-    if (seat !== null && !quiet && !over) void setMatchAway(game, id, isAway(), out)
+    if (seat === null || quiet || over) return
+    const away = isAway()
+    void setMatchAway(game, id, away, out).then(() => !stopped && away !== isAway() && tellWhere())
   }
 
   /** On a slow connection, "away" may arrive after "back". Another phone of the user may also report it. */

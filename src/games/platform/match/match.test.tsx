@@ -258,6 +258,7 @@ test('a late report that the user is away is corrected, unless the server is mea
   await setMatchAway('monch2', id, true)
   await vi.waitFor(async () => expect(await mine()).toBe('here'))
   match.setAway(true)
+  await vi.waitFor(async () => expect(await mine()).toBe('away'))
   await match.resync()
   expect(await mine()).toBe('away')
 })

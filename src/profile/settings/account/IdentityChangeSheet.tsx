@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { CODE_ERRORS, needsNewCode, sendingError } from '#/account/signIn/signInFlow'
 import { haptic } from '#/core/device/haptics'
 import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/core/net/channelApi'
+import { FAILURE_TEXTS } from '#/core/net/failure'
 import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
 import { sendBeforeLeaving } from '#/core/net/leaving'
 import { resyncSession } from '#/core/net/resync'
@@ -18,6 +19,8 @@ import { Input } from '#/ui/kit/Input'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useConfirm } from '#/ui/kit/useConfirm'
+
+const ERRORS = { ...CODE_ERRORS, restricted: FAILURE_TEXTS.restricted, closed: 'account.channel.closed' } as const
 
 /** A new address for signing in, or a recovery address in case the phone number is lost. */
 export type IdentityChange = 'identity' | 'recovery'
@@ -165,7 +168,7 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
     haptic(result.ok ? 'success' : 'warning')
     if (result.ok) return onDone(result)
     setCode('')
-    setError(result.why === 'closed' ? 'account.channel.closed' : CODE_ERRORS[result.why])
+    setError(ERRORS[result.why])
   }
 
   const said = error ?? sendError

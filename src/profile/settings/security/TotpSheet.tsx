@@ -20,7 +20,8 @@ const MESSAGES: Record<TotpMode, TextKey> = {
   off: 'security.totp.disabled',
   new: 'security.recovery.made',
 }
-type Trouble = (SecurityOutcome & { ok: false })['why']
+/** `lost`: the response to a request for new recovery codes. */
+type Trouble = (SecurityOutcome & { ok: false })['why'] | 'lost'
 const ERRORS: Record<Trouble, TextKey> = {
   ...FAILURE_TEXTS,
   wrong: 'security.totp.wrong',
@@ -28,13 +29,9 @@ const ERRORS: Record<Trouble, TextKey> = {
   state: 'security.state',
   attempts: 'security.attempts',
   'locked-admin': 'security.totp.locked',
+  lost: 'security.recovery.lost',
 }
 const CODE_LENGTH = 6
-
-function textOf(trouble: Trouble, mode: TotpMode, lostApp: boolean): TextKey {
-  if (trouble === 'wrong' && lostApp) return 'security.totp.recoveryWrong'
-  return mode === 'new' && (trouble === 'offline' || trouble === 'server') ? 'security.recovery.lost' : ERRORS[trouble]
-}
 
 interface TotpSheetProps {
   /** The sheet is open while this is set. */
@@ -63,7 +60,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
   /** Attempts to load the key for the authenticator app. */
   const [tries, setTries] = useState(0)
   const lacksKey = mode === 'on' && !setup
-  const message = error && t(textOf(error, mode, lostApp))
+  const message = error && t(error === 'wrong' && lostApp ? 'security.totp.recoveryWrong' : ERRORS[error])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` repeats the request
   useEffect(() => {
@@ -91,7 +88,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
     haptic(result.ok ? 'success' : 'error')
     if (result.ok) return onDone(result.security, t(MESSAGES[mode]), result.codes)
     if (result.why === 'wrong') setCode('')
-    setError(result.why)
+    setError(mode === 'new' && result.isUnsure ? 'lost' : result.why)
   }
 
   function again(): void {
@@ -135,7 +132,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
             {message}
           </p>
           {/* After such an error the code hasn't been checked, and a complete field isn't submitted again by itself. */}
-          {error && isTemporary(error) && (lacksKey || code.length === CODE_LENGTH) && (
+          {error && (error === 'lost' || isTemporary(error)) && (lacksKey || code.length === CODE_LENGTH) && (
             <Button variant="tonal" loading={busy} onClick={again}>
               {t('common.retry')}
             </Button>

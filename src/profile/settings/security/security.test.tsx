@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
@@ -43,7 +43,7 @@ test('new recovery codes are offered until the user has kept or declined them, a
   await script('trouble', { on: 'POST /me/totp/confirm', drop: 'after', times: 99 })
   const secret = document.querySelector('code')!.textContent!
   await page.getByRole('textbox', { name: 'Verification code' }).fill(await authenticator(secret))
-  await expect.element(page.getByText('Couldn’t reach Kivora', { exact: false })).toBeVisible()
+  await expect.element(page.getByText('No answer from Kivora', { exact: false })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   const offer = page.getByRole('dialog', { name: 'Make new codes' })
   await expect.element(offer).toBeVisible()
@@ -115,6 +115,17 @@ test('an account is protected by a password and an authenticator app, and a reco
   await expect.element(codes().first()).toBeVisible()
   await page.getByRole('button', { name: 'I’ve kept them safe' }).click()
   await expect.element(page.getByText('10 of 10 left')).toBeVisible()
+
+  // Offline, nothing is sent, so the codes still work. After a lost response they may not.
+  await page.getByRole('button', { name: /10 of 10 left/ }).click()
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await script('trouble', { on: 'POST /me/totp/recovery', drop: 'before', times: 99 })
+  await code.fill('123456')
+  await expect.element(page.getByText('No answer from Kivora', { exact: false })).toBeVisible()
+  onLine.mockRestore()
+  await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
+  await expect.element(page.getByText('Your earlier codes may no longer work', { exact: false })).toBeVisible()
+  await script('calm')
   await screen.unmount()
 
   // A new device asks for the second step.

@@ -91,7 +91,7 @@ export const account = {
   'account.verify.none': { fa: 'هنوز تأیید نشده', en: 'Not verified yet' },
   'account.verify.none.sub': { fa: 'سه سلفی، یک تیک قرمز', en: 'Three selfies, one red tick' },
   'account.verify.pending': { fa: 'سلفی‌هایتان در حال بررسی است', en: 'We’re looking at your selfies' },
-  'account.verify.pending.sub': { fa: 'بررسی تا ۲۴ ساعت طول می‌کشد', en: 'This takes up to 24 hours' },
+  'account.verify.pending.sub': { fa: 'نتیجه را به شما خبر می‌دهیم', en: 'We’ll let you know the result' },
   'account.verify.verified': { fa: 'عکستان تأیید شده است', en: 'Your photo is verified' },
   'account.verify.verified.sub': { fa: 'تیک قرمز کنار نامتان دیده می‌شود', en: 'The red tick shows next to your name' },
   'account.verify.retry': { fa: 'سلفی‌ها واضح نبودند', en: 'The selfies weren’t clear' },
@@ -107,8 +107,8 @@ export const account = {
   'account.signOut.sub': { fa: 'این گوشی شما را به یاد می‌سپارد', en: 'This phone will remember you' },
   'account.signOut.sub.password': { fa: 'برگشت فقط با نام کاربری و رمز', en: 'Only your username and password bring you back' },
   'account.signOut.warn.password': {
-    fa: 'از حساب خارج می‌شوید. فقط با نام کاربری و رمز برمی‌گردید؛ اگر مطمئن نیستید یادتان می‌ماند، اول یک ایمیل اضافه کنید.',
-    en: 'You’ll be signed out. Only your username and password bring you back. If you might forget them, add an email first.',
+    fa: 'از حساب خارج می‌شوید. فقط با نام کاربری و رمز برمی‌گردید؛ اگر رمز ندارید یا ممکن است یادتان برود، اول یک ایمیل اضافه کنید.',
+    en: 'You’ll be signed out. Only your username and password bring you back. If you have no password or might forget it, add an email first.',
   },
   'account.signOut.warn': {
     fa: 'از حساب خارج می‌شوید. هر وقت خواستید، با یک کد برمی‌گردید.',

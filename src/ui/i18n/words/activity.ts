@@ -11,8 +11,8 @@ export const activity = {
   'activity.comments': COMMENTS,
   'activity.none': { fa: 'هنوز چیزی اینجا نیست', en: 'Nothing here yet' },
   'activity.none.sub': {
-    fa: 'هرچه لایک کنید، بنویسید یا دنبال کنید، اینجا پیدایش می‌کنید.',
-    en: 'Whatever you like, write or follow, you’ll find it here again.',
+    fa: 'هرچه با این گوشی لایک یا دنبال کنید یا برایش نظر بنویسید، اینجا پیدایش می‌کنید.',
+    en: 'Whatever you like, follow or comment on with this phone, you’ll find it here again.',
   },
   'activity.none.filtered': { fa: 'در این دسته چیزی نیست. «همه» را ببینید.', en: 'Nothing of this kind. Look under All.' },
   'activity.foot': {

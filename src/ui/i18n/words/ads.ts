@@ -26,8 +26,8 @@ export const ads = {
   'ads.rewarded.none.body': { fa: 'کمی بعد دوباره امتحان کنید.', en: 'Try again in a little while.' },
   'ads.rewarded.spent.title': { fa: 'سقف این بخش پر شده', en: 'That’s all for now' },
   'ads.rewarded.spent.body': {
-    fa: 'این بار جایزه‌ای ثبت نشد. کمی بعد دوباره سر بزنید.',
-    en: 'No reward this time. Come back a little later.',
+    fa: 'این بار جایزه‌ای ثبت نشد. وقت دیگری دوباره سر بزنید.',
+    en: 'No reward this time. Come back another time.',
   },
 
   'ads.rest.title': { fa: 'با طلایی، بازی بدون تبلیغ', en: 'With Gold, games have no ads' },

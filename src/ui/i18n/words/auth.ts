@@ -153,13 +153,13 @@ export const auth = {
   'auth.held.sub': { fa: 'وارد که شدید، از همان‌جا ادامه می‌دهید', en: 'Once you’re in, you go on from there' },
 
   'auth.invite.head': { fa: 'ورود با کد دعوت', en: 'Sign in with an invite code' },
-  'auth.invite.sub': { fa: 'شرط‌هایش را که کامل کنید، الماس هدیه می‌گیرید', en: 'You get gems once you’ve met its conditions' },
+  'auth.invite.sub': { fa: 'عضوهای تازه می‌توانند با آن الماس بگیرند', en: 'New members can get gems with it' },
   'auth.invite.have': { fa: 'کد دعوت دارید؟', en: 'Have an invite code?' },
   'auth.invite.label': { fa: 'کد دعوت', en: 'Invite code' },
   'auth.invite.placeholder': { fa: 'SARA', en: 'SARA' },
   'auth.invite.hint': {
-    fa: 'با کد دعوت، بعد از کامل کردن شرط‌ها الماس هدیه می‌گیرید',
-    en: 'With an invite code, you get gems once you’ve met its conditions',
+    fa: 'عضوهای تازه می‌توانند با کد دعوت الماس بگیرند',
+    en: 'New members can get gems with an invite code',
   },
   'auth.invite.bad': { fa: 'این کد درست نیست', en: 'Wrong code' },
   'auth.invite.hide': CLOSE,

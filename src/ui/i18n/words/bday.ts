@@ -18,6 +18,6 @@ export const bday = {
   'bday.today': { fa: 'امروز تولد {name} است', en: 'It’s {name}’s birthday today' },
   'bday.today.sub': { fa: 'با یک هدیه خوشحالش کنید', en: 'A gift would make their day' },
   'bday.tomorrow': { fa: 'فردا تولد {name} است', en: 'It’s {name}’s birthday tomorrow' },
-  'bday.tomorrow.sub': { fa: 'یک روز وقت دارید به هدیه‌اش فکر کنید', en: 'You have a day to think of a gift' },
+  'bday.tomorrow.sub': { fa: 'وقتش است به هدیه‌اش فکر کنید', en: 'Time to think of a gift' },
   'bday.give': { fa: 'ارسال هدیهٔ تولد', en: 'Send a birthday gift' },
 } satisfies Words<'bday'>

@@ -16,7 +16,7 @@ export const boostLive = {
   'boostLive.requests': { fa: 'درخواست پیام', en: 'Message requests' },
   'boostLive.who': { fa: 'بازدیدکنندگان', en: 'Visitors' },
   'boostLive.feed': { fa: 'تازه‌ترین بازدیدها', en: 'Latest visits' },
-  'boostLive.empty': { fa: 'هنوز بازدیدی ثبت نشده است.', en: 'No views yet.' },
+  'boostLive.empty': { fa: 'هنوز بازدیدی برای نمایش نیست.', en: 'No visits to show yet.' },
   'boostLive.beat.someone': { fa: 'یک نفر', en: 'Someone' },
   'boostLive.beat.view': { fa: 'کارت شما را دید', en: 'saw your card' },
   'boostLive.now': { fa: 'چند ثانیه پیش', en: 'A few seconds ago' },

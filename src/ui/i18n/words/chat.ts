@@ -11,6 +11,7 @@ import {
   GOLD,
   KIVORA,
   LATER,
+  MAY_BE_SENT,
   NEXT,
   NOBODY_BY_NAME,
   NOT_SENT,
@@ -72,6 +73,7 @@ export const chat = {
   'chat.state.sent': { fa: 'فرستاده شد', en: 'Sent' },
   'chat.state.seen': { fa: 'خوانده شد', en: 'Read' },
   'chat.state.failed': NOT_SENT,
+  'chat.state.unsure': MAY_BE_SENT,
   'chat.state.retry': SEND_AGAIN,
   'chat.state.capped': { fa: 'هر روز فقط با چند نفر تازه می‌شود شروع کرد', en: 'Only so many new chats a day' },
   'chat.state.held': { fa: 'در صف ارسال', en: 'Waiting to be sent' },
@@ -182,8 +184,8 @@ export const chat = {
   'chat.tag.go': { fa: 'رفتن به کاوش', en: 'Go to Explore' },
   'chat.mention.missing': NOBODY_BY_NAME,
   'chat.words.blocked': {
-    fa: 'این پیام برای کسی که هنوز شما را نمی‌شناسد فرستاده نمی‌شود',
-    en: 'You can’t send this to someone who doesn’t know you yet',
+    fa: 'پیام‌های اول بدون لینک و حرف زشت فرستاده می‌شود',
+    en: 'Please keep links and insults out of your first messages',
   },
 
   // The emoji panel.

@@ -13,6 +13,7 @@ import {
   LEVEL,
   MINUTES,
   MOVE_STALE,
+  NO_COINS_PAID,
   NO_CONNECTION,
   PLAY_A_FRIEND,
   PLAY_AGAIN,
@@ -125,8 +126,8 @@ export const chess = {
   'chess.resign.no': { fa: 'ادامهٔ بازی', en: 'Keep playing' },
   'chess.abort.title': { fa: 'لغو بازی؟', en: 'Cancel the game?' },
   'chess.abort.body': {
-    fa: 'بازی تازه شروع شده است و بدون برنده و بازنده تمام می‌شود.',
-    en: 'The game has only just begun, so it ends without a winner.',
+    fa: 'هنوز هر دو بازیکن حرکت نکرده‌اند؛ بازی بدون برنده و بازنده تمام می‌شود.',
+    en: 'You haven’t both moved yet, so the game ends without a winner.',
   },
 
   'chess.draw.offered': { fa: 'پیشنهاد مساوی ارسال شد', en: 'Draw offered' },
@@ -168,10 +169,7 @@ export const chess = {
   'chess.result.again': PLAY_AGAIN,
   'chess.result.review': { fa: 'تحلیل بازی', en: 'Review the game' },
   'chess.result.exit': BACK,
-  'chess.result.capped': {
-    fa: 'سکهٔ بازی‌های امروز دریافت شده است؛ این نتیجه در رتبه‌بندی حساب شد.',
-    en: 'You’ve already earned today’s coins. This result still counts for the leaderboard.',
-  },
+  'chess.result.capped': NO_COINS_PAID,
 
   'chess.reason.checkmate': { fa: 'مات', en: 'Checkmate' },
   'chess.reason.stalemate': { fa: 'پات — حرکت مجازی نمانده بود', en: 'Stalemate: no legal move was left' },

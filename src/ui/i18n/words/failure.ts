@@ -3,8 +3,8 @@ import type { Words } from '../words'
 // For each `Failure` of core/net/failure.ts.
 export const failure = {
   'failure.offline': {
-    fa: 'به کیورا وصل نشدیم. اینترنت یا وی‌پی‌ان گوشی را بررسی کنید.',
-    en: 'Couldn’t reach Kivora. Check your internet or VPN.',
+    fa: 'از کیورا جوابی نیامد. اینترنت یا وی‌پی‌ان گوشی را بررسی کنید.',
+    en: 'No answer from Kivora. Check your internet or VPN.',
   },
   'failure.server': {
     fa: 'مشکل از سمت ماست. چند دقیقهٔ دیگر دوباره امتحان کنید.',

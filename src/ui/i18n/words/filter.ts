@@ -35,6 +35,6 @@ export const filter = {
   'filter.interest.cafes': { fa: 'کافه‌گردی', en: 'Cafés' },
   'filter.interest.painting': { fa: 'نقاشی', en: 'Painting' },
   'filter.apply': { fa: 'نمایش {count} نفر', en: 'Show {count|person|people}' },
-  'filter.apply.none': { fa: 'کسی با این فیلترها پیدا نشد', en: 'Nobody matches these filters' },
+  'filter.apply.none': { fa: 'کسی برای نمایش نیست', en: 'Nobody to show' },
   'filter.apply.show': { fa: 'نمایش کارت‌ها', en: 'Show cards' },
 } satisfies Words<'filter'>

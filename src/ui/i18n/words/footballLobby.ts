@@ -66,7 +66,7 @@ export const footballLobby = {
   'football.lobby.code.sub': { fa: 'سر میز دوستتان بنشینید', en: 'Join your friend’s table' },
   'football.lobby.open.none': { fa: 'میز بازی نیست. اولین میز را شما باز کنید.', en: 'No open tables. Open the first one.' },
   'football.lobby.invite.title': { fa: 'یک بلیت برای دوستتان', en: 'A ticket for your friend' },
-  'football.lobby.invite.sub': { fa: 'دوست تازه‌وارد هدیه می‌گیرد', en: 'Friends who are new get a gift' },
+  'football.lobby.invite.sub': { fa: 'دوست تازه‌وارد می‌تواند هدیه بگیرد', en: 'Friends who are new can get a gift' },
 
   'football.practice.card.title': { fa: 'اول، کمی تمرین', en: 'Practise first' },
   'football.practice.card.body': {

@@ -56,8 +56,8 @@ export const footballPractice = {
     en: 'The reward comes once. If you haven’t had it yet, it will reach your account.',
   },
   'football.practice.none': {
-    fa: 'جایزهٔ تمرین فقط یک بار است و دیگر چیزی برای دریافت نمانده است.',
-    en: 'The reward comes only once, and there’s nothing left to collect.',
+    fa: 'جایزهٔ تمرین فقط یک بار است و الان چیزی برای دریافت نیست.',
+    en: 'The reward comes only once, and there’s nothing to collect now.',
   },
   'football.practice.back': { fa: 'برگشت به فوتبال', en: 'Back to football' },
 } satisfies Words<'football.practice'>

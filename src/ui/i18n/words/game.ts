@@ -21,8 +21,8 @@ export const game = {
   'game.quiz': { fa: 'کوییز', en: 'Quiz' },
   'game.quiz.short': { fa: 'کوییز', en: 'Quiz' },
   'game.quiz.what': {
-    fa: 'دو نفره، شش سؤال. هرکس پاسخ‌های درست بیشتری بدهد، برنده است.',
-    en: 'Two players, six questions. The most correct answers win.',
+    fa: 'دو نفره، شش سؤال. هرکس پاسخ‌های درست بیشتری بدهد، برنده است. پاسخ با کمک نصف حساب می‌شود.',
+    en: 'Two players, six questions. The most correct answers win. With help, an answer counts half.',
   },
   'game.monch': LUDO,
   'game.monch.short': LUDO,
@@ -103,8 +103,8 @@ export const game = {
   'game.nearby.any': { fa: 'بازیکن‌های فعال این روزها', en: 'Recently active players' },
   'game.soon.title': { fa: 'هنوز آماده نیست', en: 'Not ready yet' },
   'game.soon.body': {
-    fa: '{what} هنوز آماده نیست. به‌محض آماده شدن، همین‌جا باز می‌شود.',
-    en: '{what} isn’t ready yet. As soon as it is, it opens right here.',
+    fa: '{what} هنوز آماده نیست. فعلاً با هر کس که آماده است بازی کنید.',
+    en: '{what} isn’t ready yet. For now, play against whoever is ready.',
   },
   'game.invite.offline': {
     fa: 'الان در برنامه نیست. دعوت باز می‌ماند؛ بعداً دوباره امتحان کنید.',

@@ -3,7 +3,7 @@ import type { Words } from '../words'
 
 export const games = {
   'games.shelf.quick': { fa: 'دوئل‌های سریع', en: 'Quick duels' },
-  'games.shelf.quick.sub': { fa: 'کمتر از ۱۰ دقیقه', en: 'Under 10 minutes' },
+  'games.shelf.quick.sub': { fa: 'تا ۱۰ دقیقه', en: 'Up to 10 minutes' },
   'games.shelf.board': { fa: 'بازی‌های رومیزی', en: 'Board games' },
   'games.shelf.board.sub': { fa: 'با فکر و حوصله', en: 'Think it through' },
   'games.shelf.group': { fa: 'بازی‌های گروهی', en: 'Group games' },
@@ -43,7 +43,6 @@ export const games = {
     en: 'Two of your requests are in review. Send a new one after they are answered.',
   },
   'games.publish.invalid': { fa: 'بعضی قسمت‌ها درست نیست. دوباره نگاهشان کنید.', en: 'Some fields are not right. Check them again.' },
-  'games.publish.failed': { fa: 'فرستاده نشد. دوباره امتحان کنید.', en: 'Not sent. Try again.' },
   'games.publish.fine': {
     fa: 'بازی نباید قمار داشته باشد و باید برای همهٔ سن‌ها مناسب باشد.',
     en: 'Games must have no gambling and suit all ages.',
@@ -78,7 +77,6 @@ export const games = {
     fa: 'چه چیزی را دوست داشتید؟ چه چیزی بهتر شود؟ (اختیاری)',
     en: 'What did you like? What should be better? (optional)',
   },
-  'games.rate.failed': { fa: 'ذخیره نشد. دوباره امتحان کنید.', en: 'Not saved. Try again.' },
   'games.rate.fine': { fa: 'نظرها با نام شما دیده می‌شوند و می‌شود گزارششان کرد.', en: 'Reviews show your name and can be reported.' },
   'games.rate.yours': { fa: 'نظر شما', en: 'Your review' },
   'games.rate.hidden': { fa: 'این نظر پس از بررسی پنهان شد.', en: 'This review was hidden after a check.' },
@@ -89,10 +87,10 @@ export const games = {
   },
   'games.rate.coins': { fa: '‎+{n} سکه', en: '+{n|coin|coins}' },
   'games.rate.coins.sub': {
-    fa: 'اولین نظرتان دربارهٔ هر بازی {n} سکه می‌آورد.',
-    en: 'Your first review of each game earns {n|coin|coins}.',
+    fa: 'اولین نظرتان دربارهٔ هر بازی می‌تواند {n} سکه بیاورد.',
+    en: 'Your first review of each game can earn {n|coin|coins}.',
   },
-  'games.rate.nudge': { fa: 'یک جمله اضافه کنید و {n} سکه بگیرید.', en: 'Add a sentence to earn {n|coin|coins}.' },
+  'games.rate.nudge': { fa: 'کمی بیشتر بنویسید تا {n} سکه بگیرید.', en: 'Write a little more to earn {n|coin|coins}.' },
   'games.rate.min': { fa: 'برای جایزه دست‌کم {n} حرف بنویسید', en: 'At least {n|character|characters} for the reward' },
   'games.rate.min.ok': { fa: 'برای {n} سکه کافی است', en: 'Long enough for {n|coin|coins}' },
   'games.rate.earned': { fa: '{n} سکه به کیف پولتان اضافه شد', en: '{n|coin|coins} added to your wallet' },
@@ -147,4 +145,8 @@ export const games = {
   'games.minutes': MINUTES,
   'games.building': { fa: 'در دست ساخت', en: 'In the works' },
   'games.soon': { fa: 'در راه', en: 'Coming' },
+
+  // Not used by any screen at present.
+  'games.publish.failed': { fa: 'فرستاده نشد. دوباره امتحان کنید.', en: 'Not sent. Try again.' },
+  'games.rate.failed': { fa: 'ذخیره نشد. دوباره امتحان کنید.', en: 'Not saved. Try again.' },
 } satisfies Words<'games'>

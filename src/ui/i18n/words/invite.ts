@@ -5,7 +5,7 @@ export const invite = {
   'invite.title': { fa: 'دوستانتان را دعوت کنید', en: 'Invite your friends' },
   'invite.sub.upTo': { fa: 'تا', en: 'Up to' },
   'invite.sub.endless': { fa: 'هر چند نفر که بخواهید', en: 'invite as many as you like' },
-  'invite.sub.n': { fa: 'جایزهٔ {n} دعوت رسید', en: '{n|invite|invites} rewarded' },
+  'invite.sub.n': { fa: '{n} دعوت کامل شد', en: '{n|invite|invites} completed' },
   'invite.text': {
     fa: 'بیا آدم‌های دوروبرت را در کیورا پیدا کن. با کد من می‌توانی الماس هم بگیری:',
     en: 'Come find the people around you on Kivora. My code can get you gems, too:',
@@ -30,8 +30,8 @@ export const invite = {
 
   'invite.pending.title': { fa: 'در راه', en: 'On the way' },
   'invite.pending.lead': {
-    fa: '{n} نفر با کد شما {n?آمده است|آمده‌اند}. وقتی شرط‌ها کامل و بررسی شود، جایزه می‌رسد.',
-    en: '{n|friend has|friends have} joined with your code. The reward comes once the steps are finished and checked.',
+    fa: '{n} نفر با کد شما {n?آمده است|آمده‌اند}. هر دعوت وقتی به حساب می‌آید که شرط‌هایش کامل و بررسی شود.',
+    en: '{n|friend has|friends have} joined with your code. An invite counts when its steps are finished and checked.',
   },
   'invite.pending.someone': { fa: 'یک نفر', en: 'Someone' },
   'invite.pending.more': { fa: 'و {n} نفر دیگر', en: 'and {n} more' },
@@ -66,7 +66,7 @@ export const invite = {
     en: 'The code of whoever invited you. In your account’s first {days} days.',
   },
   'invite.mine.left': { fa: '{n} روز فرصت دارید', en: '{n|day|days} left' },
-  'invite.mine.lastDay': { fa: 'امروز روز آخر است', en: 'Today is the last day' },
+  'invite.mine.lastDay': { fa: 'کمتر از یک روز فرصت دارید', en: 'Less than a day left' },
   'invite.mine.done': { fa: 'دعوت {name} ثبت شد', en: '{name}’s invite is recorded' },
   'invite.mine.doneAnon': { fa: 'کد ثبت شد', en: 'The code is recorded' },
   'invite.mine.next': { fa: 'وقتی مرحله‌ها کامل شود، الماس‌ها می‌رسند.', en: 'The gems arrive once you’ve finished the steps.' },
@@ -89,7 +89,7 @@ export const invite = {
   'invite.mine.err.device': { fa: 'این گوشی قبلاً با یک دعوت آمده', en: 'This phone has already arrived with an invite' },
   'invite.mine.err.offline': { fa: 'جوابی نرسید؛ دوباره امتحان کنید', en: 'No answer came. Try again.' },
   'invite.mine.state': { fa: 'دعوت شما', en: 'Your invite' },
-  'invite.mine.waiting': { fa: 'منتظر کامل شدن شرط‌ها', en: 'Waiting on the conditions' },
+  'invite.mine.waiting': { fa: 'جایزه هنوز نرسیده', en: 'Reward not here yet' },
   'invite.mine.paid': { fa: 'جایزه داده شد', en: 'Reward paid' },
   'invite.mine.review': { fa: 'در حال بررسی', en: 'Under review' },
   'invite.mine.need.level': { fa: 'سطح {at} از {need}', en: 'Level {at} of {need}' },

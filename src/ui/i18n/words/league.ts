@@ -14,9 +14,9 @@ export const league = {
   'league.rank': { fa: 'رتبهٔ شما', en: 'Your rank' },
   'league.points': { fa: 'امتیاز', en: 'Points' },
   'league.played': GAMES_KIND,
-  'league.zone.promote': { fa: 'در منطقهٔ صعود', en: 'Going up' },
-  'league.zone.hold': { fa: 'بین دو خط', en: 'Staying put' },
-  'league.zone.relegate': { fa: 'در منطقهٔ سقوط', en: 'Going down' },
+  'league.zone.promote': { fa: 'در منطقهٔ صعود', en: 'Promotion zone' },
+  'league.zone.hold': { fa: 'همین پله', en: 'Same tier' },
+  'league.zone.relegate': { fa: 'در منطقهٔ سقوط', en: 'Drop zone' },
   'league.top': { fa: 'صدر گروه مال شماست', en: 'You lead your group' },
   'league.lead': { fa: '{n} امتیاز جلوتر از خط صعود', en: '{n|point|points} clear of the line' },
   'league.toSafe': { fa: '{n} امتیاز تا بیرون آمدن از منطقهٔ سقوط', en: '{n|point|points} to safety' },
@@ -35,8 +35,8 @@ export const league = {
   },
   'league.rule.group': { fa: 'هر گروه تا {n} نفر دارد، همه از یک پله.', en: 'A group has up to {n} players, all of the same tier.' },
   'league.rule.points': {
-    fa: 'برد {w} امتیاز دارد و هر بازی دیگر {p}. هر روز پشت‌سرهم {s} امتیاز به همهٔ بازی‌هایتان اضافه می‌کند.',
-    en: 'A win earns {w} points, any other game {p}. Each day in a row adds {s} to every game.',
+    fa: 'برد {w} امتیاز دارد و هر بازی دیگر {p}. از روز دوم پشت‌سرهم، هر روز {s} امتیاز به همهٔ بازی‌هایتان اضافه می‌کند.',
+    en: 'A win earns {w} points, any other game {p}. From the second day in a row, each day adds {s} to every game.',
   },
   'league.rule.up': { fa: 'آخر هفته {n} نفر اول یک پله بالا می‌روند.', en: 'At the end of the week, the first {n} go up a tier.' },
   'league.rule.down': {

@@ -6,8 +6,8 @@ export const level = {
   'level.open': { fa: 'سطح و پیشرفت', en: 'Level and progress' },
   'level.up.title': { fa: 'به سطح {n} رسیدید', en: 'Level {n} reached' },
   'level.up.worn': {
-    fa: 'نشان تازه‌تان از حالا در بازی‌ها کنار نامتان و روی کارت پروفایلتان دیده می‌شود.',
-    en: 'Your new badge now shows beside your name in games and on your profile card.',
+    fa: 'نشان تازه‌تان در پروفایل و در بازی‌هایی مثل منچ و کوییز دیده می‌شود.',
+    en: 'Your new badge shows on your profile and in games such as Ludo and the quiz.',
   },
   'level.up.tier': { fa: 'سنگ تازه: {name}', en: 'New tier: {name}' },
 

@@ -24,7 +24,7 @@ export const lobby = {
   'lobby.table.until': { fa: 'تا {time} دیگر باز است', en: 'Open for another {time}' },
   'lobby.table.gift': { fa: 'هدیهٔ دوست تازه', en: 'for a new friend' },
   'lobby.table.waiting.all': { fa: 'همه که بیایند، بازی شروع می‌شود.', en: 'The game starts once everyone is here.' },
-  'lobby.table.waiting': { fa: 'دوستتان که بنشیند، بازی شروع می‌شود.', en: 'The game starts when your friend sits down.' },
+  'lobby.table.waiting': { fa: 'حریف که بنشیند، بازی شروع می‌شود.', en: 'The game starts when your opponent sits down.' },
   'lobby.table.copy': { fa: 'کپی لینک دعوت', en: 'Copy the invitation' },
   'lobby.table.stay': { fa: 'منتظر می‌مانم', en: 'Keep it open' },
   'lobby.table.leave': CLOSE_THE_TABLE,
@@ -47,7 +47,7 @@ export const lobby = {
   'lobby.code.full': THE_TABLE_IS_FULL,
   'lobby.code.gone': { fa: 'این میز دیگر باز نیست', en: 'The table is no longer open' },
 
-  'lobby.begun.title': { fa: '{name} منتظر شماست', en: '{name} is waiting for you' },
+  'lobby.begun.title': { fa: 'بازی شما با {name}', en: 'Your game with {name}' },
   'lobby.begun.body': { fa: '{game} شروع شده است.', en: 'Your game of {game} has begun.' },
   'lobby.begun.go': { fa: 'رفتن به بازی', en: 'Go to the game' },
   'lobby.begun.stay': { fa: 'الان نه', en: 'Not now' },
@@ -65,9 +65,9 @@ export const lobby = {
   },
   'lobby.again.fresh': { fa: 'حریف تازه', en: 'New opponent' },
   'lobby.again.unanswered': {
-    fa: '{name} جواب نداد. دعوت شما برایش می‌ماند.',
-    en: '{name} didn’t answer. Your invitation stays with them.',
+    fa: '{name} نیامد. شاید بعداً دعوت شما را جواب بدهد.',
+    en: '{name} didn’t join. They may still answer your invitation.',
   },
-  'lobby.again.gone': { fa: '{name} جواب نداد', en: '{name} didn’t answer' },
+  'lobby.again.gone': { fa: '{name} نیامد', en: '{name} didn’t join' },
   'lobby.again.failed': { fa: 'نشد؛ دوباره امتحان کنید', en: 'That didn’t work. Try again.' },
 } satisfies Words<'lobby'>

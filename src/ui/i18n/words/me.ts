@@ -45,8 +45,8 @@ export const me = {
     en: 'There’s no room for the new photo. Remove one of your profile photos first.',
   },
   'me.photo.verified': {
-    fa: 'اگر عکس اصلی را عوض کنید، تیک قرمز برداشته می‌شود و با سلفی تازه برمی‌گردد.',
-    en: 'If you change your main photo, you lose the red tick until you send new selfies.',
+    fa: 'اگر عکس اصلی را عوض کنید، تیک قرمز برداشته می‌شود و با تأیید سلفی تازه برمی‌گردد.',
+    en: 'If you change your main photo, you lose the red tick until new selfies are approved.',
   },
   'me.photo.checking': { fa: 'در حال بررسی…', en: 'Checking…' },
   'me.photo.make': { fa: 'یا یک چهرهٔ آماده بردارید', en: 'Or pick an avatar' },

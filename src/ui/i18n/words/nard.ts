@@ -99,7 +99,10 @@ export const nard = {
   'nard.settings': { fa: 'تنظیمات تخته', en: 'Board settings' },
   'nard.settings.sound': SOUND,
   'nard.story': { fa: 'روند مسابقه', en: 'How the match went' },
-  'nard.story.hint': { fa: 'خط طلایی شانس برد شما در طول بازی است.', en: 'The gold line is your chance of winning as the game went on.' },
+  'nard.story.hint': {
+    fa: 'خط طلایی شانس برد شما را در طول بازی تخمین می‌زند.',
+    en: 'The gold line estimates your chance of winning as the game went on.',
+  },
   'nard.story.swing': { fa: 'حرکت تعیین‌کننده', en: 'The decisive move' },
   'nard.stats.hits': { fa: 'زدن مهره', en: 'Hits' },
   'nard.stats.doubles': { fa: 'جفت', en: 'Doubles' },

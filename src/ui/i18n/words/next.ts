@@ -30,8 +30,8 @@ export const next = {
   'next.voted': { fa: 'رأی داده‌اید', en: 'Voted' },
   'next.pledge': { fa: 'ارسال سکه', en: 'Send coins' },
   'next.pledge.body': {
-    fa: 'هرچه سکهٔ بیشتری جمع کند، زودتر ساخته می‌شود. سکه‌ها برنمی‌گردند.',
-    en: 'The more coins it gathers, the sooner it gets built. Coins are not returned.',
+    fa: 'هرچه سکهٔ بیشتری جمع کند، در فهرست بالاتر می‌رود. سکه‌ها برنمی‌گردند.',
+    en: 'The more coins it gathers, the higher it stands in the list. Coins aren’t returned.',
   },
   'next.pledge.mine': { fa: 'تا حالا {n} سکه فرستاده‌اید', en: 'You’ve sent {n|coin|coins} so far' },
   'next.pledge.confirm': { fa: 'ارسال {n} سکه', en: 'Send {n|coin|coins}' },

@@ -5,8 +5,8 @@ export const notice = {
   // Named by the server, in the cards that it writes into conversations.
   'notice.gold.bought': { fa: 'عضو طلایی شدید!', en: 'Welcome to Gold!' },
   'notice.gold.bought.line': { fa: 'ببینید طلایی چه امکاناتی دارد.', en: 'See what comes with it.' },
-  'notice.gold.ending': { fa: 'طلایی را پیش از پایانش تمدید کنید', en: 'Renew Gold before it ends' },
-  'notice.gold.ending.line': { fa: 'با تمدید، چیزی را از دست نمی‌دهید.', en: 'You’ll keep everything that comes with it.' },
+  'notice.gold.ending': { fa: 'یادآوری تمدید طلایی', en: 'A reminder to renew Gold' },
+  'notice.gold.ending.line': { fa: 'با تمدید، چیزی را از دست نمی‌دهید.', en: 'Renew, and you keep everything that comes with it.' },
   'notice.gift.gold': { fa: 'طلایی هدیه گرفتید!', en: 'You got Gold as a gift!' },
   'notice.gift.gold.line': { fa: 'از همان لحظه فعال شد، با همهٔ امکاناتش.', en: 'It started at once, with everything that comes with it.' },
   'notice.verify.done': { fa: 'عکستان تأیید شد', en: 'Your photo has been verified' },

@@ -70,14 +70,14 @@ export const notif = {
   'notif.comment.like': { fa: '{name} نظر شما را لایک کرد', en: '{name} liked your comment' },
   'notif.comment.likeMany': { fa: '{name} و {n} نفر دیگر نظر شما را لایک کردند', en: '{name} and {n} more liked your comment' },
   'notif.sound.used': { fa: '{name} با صدای «{title}» پست گذاشت', en: '{name} posted with the sound “{title}”' },
-  'notif.sound.usedBody': { fa: '{n} پست با این صدا', en: '{n|post|posts} with this sound' },
+  'notif.sound.usedBody': { fa: 'پست شمارهٔ {n} با این صدا', en: 'Post number {n} with this sound' },
 
   'notif.gift.some': { fa: 'هدیه‌ای از {name}', en: 'A gift from {name}' },
   'notif.gift.received': { fa: 'هدیه از {name}: {gift}', en: 'A gift from {name}: {gift}' },
   'notif.referral.joined': { fa: '{name} با دعوت شما آمد', en: '{name} joined on your invitation' },
   'notif.referral.reward': {
-    fa: '{n} الماس برای شما؛ تا حالا {total} نفر {total?آمده است|آمده‌اند}',
-    en: '{n|gem|gems} for you. {total|friend has|friends have} joined so far',
+    fa: '{n} الماس برای شما؛ دوست شمارهٔ {total} آمد',
+    en: '{n|gem|gems} for you. That’s friend number {total}',
   },
   'notif.referral.pending': { fa: 'جایزه بعد از کامل شدن شرط‌ها می‌رسد', en: 'The reward comes once the conditions are met' },
   'notif.reward.diamond': { fa: '{n} الماس برای شما', en: '{n|gem|gems} for you' },
@@ -102,11 +102,11 @@ export const notif = {
     en: 'Your time as a star is over: {n|person|people} saw your card',
   },
   'notif.billing.active': { fa: 'طلایی شدید. خوش بگذرد!', en: 'You’ve gone Gold. Enjoy!' },
-  'notif.billing.expiring': { fa: 'یادآوری: {n} روز تا پایان اشتراک طلایی‌تان', en: 'Reminder: {n|day|days} of Gold left' },
+  'notif.billing.expiring': { fa: 'یادآوری، {n} روز پیش از پایان اشتراک طلایی‌تان', en: 'A reminder, {n|day|days} before your Gold ends' },
   'notif.ads.approved': { fa: 'تبلیغتان تأیید شد', en: 'Your ad was approved' },
   'notif.ads.rejected': { fa: 'تبلیغتان تأیید نشد', en: 'Your ad wasn’t approved' },
   'notif.ads.done': { fa: 'نمایش تبلیغتان تمام شد', en: 'Your ad has finished running' },
-  'notif.promo.offer': { fa: 'پیشنهاد ویژهٔ طلایی برای شما', en: 'A Gold offer, just for you' },
+  'notif.promo.offer': { fa: 'پیشنهاد ویژهٔ طلایی برای شما', en: 'A special Gold offer for you' },
 
   'notif.system.newDevice': { fa: 'ورود به حسابتان از دستگاهی تازه: {device}', en: 'New sign-in to your account: {device}' },
   'notif.system.reportUpheld': {

@@ -59,7 +59,7 @@ export const promote = {
   'promote.notReady': { fa: 'ارتقای پست در این نسخه هنوز راه نیفتاده.', en: 'You can’t promote posts in this version yet.' },
   'promote.paying': { fa: 'در حال انجام…', en: 'One moment…' },
   'promote.ok': { fa: 'تأیید', en: 'OK' },
-  'promote.running': { fa: 'پست شما در صدر کاوش است', en: 'Your post is at the top of Explore' },
+  'promote.running': { fa: 'پست شما در صدر کاوش افراد نزدیک است', en: 'Your post leads Explore for people nearby' },
   'promote.remaining': { fa: '{n} باقی مانده', en: '{n} left' },
   'promote.left': { fa: 'باقی مانده', en: 'Time left' },
   'promote.stat.views': VIEWS,

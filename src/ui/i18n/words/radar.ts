@@ -8,7 +8,7 @@ export const radar = {
   'radar.filter': { fa: 'فیلترها', en: 'Filters' },
   'radar.recentre': { fa: 'نمایش همه روی نقشه', en: 'Show everyone on the map' },
   'radar.searchHere': { fa: 'جستجو در این محدوده', en: 'Search this area' },
-  'radar.here': { fa: '{n} نفر در این محدوده', en: '{n|person|people} in this area' },
+  'radar.here': { fa: '{n} نفر اینجا پیدا شد', en: '{n|person|people} found here' },
   'radar.empty.title': { fa: 'کسی برای نمایش نیست', en: 'Nobody to show here' },
   'radar.empty.body': { fa: 'نقشه را کوچک‌تر کنید یا فیلترها را بازتر.', en: 'Zoom out, or widen your filters.' },
   'radar.sweeping': { fa: 'در حال گشتن محدوده…', en: 'Sweeping the area…' },

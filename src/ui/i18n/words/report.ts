@@ -29,7 +29,7 @@ export const report = {
   },
   'report.blocked': { fa: 'مسدود شد', en: 'Blocked' },
   'report.blocked.body': {
-    fa: 'دیگر {name} را نمی‌بینید و پیامی از او نمی‌گیرید.',
-    en: 'You won’t see {name} any more, or get messages from them.',
+    fa: 'دیگر کارت و پست‌های {name} را نمی‌بینید و پیامی از او نمی‌گیرید.',
+    en: 'You won’t see {name}’s card or posts any more, or get messages from them.',
   },
 } satisfies Words<'report'>

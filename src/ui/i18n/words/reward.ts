@@ -22,7 +22,7 @@ export const reward = {
   'reward.why.new': { fa: 'برای اولین هفته‌تان در کیورا', en: 'For your first week on Kivora' },
   'reward.hint.scratch': { fa: 'با انگشت روی کارت بکشید', en: 'Scratch the card with your finger' },
   'reward.hint.code': { fa: 'از همان لحظه {n} دقیقه وقت دارید', en: 'Your {n|minute|minutes} start the moment it opens' },
-  'reward.hint.gift': { fa: 'جایزه یک‌راست به کیف پولتان می‌رود', en: 'The prize goes straight to your wallet' },
+  'reward.hint.gift': { fa: 'جایزه همان لحظه مال شما می‌شود', en: 'The prize is yours right away' },
   'reward.foil.code': { fa: '؟ تومان', en: '? toman' },
   'reward.foil.gift': { fa: '؟ جایزه', en: '? prize' },
   'reward.foil.scratch': { fa: 'بکشید', en: 'Scratch' },

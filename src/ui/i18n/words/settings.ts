@@ -28,7 +28,7 @@ export const settings = {
   'settings.gold.days': DAYS,
   'settings.wallet.hint': { fa: '{d} الماس و {c} سکه', en: '{d|gem|gems} and {c|coin|coins}' },
   'settings.sponsor.title': { fa: 'حمایت از کیورا', en: 'Support Kivora' },
-  'settings.sponsor.hint': { fa: 'کیورا با کمک شما سرپا می‌ماند', en: 'You keep Kivora going' },
+  'settings.sponsor.hint': { fa: 'کمک کنید کیورا سرپا بماند', en: 'Help keep Kivora going' },
 
   'settings.row.notif': NOTIFICATIONS,
   'settings.notif.hint': { fa: '{on} از {all} دسته روشن است', en: '{on} of {all} kinds are on' },

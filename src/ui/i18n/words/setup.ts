@@ -96,8 +96,8 @@ export const setup = {
   'setup.verify.pose2': { fa: 'لبخند بزنید', en: 'Smile' },
   'setup.verify.pose3': { fa: 'سرتان را کمی بچرخانید', en: 'Turn your head a little' },
   'setup.verify.pick.sub': {
-    fa: 'عکسی بگذارید که چهره‌تان در آن روشن باشد. سلفی را با همین عکس مقایسه می‌کنیم.',
-    en: 'Choose one that shows your face clearly. It’s what your selfies are compared with.',
+    fa: 'چهره‌تان باید در عکس اصلی روشن باشد. سلفی‌ها را با همان مقایسه می‌کنیم.',
+    en: 'Your main photo should show your face clearly. It’s what your selfies are compared with.',
   },
   'setup.verify.needsPhoto': {
     fa: 'تیک قرمز یعنی یک نفر سلفی‌هایتان را با عکستان مقایسه کرده است. پس اول عکسی از خودتان بگذارید.',
@@ -124,8 +124,8 @@ export const setup = {
   },
   'setup.verify.verified': { fa: 'عکس تأییدشده', en: 'Photo verified' },
   'setup.verify.verified.sub': {
-    fa: 'تیک قرمز کنار نامتان است. اگر عکس پروفایل را عوض کنید، برداشته می‌شود و با سلفی تازه برمی‌گردد.',
-    en: 'The red tick is next to your name. If you change your profile photo, you lose it until you send new selfies.',
+    fa: 'تیک قرمز کنار نامتان است. اگر عکس پروفایل را عوض کنید، برداشته می‌شود و با تأیید سلفی تازه برمی‌گردد.',
+    en: 'The red tick is next to your name. If you change your profile photo, you lose it until new selfies are approved.',
   },
   'setup.verify.retry': {
     fa: 'عکس‌ها روشن نبودند. با نور بیشتر و همهٔ چهره در کادر، یک بار دیگر امتحان کنید.',

@@ -27,5 +27,5 @@ export const storage = {
     en: 'The cache wasn’t fully cleared. Try again in a moment.',
   },
   'storage.cleared': { fa: 'حافظهٔ موقت خالی شد', en: 'Cache cleared' },
-  'storage.keeps': { fa: 'پیام‌ها و پروفایلتان با این کار پاک نمی‌شود.', en: 'This never touches your messages or profile.' },
+  'storage.keeps': { fa: 'پیام‌ها و پروفایلتان با این کار پاک نمی‌شود.', en: 'This doesn’t delete your messages or profile.' },
 } satisfies Words<'storage'>

@@ -28,7 +28,7 @@ export const style = {
   'style.where.victory': { fa: 'وقتی در بازی‌ها برنده می‌شوید', en: 'When you win a game' },
   'style.where.bubble': { fa: 'روی پیام‌های شما؛ فقط خودتان می‌بینید', en: 'On your messages. Only you see it.' },
 
-  'style.group.always': { fa: 'همیشه دیده می‌شود', en: 'Always visible' },
+  'style.group.always': { fa: 'چهره، هاله و نام', en: 'Face, aura and name' },
   'style.group.always.sub': {
     fa: 'هاله و رنگ نام را همه می‌بینند: در نظرها، بازی‌ها، رتبه‌بندی، گفتگو و اطراف',
     en: 'Everyone sees your aura and name colour: in comments, games, leaderboards, chats and Around',

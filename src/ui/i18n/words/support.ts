@@ -94,8 +94,8 @@ export const support = {
 
   'support.faq.verify.q': { fa: 'چطور عکسم تأیید می‌شود؟', en: 'How do I verify my photo?' },
   'support.faq.verify.a': {
-    fa: 'در زبانهٔ «من» روی «پروفایلتان را کامل کنید» بزنید و سه سلفی کوتاه بگیرید. یک نفر از تیم کیورا آن‌ها را با عکس پروفایلتان مقایسه می‌کند و نتیجه تا ۲۴ ساعت دیگر می‌رسد. سلفی‌ها را هیچ کاربری نمی‌بیند. اگر پذیرفته نشد، در نور بیشتر و با چهرهٔ کامل دوباره بگیرید. اگر بعداً عکس پروفایل را عوض کنید، سلفی تازه لازم است.',
-    en: 'Tap “Complete your profile” in the Me tab and take three quick selfies. Someone on our team compares them with your profile photo, and you hear from us within 24 hours. No user ever sees them. If they aren’t accepted, try again in better light, with your whole face showing. A new profile photo needs new selfies.',
+    fa: 'در زبانهٔ «من» روی «پروفایلتان را کامل کنید» بزنید و سه سلفی کوتاه بگیرید. یک نفر از تیم کیورا آن‌ها را با عکس پروفایلتان مقایسه می‌کند و نتیجه معمولاً تا ۲۴ ساعت دیگر می‌رسد. سلفی‌ها را هیچ کاربری نمی‌بیند. اگر پذیرفته نشد، در نور بیشتر و با چهرهٔ کامل دوباره بگیرید. اگر بعداً عکس پروفایل را عوض کنید، سلفی تازه لازم است.',
+    en: 'Tap “Complete your profile” in the Me tab and take three quick selfies. Someone on our team compares them with your profile photo, and you usually hear from us within 24 hours. No user ever sees them. If they aren’t accepted, try again in better light, with your whole face showing. A new profile photo needs new selfies.',
   },
   'support.faq.verify.hits': {
     fa: 'تأیید تایید تیک قرمز سلفی احراز هویت وریفای عکس رد شد',
@@ -176,8 +176,8 @@ export const support = {
   },
   'support.faq.viewers.q': { fa: 'چه کسی پروفایلم را دیده؟', en: 'Who viewed my profile?' },
   'support.faq.viewers.a': {
-    fa: 'در زبانهٔ «من» روی عدد بازدیدها بزنید. همه تعداد را می‌بینند و عضوهای طلایی می‌بینند چه کسانی بوده‌اند. کسی که ناشناس سر بزند، در فهرست نمی‌آید.',
-    en: 'Tap the number of views in the Me tab. Everyone sees how many there were; Gold members see who. Those who browse invisibly aren’t on the list.',
+    fa: 'در زبانهٔ «من» روی عدد بازدیدها بزنید. تعدادشان را می‌بینید و با طلایی، نام و عکسشان را هم. کسی که ناشناس سر بزند، در فهرست نمی‌آید.',
+    en: 'Tap the number of views in the Me tab. You see how many there were and, with Gold, who. Those who browse invisibly aren’t on the list.',
   },
   'support.faq.viewers.hits': {
     fa: 'بازدید بازدیدکننده کی دیده پروفایل چه کسی سر زده',

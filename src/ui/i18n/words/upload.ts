@@ -1,4 +1,4 @@
-import { NOT_SENT, TRY_AGAIN } from '../phrases'
+import { MAY_BE_SENT, NOT_SENT, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const upload = {
@@ -33,10 +33,10 @@ export const upload = {
   'upload.pill.retry': { fa: 'برای تلاش دوباره بزنید', en: 'Tap to try again' },
   'upload.pill.name': { fa: 'پست در راه', en: 'Post on its way' },
   'upload.pill.drop': { fa: 'گذشتن از این پست', en: 'Give up this post' },
-  'upload.pill.dropWhat': { fa: 'منتشر نمی‌شود و متن آن هم پاک می‌شود.', en: 'It won’t be published, and its text goes too.' },
+  'upload.pill.dropWhat': { fa: 'پست با متنش پاک می‌شود.', en: 'The post will be deleted, and its text, too.' },
   'upload.pill.dropYes': { fa: 'می‌گذرم', en: 'Give up' },
   'upload.coming': { fa: 'در راه', en: 'On its way' },
-  'upload.unsure': { fa: 'شاید رسیده', en: 'May be sent' },
+  'upload.unsure': MAY_BE_SENT,
   'upload.stuck': { fa: 'در صف حذف', en: 'To be deleted' },
   'upload.pill.leaving': { fa: 'در حال حذف', en: 'Deleting' },
   'upload.pill.again': { fa: 'برای حذف، یک بار دیگر فرستاده می‌شود: {n}', en: 'Has to be sent once more first: {n}' },

@@ -44,8 +44,8 @@ export const wallet = {
     en: 'One of your purchases didn’t go through. You weren’t charged for it.',
   },
   'wallet.lost': {
-    fa: 'برای یکی از خریدهای آفلاین جوابی نرسید. موجودی‌تان نشان می‌دهد انجام شده است یا نه.',
-    en: 'We never got an answer to a purchase you made offline. Your balance shows whether it was made.',
+    fa: 'برای یکی از خریدهایتان جوابی نرسید. تراکنش‌های کیف پول نشان می‌دهد انجام شده است یا نه.',
+    en: 'We never got an answer to one of your purchases. Your wallet’s transactions show whether it was made.',
   },
   'wallet.prizes': { fa: 'جایزه‌ها و کدهای تخفیف', en: 'Prizes and discount codes' },
   'wallet.batch': { fa: 'کارت‌های اطراف', en: 'Cards around you' },
@@ -54,8 +54,8 @@ export const wallet = {
   'wallet.batch.of': { fa: 'از {n} کارت', en: 'of {n}' },
   'wallet.batch.refill': { fa: '{n} دقیقه تا کارت‌های بعدی', en: '{n} min to the next cards' },
   'wallet.batch.videoLeft': {
-    fa: 'با تماشای {n} ویدیوی دیگر، کارت بیشتری می‌گیرید',
-    en: 'You can watch {n|more video|more videos} for more cards',
+    fa: 'با تماشای ویدیو کارت بیشتری می‌گیرید · تا {n} بار دیگر',
+    en: 'Watch a video for more cards · up to {n} more',
   },
   'wallet.batch.videoDone': {
     fa: 'ویدیوهای این دوره تمام شده و در دورهٔ بعد برمی‌گردد',

@@ -79,8 +79,8 @@ export const wheel = {
   'wheel.spin.credited': { fa: 'به کیف پول شما اضافه شد.', en: 'It was added to your wallet.' },
   'wheel.spin.box.opened': { fa: 'باز شد و این‌ها از داخلش درآمد:', en: 'This is what was inside:' },
   'wheel.spin.box.paid': {
-    fa: 'همان موقع باز شد و محتویاتش به کیف پول و قفسهٔ هدیه‌ها رفت.',
-    en: 'You opened it then. What was inside went to your wallet and your gift shelf.',
+    fa: 'همان موقع باز شد و هرچه داخلش بود، مال شما شد.',
+    en: 'It was opened then, and everything inside is yours.',
   },
   'wheel.spin.code.gone': { fa: 'الان نمی‌شود این کد را نشان داد.', en: 'This code can’t be shown right now.' },
   'wheel.win.title': YOUR_PRIZE,
@@ -90,9 +90,6 @@ export const wheel = {
     en: 'The chest isn’t here yet. Tap again, no new video needed.',
   },
   'wheel.upgrade.late': { fa: 'این جایزه دیگر صندوق نمی‌شود.', en: 'This prize can’t become a chest any more.' },
-  'wheel.upgrade.cap': {
-    fa: 'امروز دیگر نمی‌شود جایزه را صندوق کرد؛ فردا دوباره.',
-    en: 'No more prizes can become chests today. Try again tomorrow.',
-  },
+  'wheel.upgrade.cap': { fa: 'امروز دیگر نمی‌شود جایزه را صندوق کرد.', en: 'No more prizes can become chests today.' },
   'wheel.win.take': { fa: 'دریافت', en: 'Collect' },
 } satisfies Words<'wheel'>

@@ -1,0 +1,64 @@
+/** The databases of a phone in memory, by name. Each has one table. */
+export type Databases = Map<string, Map<string, unknown>>
+
+interface Range {
+  includes: (key: string) => boolean
+}
+
+/** The ranges of keys that the app uses. */
+export const keyRanges = {
+  bound: (from: string, to: string): Range => ({ includes: (key) => from <= key && key <= to }),
+  upperBound: (to: string, isOpen = false): Range => ({ includes: (key) => key < to || (key === to && !isOpen) }),
+  lowerBound: (from: string, isOpen = false): Range => ({ includes: (key) => key > from || (key === from && !isOpen) }),
+}
+
+interface Request {
+  result: unknown
+  onsuccess?: () => void
+}
+interface Transaction {
+  objectStore: () => object
+  oncomplete?: () => void
+  onabort?: () => void
+}
+
+/** The part of IndexedDB that `lib/openDatabase` uses. `mayWrite`: whether there is room. */
+export function databasesIn(databases: Databases, mayWrite: () => boolean) {
+  function transaction(table: Map<string, unknown>): Transaction {
+    const changes: (() => void)[] = []
+    const keysIn = (range?: Range) => [...table.keys()].filter((key) => range?.includes(key) ?? true).sort()
+    const store = {
+      getAllKeys: (range?: Range) => ({ result: keysIn(range) }),
+      getAll: (range?: Range) => ({ result: keysIn(range).map((key) => structuredClone(table.get(key))) }),
+      put: (value: unknown, key: string) => {
+        const copy = structuredClone(value)
+        changes.push(() => table.set(key, copy))
+      },
+      delete: (key: string | Range) =>
+        changes.push(() => {
+          for (const one of typeof key === 'string' ? [key] : keysIn(key)) table.delete(one)
+        }),
+    }
+    const own: Transaction = { objectStore: () => store }
+    setImmediate(() => {
+      if (changes.length && !mayWrite()) return own.onabort?.()
+      for (const change of changes) change()
+      own.oncomplete?.()
+    })
+    return own
+  }
+  const answer = (result: unknown) => {
+    const request: Request = { result }
+    setImmediate(() => request.onsuccess?.())
+    return request
+  }
+  return {
+    databases: async () => [...databases.keys()].map((name) => ({ name })),
+    deleteDatabase: (name: string) => answer(databases.delete(name)),
+    open: (name: string) => {
+      const table = databases.get(name) ?? new Map<string, unknown>()
+      databases.set(name, table)
+      return answer({ close: () => {}, transaction: () => transaction(table) })
+    },
+  }
+}

@@ -1,0 +1,45 @@
+import { vi } from 'vitest'
+import { SECOND } from '#/lib/time'
+import { giveOwnTimers } from '../phones'
+
+const { setTimeout } = globalThis
+const turn = () => new Promise((resolve) => setTimeout(resolve, 1))
+
+/** Between two moments of this distance, the server has answered all requests. */
+const MOMENT_MS = SECOND / 4
+
+/** Time stands still except in these functions, and the timers of the phones and the server move with it. */
+export function startClock(now: number, isAsking: () => boolean) {
+  vi.useFakeTimers({ toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'], now })
+  giveOwnTimers()
+  async function answered(): Promise<void> {
+    // A response may lead to another request, or to an event over the socket.
+    for (let turns = 0; turns < 3; turns++) {
+      await turn()
+      if (isAsking()) turns = 0
+    }
+  }
+  const pass = async (ms: number) => {
+    for (let left = ms; left > 0; left -= MOMENT_MS) {
+      await answered()
+      await vi.advanceTimersByTimeAsync(Math.min(left, MOMENT_MS))
+    }
+    if (ms) await answered()
+  }
+  return {
+    pass,
+    /** The phones sleep, so their timers stand still. */
+    sleep: (ms: number) => void vi.setSystemTime(Date.now() + ms),
+    /** Lets time pass until this is done. */
+    until: async <T>(work: T | Promise<T>): Promise<T> => {
+      let isDone = false
+      const end = () => {
+        isDone = true
+      }
+      Promise.resolve(work).then(end, end)
+      for (await turn(); !isDone; await pass(MOMENT_MS));
+      return work
+    },
+    stop: () => void vi.useRealTimers(),
+  }
+}

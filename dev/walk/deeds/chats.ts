@@ -1,0 +1,73 @@
+import type { Phone } from '../phone'
+import { markOf } from '../wishes'
+import { type Deeds, pick } from './deed'
+
+/** A conversation with its latest messages, and what can be done with it. */
+function talk({ app }: Phone, n: number) {
+  const { threads, ...chat } = app.useMessages.getState()
+  const thread = pick(
+    threads.filter(({ blocked, request, official }) => !blocked && !request && !official),
+    n,
+  )
+  const messages = thread?.messages.filter(({ deleted, kind }) => !deleted && !kind).slice(-6) ?? []
+  return { id: thread?.id ?? 0, thread, messages, own: messages.filter(({ mine }) => mine), ...chat }
+}
+
+export const inChats: Deeds = {
+  writes: (phone, n, { newText }) => {
+    const { id, send } = talk(phone, n)
+    if (!id) return
+    const text = newText('message')
+    send(id, text)
+    return { [`texts.${text}`]: text }
+  },
+  edits: (phone, n) => {
+    const { id, own, edit } = talk(phone, n)
+    const message = pick(own, n >> 4)
+    if (!message || !phone.app.editable(message)) return
+    const text = `${markOf(message.text.fa)} edited ${n}`
+    edit(id, message.id, text)
+    return { [`texts.${markOf(text)}`]: text }
+  },
+  deletes: (phone, n) => {
+    const { id, own, deleteMessage } = talk(phone, n)
+    const message = pick(own, n >> 4)
+    if (!message) return
+    deleteMessage(id, message.id)
+    return { [`texts.${markOf(message.text.fa)}`]: null }
+  },
+  hidesMessage: (phone, n) => {
+    const { id, messages, deleteMessage } = talk(phone, n)
+    const message = pick(
+      messages.filter(({ mine }) => !mine),
+      n >> 4,
+    )
+    if (message) deleteMessage(id, message.id)
+  },
+  reacts: (phone, n) => {
+    const { id, messages, react } = talk(phone, n)
+    react(id, pick(messages, n >> 4)?.id ?? '', pick(['love', 'fire'], n >> 8)!)
+  },
+  reads: (phone, n) => {
+    const { id, read } = talk(phone, n)
+    read(id)
+  },
+  mutesChat: (phone, n) => {
+    const { id, thread, toggleMute } = talk(phone, n)
+    toggleMute(id)
+    return { [`chats.${id}.muted`]: !thread?.muted }
+  },
+  archivesChat: (phone, n) => {
+    const { id, toggleArchive } = talk(phone, n)
+    toggleArchive(id)
+  },
+  deletesChat: (phone, n, { wishes }) => {
+    const { id, clearThread } = talk(phone, n)
+    if (!id) return
+    // What is on its way is withdrawn.
+    wishes.excuse(/^texts\.message/)
+    clearThread(id)
+    // The next message begins a new conversation.
+    return { [`chats.${id}.muted`]: false }
+  },
+}

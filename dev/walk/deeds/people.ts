@@ -1,0 +1,41 @@
+import { type Deeds, people, pick } from './deed'
+
+export const towardsPeople: Deeds = {
+  follows: (phone, n) => {
+    const id = pick(people(phone), n)
+    if (!id) return
+    const { following, follow, unfollow } = phone.app.useFollowStore.getState()
+    const wanted = !following.includes(id)
+    void (wanted ? follow : unfollow)(id)
+    return { [`following.${id}`]: wanted }
+  },
+  likes: (phone, n) => {
+    const id = pick(people(phone), n)
+    if (!id) return
+    const { ids, like, unlike } = phone.app.useLikesStore.getState()
+    const wanted = !ids.includes(id)
+    ;(wanted ? like : unlike)(id)
+    return { [`liked.${id}`]: wanted }
+  },
+  blocks: (phone, n, { wishes }) => {
+    const id = pick(phone.others, n)!
+    phone.app.blockUser(id)
+    // What is on its way to this person is withdrawn, and nobody follows each other any more.
+    wishes.excuse(/^(texts\.message|following|liked|muted)/)
+    return { [`blocked.${id}`]: true }
+  },
+  unblocks: ({ app }, n) => {
+    const id = pick(app.useBlocksStore.getState().ids, n)
+    if (!id) return
+    app.unblockUser(id)
+    return { [`blocked.${id}`]: false }
+  },
+  mutes: (phone, n) => {
+    const id = pick(people(phone), n)
+    if (!id) return
+    const { muted, mute, unmute } = phone.app.useBlocksStore.getState()
+    const wanted = !muted.includes(id)
+    ;(wanted ? mute : unmute)(id)
+    return { [`muted.${id}`]: wanted }
+  },
+}

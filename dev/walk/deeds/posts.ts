@@ -1,0 +1,105 @@
+import { EMPTY_PERSON } from '#/people/person'
+import type { Phone } from '../phone'
+import { markOf } from '../wishes'
+import { anyPost, type Deeds, people, pick } from './deed'
+
+const PHOTO = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
+const POLL = { question: 'Tea?', options: ['Yes', 'No'] }
+
+/** An own post; a negative id is still on its way. */
+const ownPost = ({ app }: Phone, n: number, isThere = true) =>
+  pick(
+    app.postsNow(app.useLocalPosts.getState().ids).filter(({ id }) => id > 0 === isThere),
+    n,
+  )
+
+export const withPosts: Deeds = {
+  likesPost: (phone, n) => {
+    const post = anyPost(phone, n)
+    if (!post) return
+    const { isLikedNow, usePostActions } = phone.app
+    const wanted = !isLikedNow(usePostActions.getState(), post)
+    usePostActions.getState().toggleLike(post.id, post.liked)
+    return { [`posts.${post.id}.liked`]: wanted }
+  },
+  votes: (phone, n) => {
+    const post = anyPost(phone, n)
+    if (!post?.vote || post.vote.mine != null) return
+    phone.app.usePostActions.getState().vote(post.id, n % 2)
+    return { [`voted.${post.id}`]: true }
+  },
+  publishes: async (phone, n, { newText }) => {
+    const caption = newText('post')
+    const has = (bit: number) => ((n >> bit) & 1) === 1
+    const tagged = has(3) ? pick(people(phone), n >> 5) : undefined
+    // Until this resolves, the draft stays.
+    await phone.app.publishPost({
+      author: { ...EMPTY_PERSON, id: phone.user.id },
+      frames: Array.from({ length: has(0) ? 1 : 3 }, () => ({ cover: PHOTO })),
+      caption,
+      ask: has(1) ? POLL : undefined,
+      cityId: has(2) ? 'tehran' : undefined,
+      tags: tagged ? [{ ...EMPTY_PERSON, id: tagged }] : [],
+    })
+    return { [`texts.${caption}`]: caption }
+  },
+  givesUpPost: (phone, n) => {
+    const post = ownPost(phone, n, false)
+    if (!post) return
+    void phone.app.deletePost(post)
+    return { [`texts.${markOf(post.caption.fa)}`]: null }
+  },
+  editsCaption: async (phone, n, { wishes }) => {
+    const post = ownPost(phone, n)
+    if (!post) return
+    const caption = `${markOf(post.caption.fa)} edited ${n}`
+    const name = `texts.${markOf(caption)}`
+    if ((await phone.app.editPost(post, { caption })).ok) return { [name]: caption }
+    wishes.giveUp(name)
+  },
+  editsPost: async (phone, n) => {
+    const post = ownPost(phone, n)
+    if (!post) return
+    const { mediaIds = [] } = post
+    const tagged = pick(people(phone), n >> 5)
+    const changes = [
+      { add: [{ cover: PHOTO }], keep: mediaIds, addAt: [0] },
+      { keep: mediaIds.slice(1) },
+      { keep: mediaIds.toReversed() },
+      { vote: post.vote ? [] : POLL.options, voteQuestion: post.vote ? undefined : POLL.question },
+      { mentions: tagged ? [tagged] : [] },
+      { allowComments: !post.allowComments },
+    ]
+    await phone.app.editPost(post, pick(changes, n)!)
+  },
+  archivesPost: async (phone, n, { wishes }) => {
+    const post = ownPost(phone, n)
+    if (!post) return
+    const name = `posts.${post.id}.archived`
+    // Meanwhile, nobody else can do anything with it.
+    wishes.excuse(/^(voted|comments|texts\.comment)|liked$/)
+    if (await phone.app.changePost(post, { archived: !post.archived })) return { [name]: !post.archived }
+    wishes.giveUp(name)
+  },
+  deletesPost: async (phone, n, { wishes }) => {
+    const post = ownPost(phone, n)
+    if (!post) return
+    const name = `texts.${markOf(post.caption.fa)}`
+    if (await phone.app.deletePost(post)) return { [name]: null }
+    wishes.giveUp(name)
+  },
+  savesDraft: async (phone, n, { newText, phones }) => {
+    const { app } = phone
+    const id = app.newDraftId()
+    const photo = { id: `${id}-0`, kind: 'photo', cover: PHOTO } as const
+    const draft = { id, at: Date.now(), items: n % 2 ? [photo] : [], caption: newText('draft'), tags: [] }
+    return (await app.useDraftsStore.getState().save(draft)) ? { [`drafts.${phones.indexOf(phone)}.${id}`]: true } : undefined
+  },
+  deletesDraft: (phone, n, { phones }) => {
+    const { app } = phone
+    const draft = pick(app.useDraftsStore.getState().drafts, n)
+    if (!draft) return
+    app.useDraftsStore.getState().remove(draft.id)
+    return { [`drafts.${phones.indexOf(phone)}.${draft.id}`]: false, [`texts.${draft.caption}`]: null }
+  },
+}

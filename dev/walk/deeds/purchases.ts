@@ -1,0 +1,69 @@
+import { issueRewardCard } from '../../server/routes/rewardCards'
+import { type Deeds, people, pick } from './deed'
+
+/** What can be bought several times counts its taps, because nothing may be paid for without one. */
+export const withMoney: Deeds = {
+  buysDice: ({ app }) => {
+    app.useWalletStore.getState().buyDice('obsidian', 450)
+  },
+  buysReaction: ({ app }, n) => {
+    app.useReactionsStore.getState().buy(pick(['cool', 'love'] as const, n)!)
+  },
+  rentsForCoins: (phone, _, { noteTap }) => {
+    noteTap(phone)
+    phone.app.useStyleStore.getState().rent('aura.glow', '')
+  },
+  rentsForGems: (phone, _, { noteTap }) => {
+    noteTap(phone)
+    phone.app.useStyleStore.getState().rent('name.gold', '')
+  },
+  swapsGems: (phone, _, { noteTap }) => {
+    noteTap(phone)
+    void phone.app.exchangeGems(1)
+  },
+  givesGift: async (phone, n, { noteTap }) => {
+    const id = pick(people(phone), n)
+    if (!id) return
+    noteTap(phone)
+    const { sendGift, applyWalletDelta } = phone.app
+    const askedAt = performance.now()
+    const sent = await sendGift(id, pick(['tea', 'rose'], n >> 4)!)
+    if (sent.ok) applyWalletDelta({ coins: sent.coins, diamonds: sent.gems }, askedAt)
+  },
+  wishes: async ({ app }, n) => {
+    const gift = pick(['tea', 'rose', 'cake'], n)!
+    if (!(await app.loadMyWishes())) return
+    const { wishes } = app.useGiftsStore.getState()
+    void app.saveWishes(wishes.includes(gift) ? wishes.filter((one) => one !== gift) : [...wishes, gift])
+  },
+  claims: async ({ app }, n) => {
+    await app.sendMissionEvent('radar.open')
+    const id = pick(app.useMissionsStore.getState().claim, n)
+    if (id) void app.claimMission(id)
+  },
+  opensChest: async ({ app }) => {
+    await app.openMissionChest()
+  },
+  /** The card comes from the moderators. */
+  opensPrizeCard: async ({ app, user }, n, { server: { standIn } }) => {
+    issueRewardCard(
+      standIn.world,
+      user,
+      pick(
+        [
+          { kind: 'coin', amount: 70 },
+          { kind: 'gem', amount: 3 },
+          { kind: 'code', off: {} },
+        ] as const,
+        n,
+      )!,
+    )
+    await app.loadRewardCards(true)
+    const card = pick(app.useRewardCardsStore.getState().cards ?? [], n >> 4)
+    if (card) await app.scratchRewardCard(card.id)
+  },
+  spins: async ({ app }) => {
+    const spin = await app.spinWheel(0)
+    if (spin.ok) app.applySpinResult(spin.result)
+  },
+}

@@ -1,0 +1,16 @@
+import { type Deeds, pick } from './deed'
+
+export const aboutThemselves: Deeds = {
+  writesBio: ({ app }, n) => {
+    app.useProfileStore.getState().setBio(`bio ${n}`)
+    return { bio: `bio ${n}` }
+  },
+  choosesInterest: ({ app, user }, n, { phones }) => {
+    // The list is sent as a whole, so of two changes at the same moment, only one can win.
+    if (phones.some((other) => other.user === user && other.on(() => other.app.profileValues.waiting()).interests)) return
+    const interest = pick(['music', 'film', 'books'], n)!
+    const { interests, toggleInterest } = app.useProfileStore.getState()
+    toggleInterest(interest)
+    return { [`interests.${interest}`]: !interests.includes(interest) }
+  },
+}

@@ -1,0 +1,58 @@
+import { DAY, HOUR, MINUTE, SECOND } from '#/lib/time'
+import { holdingsOf } from '../server/routes/session'
+import { liftSanctions, sanction } from '../server/routes/standing'
+import type { Town } from './town'
+
+/** What goes wrong for the phone with the number `who`. `n` is a random number; the odd ones end a lasting trouble. */
+type Trouble = (town: Town, who: number, n: number) => unknown
+
+const SCOPES = ['all', 'post', 'comment', 'message', 'media', 'game', 'profile_edit', 'gift', 'explore']
+const lags = (n: number) => [3, 1, 6].map((shift) => ((n >> shift) % 12) * SECOND)
+
+export const TROUBLES: Record<string, Trouble> = {
+  offline: ({ phones }, who, n) => phones[who]!.setOnLine(n % 2 === 1),
+  losesReplies: ({ phones }, who, n) => phones[who]!.loseReply(1 + (n % 4)),
+  slowRequests: ({ phones }, who, n) => phones[who]!.delay(...lags(n).map((ms): [number, number] => [ms, 0])),
+  slowReplies: ({ phones }, who, n) => phones[who]!.delay(...lags(n).map((ms): [number, number] => [0, ms])),
+  serverFails: ({ server }, _, n) => server.standIn.trouble({ status: 503, times: 1 + (n % 3) }),
+  /** The next answers have no lists, or nothing at all. */
+  emptyReplies: ({ server }, _, n) => server.standIn.trouble({ drop: n % 2 ? 'lists' : 'body', times: 1 + ((n >> 1) % 8) }),
+  /** From now on, the server leaves out empty fields, or writes maps as lists. */
+  otherForms: ({ server: { standIn } }, _, n) => {
+    standIn.world.dialect = ([null, 'terse', 'lists'] as const)[n % 3]!
+  },
+  oldTokens: ({ server }) => server.standIn.world.expireTokens(),
+  refusals: ({ server, wishes, ignored }, _, n) => {
+    wishes.excuse(/./)
+    // What was read stays read on the phone, users can correct a refused profile, and some settings work without the server.
+    ignored.push(/unread$|^(bio|interests|values\.(theme|enterSends))$/)
+    server.standIn.trouble({
+      status: [403, 404, 409, 422, 429][n % 5],
+      body: { error: 'refused' },
+      writes: true,
+      times: 1 + ((n >> 3) % 3),
+    })
+  },
+  restrictions: ({ server: { standIn }, phones, wishes }, who, n) => {
+    const { user } = phones[who]!
+    wishes.excuse(/./)
+    if (n % 2) liftSanctions(standIn, user)
+    else sanction(standIn, user, { scope: SCOPES[(n >> 1) % SCOPES.length]!, reason: 'spam' }, 1)
+  },
+  socketsBreak: ({ server }) => server.standIn.realtime.cut(),
+  socketsHang: ({ server }, _, n) => {
+    server.standIn.realtime.silent = n % 2 === 0
+  },
+  restarts: (town, who) => town.restart(who),
+  sleeps: (town, _, n) => town.sleep([MINUTE, HOUR, DAY][n % 3]!),
+  changesUser: (town, who) => town.handOver(who),
+  guests: (town, who, n) => (n % 2 ? town.until(town.phones[who]!.join()) : town.beginAsGuest(who)),
+  goldEnds: ({ phones }, who, n) => {
+    holdingsOf(phones[who]!.user).gold_until = Date.now() + (n % 3) * MINUTE
+  },
+  /** Both phones of a person do the same at the same moment. */
+  together: (town, _, n) => {
+    town.isTogether = n % 2 === 0
+  },
+  storageFull: ({ phones }, who, n) => phones[who]!.fill(n % 2 === 0),
+}

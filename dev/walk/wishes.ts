@@ -1,0 +1,86 @@
+import type { Phone } from './phone'
+import type { Picture } from './pictures'
+
+/**
+ * What a user wants after a deed, by its place in what the server holds: `{ 'posts.7.liked': true }`. `texts.post12` is what somebody has
+ * written: the text, or null once they have taken it back.
+ */
+export type Wishes = Record<string, unknown>
+
+interface Wish {
+  user: number
+  /** The number of the phone. */
+  who: number
+  /** Position in the order of the taps. */
+  tap: number
+  name: string
+  value: unknown
+}
+
+/** Each text begins with a mark of its own: its kind and a number. */
+export const markOf = (text: string): string => /^[a-z]+\d+\b/.exec(text)?.[0] ?? ''
+
+const isText = (name: string) => name.startsWith('texts.')
+const isSame = (one: Wish, other: Wish) => one.name === other.name && (isText(one.name) || one.user === other.user)
+const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+function find(held: unknown, [name, ...rest]: string[]): unknown {
+  if (name === undefined || !held) return held
+  return Array.isArray(held) ? held.some((one) => String(one) === name) : find((held as Picture)[name], rest)
+}
+
+/** Remembers what people wanted, whatever the phones and the server say. */
+export function startWishes() {
+  let wishes: Wish[] = []
+  const excused: RegExp[] = []
+  let taps = 0
+  let settled = 0
+  /** Whether a wish no longer counts because of a later one. Nothing brings a deleted text back. */
+  const isOver = (one: Wish, other: Wish) => {
+    if (one === other || !isSame(one, other)) return false
+    const isDeleted = (wish: Wish) => isText(wish.name) && wish.value === null
+    if (isDeleted(one) || isDeleted(other)) return !isDeleted(one)
+    // Until everything has arrived, the last choice on another phone may win.
+    return one.tap < other.tap && (one.who === other.who || (one.tap <= settled && other.tap > settled))
+  }
+  return {
+    /** Call it at the tap. The wishes follow when they are known. */
+    begin: (who: number, { user }: Phone) => {
+      const tap = ++taps
+      return (wished: Wishes) => {
+        const news = Object.entries(wished).map(([name, value]) => ({ user: user.id, who, tap, name, value }))
+        const all = [...wishes, ...news]
+        wishes = all.filter((one) => !all.some((other) => isOver(one, other))).sort((one, other) => one.tap - other.tap)
+      }
+    },
+    /** Everything has arrived, so later choices on any phone win. */
+    settle: () => {
+      settled = taps
+    },
+    /** The user has learned that it wasn't possible, or that nobody knows. */
+    giveUp: (called: string) => {
+      wishes = wishes.filter(({ name }) => name !== called)
+    },
+    /** From now on, somebody else may keep such wishes from coming true. */
+    excuse: (names: RegExp) => void excused.push(names),
+    /** The wishes of a user that haven't come true. */
+    broken({ user }: Phone, held: Picture): string[] {
+      const own = wishes.filter((one) => one.user === user.id)
+      return [...new Set(own.map(({ name }) => name))].flatMap((name) => {
+        const wanted = own.filter((one) => one.name === name).map(({ value }) => value)
+        const actual = find(held, name.split('.')) ?? (isText(name) ? null : undefined)
+        // The thing itself is gone, such as a liked post.
+        if (actual === undefined || wanted.some((value) => same(value, actual))) return []
+        // Nothing excuses a text that exists twice.
+        const isExcused = !(isText(name) && Array.isArray(actual)) && excused.some((names) => names.test(name))
+        if (isExcused) return []
+        const list = wanted.map((value) => JSON.stringify(value)).join(' or ')
+        return `“${name.replace(/\d+/, '…')}” isn’t what the user wanted\n  ${user.name} wanted ${name}: ${list}\n  it is ${JSON.stringify(actual)}`
+      })
+    },
+    /** The marks of all texts that were taken back. */
+    get deleted(): string[] {
+      return wishes.flatMap(({ name, value }) => (isText(name) && value === null ? name.slice('texts.'.length) : []))
+    },
+  }
+}

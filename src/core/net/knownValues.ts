@@ -1,0 +1,91 @@
+import { create, type StoreApi } from 'zustand'
+import { damagedEntries, onUserLeft, openStores, persisted } from '#/lib/persistedStore'
+import type { Fields } from '#/lib/readFields'
+import { anything, flag, listed, mapped, orNull, record, shaped, text } from '#/lib/shapes'
+import { outdated, readText } from '#/lib/storedText'
+
+/**
+ * What this phone knows of the server's values, for `sharedValues`. With what the phone shows, it tells the state of each field:
+ *
+ * | shown | known | unclear or asked | state |
+ * |---|---|---|---|
+ * | a | a | – | phone and server are equal |
+ * | b | a | – | the user has chosen b, which still has to be sent |
+ * | b | a | b | a request with b has no answer, so it is repeated with the same key |
+ * | a | a | b | the user has changed their mind, but the server may have b, so a is sent |
+ */
+interface Known {
+  /** What the server has, as far as this phone knows. Before the first reading: what the phone began with. A missing field is sent. */
+  known: Fields
+  /** Fields that the account may not have yet. */
+  untold: string[]
+  /** Values of earlier requests without an answer. */
+  unclear: Fields
+  /** The latest request, until it is answered. `isSent`: an attempt may have reached the server. */
+  asked: { key: string; values: Fields; isSent: boolean } | null
+}
+export const NOTHING: Known = { known: {}, untold: [], unclear: {}, asked: null }
+
+interface Kind {
+  /** The entries that store the values. */
+  entries: readonly string[]
+  begin: (isBrought: boolean) => void
+}
+/** By name: the values whose code is loaded. */
+export const kinds = new Map<string, Kind>()
+
+/** The name of a store's entry. */
+export const entryOf = (store: Pick<StoreApi<unknown>, 'subscribe'>): string[] =>
+  [...openStores].flatMap(([name, { subscribe }]) => (subscribe === store.subscribe ? name : []))
+/** What is missing or damaged has its default, which the user hasn't chosen. */
+export const isEntryLost = (name: string): boolean => readText(name) === null || damagedEntries.has(name)
+
+/** The state as it is stored. */
+let noted: { by: Record<string, Known> }
+/**
+ * If storage is full, a new choice may be stored in its old form. Together with a newer `known`, that would look like a wish to undo it, so
+ * the older one is stored too.
+ */
+function note({ by }: typeof noted): typeof noted {
+  const old = [...kinds].flatMap(([name, { entries }]) =>
+    entries.some((entry) => outdated.has(entry)) ? [[name, { ...NOTHING, ...noted.by[name], asked: null }]] : [],
+  )
+  noted = { by: { ...by, ...Object.fromEntries(old) } }
+  return noted
+}
+
+export const useKnownValues = create<typeof noted>()(
+  persisted((): typeof noted => ({ by: {} }), {
+    name: 'kv.shared',
+    whose: 'phone',
+    keep: note,
+    onRead: note,
+    read: shaped({
+      by: mapped(
+        record({
+          known: mapped(anything),
+          untold: listed(text),
+          unclear: mapped(anything),
+          asked: orNull(record({ key: text, values: mapped(anything), isSent: flag })),
+        }),
+      ),
+    }),
+  }),
+)
+export const knownOf = (name: string): Known => useKnownValues.getState().by[name] ?? NOTHING
+export const keep = (name: string, change: Partial<Known>) =>
+  useKnownValues.setState(({ by }) => ({ by: { ...by, [name]: { ...NOTHING, ...by[name], ...change } } }))
+
+// A guest has brought their data to a new account, which still has to receive it. Any other account has its own.
+onUserLeft((isBrought) => {
+  const brought = ([name, { known, untold }]: [string, Known]) => [name, { ...NOTHING, untold: [...untold, ...Object.keys(known)] }]
+  const { by } = useKnownValues.getState()
+  useKnownValues.setState({ by: isBrought ? Object.fromEntries(Object.entries(by).map(brought)) : {} })
+  for (const { begin } of kinds.values()) begin(isBrought)
+})
+
+/** Whether values have to be sent whose code isn't loaded yet. */
+export function waitForCode(name: string): boolean {
+  const { known, untold, asked } = knownOf(name)
+  return !kinds.has(name) && (asked !== null || untold.some((field) => !(field in known)))
+}
