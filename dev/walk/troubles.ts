@@ -24,8 +24,8 @@ export const TROUBLES: Record<string, Trouble> = {
   oldTokens: ({ server }) => server.standIn.world.expireTokens(),
   refusals: ({ server, wishes, ignored }, _, n) => {
     wishes.excuse(/./)
-    // What was read stays read on the phone, users can correct a refused profile, and some settings work without the server.
-    ignored.push(/unread$|^(bio|interests|values\.(theme|enterSends))$/)
+    // What was read or deleted in chats stays so on the phone, users can correct a refused profile, and some settings work without the server.
+    ignored.push(/unread$|^(bio|interests|values\.(theme|enterSends)|chats\.\d+)$/)
     server.standIn.trouble({
       status: [403, 404, 409, 422, 429][n % 5],
       body: { error: 'refused' },

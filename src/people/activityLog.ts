@@ -66,6 +66,10 @@ export const useActivityLog = create<ActivityState>()(
 
 export const logActivity = (entry: NewEntry): void => useActivityLog.getState().record(entry)
 
+/** Removes the entries that open this path, because nothing is there any more. */
+export const forgetActivity = (route: string): void =>
+  void useActivityLog.setState(({ entries }) => ({ entries: entries.filter((entry) => entry.route !== route) }))
+
 /** The log without entries about blocked people. */
 export function useActivities(): readonly ActivityEntry[] {
   const entries = useActivityLog((log) => log.entries)

@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { onSessionChange } from '#/core/net/sessionChange'
 import { resetPerUser } from '#/lib/persistedStore'
 import { isSampleId } from '#/lib/sampleIds'
+import { forgetActivity } from '#/people/activityLog'
 import type { Post } from './post'
 import { syncPromoteFromPost } from './promoteStore'
 
@@ -52,11 +53,13 @@ export function keepPosts(given: readonly Post[], askedAt?: number): number[] {
   return posts.map(({ id }) => id)
 }
 
-/** Removes a deleted post from all lists. */
-export const dropPost = (id: number): void =>
+/** Removes a deleted post from all lists, and from the activity log, which has its caption. */
+export function dropPost(id: number): void {
+  forgetActivity(`/post/${id}`)
   usePostRecords.setState(({ byId: { [id]: _, ...others }, gone, asOf }) =>
     id > 0 ? { byId: others, gone: new Set(gone).add(id), asOf: { ...asOf, [id]: performance.now() } } : { byId: others },
   )
+}
 
 /** Replaces a post of this phone with the server's version. It can still be found by its old id. */
 export function noteArrival(id: number, post: Post): void {

@@ -245,7 +245,9 @@ test('a post that its author has deleted disappears, and one from the archive ca
   const { loadPost, renewPost } = await import('./loadPost')
   const { fetchExplorePage } = await import('./feed/exploreFeed')
   const { postsNow } = await import('./postRecords')
+  const { logActivity, useActivityLog } = await import('#/people/activityLog')
   await loadPost(post.id)
+  logActivity({ kind: 'post.like', subject: 'Its caption', route: `/post/${post.id}` })
   for (const read of [() => renewPost(post.id), () => fetchExplorePage(null)]) {
     postsOf(server.standIn.world).delete(post.id)
     expect([await renewPost(post.id), postsNow([post.id])]).toEqual([null, []])
@@ -253,4 +255,5 @@ test('a post that its author has deleted disappears, and one from the archive ca
     await read()
     expect(postsNow([post.id])).toHaveLength(1)
   }
+  expect(useActivityLog.getState().entries.map(({ subject }) => subject)).not.toContain('Its caption')
 })

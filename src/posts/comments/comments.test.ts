@@ -377,6 +377,18 @@ test('opening the comments again shows new ones, and keeps the known ones withou
   expect([bodies(), count()]).toEqual([['new', 'old'], 2])
 })
 
+test('comments and replies that the server no longer has disappear when the comments are opened again', async () => {
+  const [gone, left] = [others('gone'), others('left')]
+  const reply = commentOn(server.standIn, post, server.standIn.world.addUser(), 'gone reply', left)
+  for (const comment of [gone, reply]) comment.at -= MINUTE
+  const { open: read, thread, expand } = await open()
+  await expand(post.id, left.id)
+  for (const { id } of [gone, reply]) commentsOf(server.standIn.world).delete(id)
+  await read({ id: post.id, top: [], comments: 1 })
+  await expand(post.id, left.id)
+  expect(Object.keys(thread().by)).toEqual([String(left.id)])
+})
+
 test('the count comes from what was requested last: the comments or the record of their post', async () => {
   const { loadPost, renewPost } = await import('../loadPost')
   const { postNow } = await import('../postRecords')

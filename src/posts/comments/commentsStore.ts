@@ -178,6 +178,15 @@ const liked = (post: number, line: CommentLine, on: boolean): CommentLine => ({
   authorLiked: isMe(postNow(post)?.author.id) ? on : line.authorLiked,
 })
 
+/**
+ * Adds a complete list: all comments on the post, or all replies to one. Known comments that it lacks are gone, for example because their
+ * author's account was deleted.
+ */
+function withAll(by: Lines, parent: number | null, lines: readonly CommentLine[], since: number): Lines {
+  const isLeft = (line: CommentLine) => line.parent !== parent || line.mine || line.at >= since
+  return withLines(byId(Object.values(by).filter(isLeft)), lines)
+}
+
 /** Adds the unsent comments on the post, which may be from the last run. */
 function withUnsent(post: number, thread: CommentThread): CommentThread {
   const lines = unsentComments().flatMap((one) => (one.post === post && !one.unwanted ? one.line : []))
@@ -204,7 +213,8 @@ function withPage(post: number, thread: CommentThread, { lines, cursor, total, a
   const latest = own.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
   const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
   const counted = asked > thread.totalAt ? { total: countOf(post, total), totalAt: asked } : {}
-  return { ids, by: withLines(thread.by, lines), cursor, ...counted, status: 'ready', paging: false }
+  const by = since === null || cursor ? withLines(thread.by, lines) : withAll(thread.by, null, lines, since)
+  return { ids, by, cursor, ...counted, status: 'ready', paging: false }
 }
 
 /** Adds new comments behind those that the server lists before them. The others keep their order. */
@@ -431,6 +441,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         changeThread(post, ({ kidStatus }) => ({ kidStatus: { ...kidStatus, [comment]: state } }))
       if (!isOnServer(post) || comment < 0) return settle('ready')
       settle('loading')
+      const since = serverNow()
       try {
         const lines: CommentLine[] = []
         let cursor: string | null = null
@@ -443,7 +454,10 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         changeThread(post, ({ by, kids }) => {
           const fresh = lines.map(({ id }) => id)
           // The response may or may not contain what was written here meanwhile.
-          return { by: withLines(by, lines), kids: { ...kids, [comment]: [...new Set([...fresh, ...(kids[comment] ?? [])])] } }
+          return {
+            by: withAll(by, comment, lines, since),
+            kids: { ...kids, [comment]: [...new Set([...fresh, ...(kids[comment] ?? [])])] },
+          }
         })
         settle('ready')
       } catch {

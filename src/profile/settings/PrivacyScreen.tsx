@@ -91,7 +91,7 @@ function CardSummary() {
   const { showAge, showOnline, paused } = usePrivacyStore()
   const hasCity = useProfileStore((profile) => profile.place.mode !== 'off')
   const hidden = useHiddenCardText()
-  const waits = [useIsUntold(PRIVACY.showAge), useIsUntold(PRIVACY.showOnline), useIsHeldUp(placeValue.useIsWaiting())].some(Boolean)
+  const isOutdated = useIsCardOutdated()
   if (hidden)
     return (
       <div role="status" className="flex items-center gap-3 rounded-card bg-love-soft p-4">

@@ -129,7 +129,7 @@ test('a privacy setting that the server doesn’t have yet is announced, and not
   const birthday = page.getByRole('switch', { name: /Birthday wishes/ })
   await birthday.click()
   await expect.element(birthday).toHaveTextContent('Takes effect once you’re online')
-  await expect.element(page.getByText('Date of birth')).not.toBeInTheDocument()
+  await expect.element(page.getByText('Date of birth', { exact: true })).not.toBeInTheDocument()
 })
 
 test('without an account, the phone’s own list of blocked people is complete', async () => {

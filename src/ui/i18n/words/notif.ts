@@ -118,8 +118,8 @@ export const notif = {
     en: 'We looked into your report and found no breach of the rules',
   },
   'notif.system.moderation': {
-    fa: 'یکی از پست‌ها یا نظرهایتان خلاف قوانین بود و برداشته شد',
-    en: 'One of your posts or comments broke the rules and was removed',
+    fa: 'چیزی که منتشر کرده بودید خلاف قوانین بود و برداشته شد',
+    en: 'Something you shared broke the rules and was removed',
   },
   'notif.verify.ok': { fa: 'عکستان تأیید شد', en: 'Your photo was verified' },
   'notif.verify.no': { fa: 'عکستان تأیید نشد؛ سلفی‌های تازه بفرستید', en: 'We couldn’t verify your photo. Send new selfies' },
