@@ -24,6 +24,7 @@ const loadApp = async () => ({
   ...(await import('#/games/yahtzee/yahtzeeCalls')),
   ...(await import('#/games/yahtzee/yahtzeeScore')),
   ...(await import('#/messages/chatSettingsStore')),
+  ...(await import('#/messages/store/loadQuoted')),
   ...(await import('#/messages/store/messageActions')),
   ...(await import('#/messages/store/messagesStore')),
   ...(await import('#/messages/store/sync')),
@@ -121,7 +122,11 @@ export const lookAround = ({ on, app }: Phone): Promise<unknown> =>
         const { ids = [] } = app.useCommentsStore.getState().threads[post.id] ?? {}
         await Promise.all(ids.map((id) => app.useCommentsStore.getState().expand(post.id, id)))
       }),
-      ...app.useMessages.getState().threads.map(({ id }) => app.syncThread(id)),
+      ...app.useMessages.getState().threads.map(async ({ id }) => {
+        await app.syncThread(id)
+        const { messages = [] } = app.useMessages.getState().threads.find((thread) => thread.id === id) ?? {}
+        await Promise.all(messages.map(({ replyTo, replyToId }) => replyToId && !replyTo && app.loadQuoted(id, replyToId)))
+      }),
     ])
   })
 

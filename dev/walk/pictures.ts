@@ -136,7 +136,7 @@ function textsIn(world: World): Picture {
   return Object.fromEntries([...marks].map((mark) => [mark, named(mark).length > 1 ? named(mark) : named(mark)[0]]))
 }
 
-/** Also contains what no phone shows: whom the user likes, where they have voted, `texts`, and the phone's drafts. */
+/** Also contains what no phone shows: whom the user likes, where they have voted, how they have reacted, `texts`, and the phone's drafts. */
 export async function heldFor({ ask, phones, server: { standIn } }: Town, phone: Phone): Promise<Picture> {
   const { user, app } = phone
   const get = <Reply>(path: string) => ask(user, `GET ${path}`) as Promise<Reply>
@@ -166,13 +166,21 @@ export async function heldFor({ ask, phones, server: { standIn } }: Town, phone:
       left.map(({ id, body, counts, viewer, parent_id }) => [id, { body, likes: counts.likes, liked: viewer.liked, parent: parent_id }]),
     )
   }
+  const reacted: Picture = {}
   async function messagesIn({ id, unread, archived, muted }: Chat): Promise<Picture> {
     const messages = (await list<ApiMessage>(`/conversations/${id}/messages?limit=1000`)).reverse()
     // If a message arrives while the user deletes the conversation, the server keeps all of them, and this phone shows only the new one.
     const isLeft = ({ id: message, deleted }: ApiMessage) => !deleted && message > (app.deletedUpTo(id) ?? 0)
-    const lines = messages.filter(isLeft).map((one) => [one.id, one.text, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
+    const thread = app.useMessages.getState().threads.find((one) => one.id === id)
+    // The phone loads older messages only when the user scrolls up to them.
+    const first = thread?.older === null ? 0 : Number(thread?.messages[0]?.id ?? 0)
+    const left = messages.filter(isLeft)
+    const lines = left
+      .filter((one) => one.id >= first)
+      .map((one) => [one.id, one.text, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
+    for (const one of left) reacted[one.id] = one.reactions?.find(({ user_id }) => user_id === user.id)?.emoji ?? false
     // The server also counts deleted messages as unread, and those from before the user archived the conversation. The app leaves them out.
-    const counted = unread - (app.useMessages.getState().threads.find((thread) => thread.id === id)?.skipped?.count ?? 0)
+    const counted = unread - (thread?.skipped?.count ?? 0)
     const unseen = counted > 0 ? messages.filter(({ sender_id }) => sender_id !== user.id).slice(-counted) : []
     return { unread: unseen.filter(isLeft).length, archived, muted, lines }
   }
@@ -202,6 +210,7 @@ export async function heldFor({ ask, phones, server: { standIn } }: Town, phone:
     muted: inOrder(muted.filter((id) => !blocked.includes(id))),
     liked: [...likesOf(standIn.world, user)],
     voted: byId([...postsOf(standIn.world).values()].map(({ id, vote }) => [id, vote?.votes.has(user.id)])),
+    reacted,
     texts: textsIn(standIn.world),
     drafts: { [phones.indexOf(phone)]: app.useDraftsStore.getState().drafts.map(({ id }) => id) },
     ownPosts: own.map(({ id }) => id),

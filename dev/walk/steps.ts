@@ -49,5 +49,5 @@ export async function take(town: Town, { who, what, n, wait }: Step): Promise<vo
       )
     }
   await town.pass(wait)
-  town.blocks.look()
+  town.blocks.look(town.phones)
 }

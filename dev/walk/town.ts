@@ -1,6 +1,6 @@
 import { MINUTE, pause } from '#/lib/time'
 import { startPhone } from '../phones'
-import { chatBetween, say } from '../server/routes/chats'
+import { chatBetween, markRead, say } from '../server/routes/chats'
 import { commentOn, postsOf, publishPost } from '../server/routes/posts'
 import { startStandIn } from '../server/standIn'
 import type { User } from '../server/world'
@@ -42,17 +42,20 @@ export async function startTown() {
     const vote = { question: 'Tea?', options: ['Yes', 'No'], votes: new Map(), closes_at: null }
     return publishPost(world, author, { media: [{ id: world.nextId(), kind: 'photo', src: '/x.webp' }], caption, vote })
   }
-  const meet = (one: User, other: User) => {
+  const talk = (one: User, other: User, times = 2) => {
     const chat = chatBetween(world, one, other)
-    for (const user of [one, other, one, other]) say(server.standIn, chat, user, { text: newText('message') })
-    return chat.id
+    for (let k = 0; k < times; k++) for (const user of [one, other]) say(server.standIn, chat, user, { text: newText('message') })
+    return chat
   }
   for (const author of [sara, sara, reza, mina]) {
     const post = publish(author, newText('post'))
     for (const user of [sara, reza]) commentOn(server.standIn, post, user, newText('comment'))
   }
-  const chats = [meet(sara, mina), meet(reza, mina)]
-  meet(sara, reza)
+  const chats = [talk(sara, mina).id, talk(reza, mina).id]
+  // Phones load only the newest 40 messages.
+  const long = talk(sara, reza, 20)
+  for (const user of [sara, reza]) markRead(server.standIn, long, user)
+  talk(sara, reza)
 
   for (const user of [sara, reza, sara]) phones.push(await until(openPhone(server, user)))
   await until(Promise.all(phones.map(lookAround)))
@@ -68,7 +71,7 @@ export async function startTown() {
   }
   const taps = new Map<number, number>()
   const wishes = startWishes()
-  const blocks = watchBlocks(world, [sara, reza])
+  const blocks = watchBlocks(world, [sara, reza], wishes)
   /** What hasn't been answered yet. */
   let pending: Promise<unknown>[] = []
 

@@ -25,7 +25,8 @@ export const TROUBLES: Record<string, Trouble> = {
   refusals: ({ server, wishes, ignored }, _, n) => {
     wishes.excuse(/./)
     // What was read or deleted in chats stays so on the phone, users can correct a refused profile, and some settings work without the server.
-    ignored.push(/unread$|^(bio|interests|values\.(theme|enterSends)|chats\.\d+)$/)
+    // After a 404, a photo counts as deleted.
+    ignored.push(/unread$|^(bio|interests|values\.(theme|enterSends|photos)|chats\.\d+)$/)
     server.standIn.trouble({
       status: [403, 404, 409, 422, 429][n % 5],
       body: { error: 'refused' },
@@ -35,7 +36,8 @@ export const TROUBLES: Record<string, Trouble> = {
   },
   restrictions: ({ server: { standIn }, phones, wishes }, who, n) => {
     const { user } = phones[who]!
-    wishes.excuse(/./)
+    // Blocks and choices about conversations wait for its end.
+    wishes.excuse(/^(?!blocked|muted|chats)/)
     if (n % 2) liftSanctions(standIn, user)
     else sanction(standIn, user, { scope: SCOPES[(n >> 1) % SCOPES.length]!, reason: 'spam' }, 1)
   },

@@ -68,7 +68,8 @@ const VALUES: Record<string, Value> = {
   photos: {
     choices: [PHOTOS, ['p1', 'p0', 'p2'], ['p2', 'p1', 'p0']],
     choose: ({ app }, order: string[]) => {
-      for (const [to, name] of order.entries()) {
+      const left = app.useProfileStore.getState().photos.map(nameOf)
+      for (const [to, name] of order.filter((one) => left.includes(one)).entries()) {
         const { photos, movePhoto } = app.useProfileStore.getState()
         movePhoto(photos.map(nameOf).indexOf(name), to)
       }

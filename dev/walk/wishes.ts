@@ -63,6 +63,8 @@ export function startWishes() {
     },
     /** From now on, somebody else may keep such wishes from coming true. */
     excuse: (names: RegExp) => void excused.push(names),
+    has: ({ user }: Phone, name: string, value: unknown) =>
+      wishes.some((one) => one.user === user.id && one.name === name && same(one.value, value)),
     /** The wishes of a user that haven't come true. */
     broken({ user }: Phone, held: Picture): string[] {
       const own = wishes.filter((one) => one.user === user.id)

@@ -1,24 +1,32 @@
+import { quoteOf } from '#/messages/records'
+import { myReactionOf } from '#/messages/store/myReaction'
 import type { Phone } from '../phone'
 import { markOf } from '../wishes'
 import { type Deeds, pick } from './deed'
 
-/** A conversation with its latest messages, and what can be done with it. */
+/** A conversation with its oldest and latest messages on the phone, and what can be done with it. */
 function talk({ app }: Phone, n: number) {
   const { threads, ...chat } = app.useMessages.getState()
   const thread = pick(
     threads.filter(({ blocked, request, official }) => !blocked && !request && !official),
     n,
   )
-  const messages = thread?.messages.filter(({ deleted, kind }) => !deleted && !kind).slice(-6) ?? []
+  const all = thread?.messages.filter(({ deleted, kind }) => !deleted && !kind) ?? []
+  const messages = all.filter((_, k) => k < 2 || k >= all.length - 4)
   return { id: thread?.id ?? 0, thread, messages, own: messages.filter(({ mine }) => mine), ...chat }
 }
 
 export const inChats: Deeds = {
-  writes: (phone, n, { newText }) => {
-    const { id, send } = talk(phone, n)
-    if (!id) return
+  writes: (phone, n, { newText, phones }) => {
+    const { id, thread, messages, send } = talk(phone, n)
+    // Nobody writes to a person whom they have just blocked on their other phone.
+    const isBlocked = phones.some(
+      ({ app, user }) => user === phone.user && app.useBlocksStore.getState().ids.includes(thread?.person.id ?? 0),
+    )
+    if (!id || isBlocked) return
     const text = newText('message')
-    send(id, text)
+    const answered = (n >> 8) % 2 ? pick(messages, n >> 4) : undefined
+    send(id, text, { replyTo: answered && quoteOf(answered) })
     return { [`texts.${text}`]: text }
   },
   edits: (phone, n) => {
@@ -46,11 +54,18 @@ export const inChats: Deeds = {
   },
   reacts: (phone, n) => {
     const { id, messages, react } = talk(phone, n)
-    react(id, pick(messages, n >> 4)?.id ?? '', pick(['love', 'fire'], n >> 8)!)
+    const message = pick(messages, n >> 4)
+    if (!message) return
+    const emoji = pick(['love', 'fire'], n >> 8)!
+    react(id, message.id, emoji)
+    return { [`reacted.${message.id}`]: myReactionOf(message) !== emoji && emoji }
   },
   reads: (phone, n) => {
     const { id, read } = talk(phone, n)
     read(id)
+  },
+  scrollsUp: async (phone, n) => {
+    await phone.app.loadOlder(talk(phone, n).id)
   },
   mutesChat: (phone, n) => {
     const { id, thread, toggleMute } = talk(phone, n)

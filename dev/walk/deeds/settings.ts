@@ -5,6 +5,12 @@ export const aboutThemselves: Deeds = {
     app.useProfileStore.getState().setBio(`bio ${n}`)
     return { bio: `bio ${n}` }
   },
+  removesPhoto: ({ app }, n, { wishes }) => {
+    const { photos, setPhotoAt } = app.useProfileStore.getState()
+    if (photos.length < 2) return
+    wishes.excuse(/^values\.photos/)
+    setPhotoAt(n % photos.length, null, true)
+  },
   choosesInterest: ({ app, user }, n, { phones }) => {
     // The list is sent as a whole, so of two changes at the same moment, only one can win.
     if (phones.some((other) => other.user === user && other.on(() => other.app.profileValues.waiting()).interests)) return

@@ -21,7 +21,7 @@ beforeEach(async () => {
 test('the sheet explains a boost to users who never had one, and tells the others that theirs is over', async () => {
   useBoostLiveStore.getState().show()
   const screen = await render(<BoostLiveSheet />, { wrapper: MemoryRouter })
-  await expect.element(screen.getByText('With a star: first among people nearby')).toBeVisible()
+  await expect.element(screen.getByText('With a star: among the first nearby')).toBeVisible()
   useWalletStore.setState({ boostUntil: Date.now() - HOUR })
   await expect.element(screen.getByText(/Your time as a star is over/)).toBeVisible()
 })

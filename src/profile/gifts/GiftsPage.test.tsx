@@ -15,7 +15,7 @@ import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 // In this mode of the stand-in server, every new user has six gifts on the shelf and one that is still wrapped.
 const { signIn, script } = claimStandIn({ town: true })
 const Shelf = () => <output>{useShelf().length}</output>
-const nothing = page.getByText('No gifts on your shelf yet')
+const nothing = page.getByText('No gifts on your shelf')
 
 beforeEach(async () => {
   setLocale('en')

@@ -49,7 +49,7 @@ test('a list that was empty isn’t called empty if it can’t be loaded again',
   const { load } = usePeopleListsStore.getState()
   await load('views_today')
   await render(<Lists kind="views" />)
-  const empty = page.getByText('No views yet today')
+  const empty = page.getByText('No views to show yet today')
   await expect.element(empty).toBeVisible()
   await script('trouble', { on: 'GET /me/viewers', status: 503, times: 99 })
   await load('views_today', true)

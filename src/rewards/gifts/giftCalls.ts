@@ -109,9 +109,10 @@ export const MOST_WISHES = 3
 /** The list is saved as a whole, with the wishes that this version of the app doesn't know. */
 const wishing = sharedValues<{ refs: string[] }>('wishes', {
   stores: [useGiftsStore],
-  read: ({ refs = [] }) => ({
-    refs: [...useGiftsStore.getState().wishes, ...refs.filter((ref) => !giftById(ref))].slice(0, MOST_WISHES),
-  }),
+  read: ({ refs }) => {
+    const unknown = optionalList<string>(refs, 'string').filter((ref) => !giftById(ref))
+    return { refs: [...useGiftsStore.getState().wishes, ...unknown].slice(0, MOST_WISHES) }
+  },
   show: ({ refs = [] }) => useGiftsStore.setState({ wishes: knownGifts(refs).slice(0, MOST_WISHES) }),
   lists: ['refs'],
   call: (json) => ({ method: 'PUT', path: '/me/gifts/wishes', json }),

@@ -30,7 +30,7 @@ export const ads = {
     en: 'No reward this time. Come back another time.',
   },
 
-  'ads.rest.title': { fa: 'با طلایی، بازی بدون تبلیغ', en: 'With Gold, games have no ads' },
+  'ads.rest.title': { fa: 'با طلایی، تبلیغ کمتر', en: 'Fewer ads with Gold' },
   'ads.rest.held': { fa: 'این تبلیغ {n} ثانیه از وقتتان را گرفت.', en: 'That ad took {n|second|seconds} of your time.' },
   'ads.rest.body': {
     fa: 'عضوهای طلایی وقتی از بازی بیرون می‌آیند، تبلیغ نمی‌بینند.',

@@ -127,12 +127,12 @@ export const auth = {
   'auth.password.back': { fa: 'ورود با کد', en: 'Sign in with a code' },
   'auth.password.again': BACK,
   'auth.second.sent': {
-    fa: 'این گوشی برای حسابتان تازه است. کدی را که فرستادیم وارد کنید.',
-    en: 'This phone is new to your account. Enter the code we sent.',
+    fa: 'برای اطمینان از اینکه خودتان هستید، کدی را که فرستادیم وارد کنید.',
+    en: 'To make sure it’s you, enter the code we sent.',
   },
   'auth.second.totp': {
-    fa: 'این گوشی برای حسابتان تازه است. کد برنامهٔ رمزساز را وارد کنید.',
-    en: 'This phone is new to your account. Enter the code from your authenticator app.',
+    fa: 'برای اطمینان از اینکه خودتان هستید، کد برنامهٔ رمزساز را وارد کنید.',
+    en: 'To make sure it’s you, enter the code from your authenticator app.',
   },
   'auth.second.expired': { fa: 'مهلت این کد تمام شده. دوباره وارد شوید.', en: 'That code has expired. Sign in again.' },
 

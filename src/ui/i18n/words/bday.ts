@@ -3,8 +3,8 @@ import type { Words } from '../words'
 export const bday = {
   'bday.mine': { fa: 'تولدتان مبارک!', en: 'Happy birthday!' },
   'bday.mine.unsure': {
-    fa: 'هنوز پاسخی نرسیده. دوباره بزنید؛ هدیه‌تان از دست نمی‌رود.',
-    en: 'No answer yet. Tap again: your present won’t get lost.',
+    fa: 'هنوز پاسخی نرسیده. برای گرفتن هدیه، دوباره بزنید.',
+    en: 'No answer yet. Tap again to get your present.',
   },
   'bday.mine.sub': { fa: 'یک هدیهٔ کوچک از کیورا برای شما', en: 'A little something from Kivora' },
   'bday.mine.taken': { fa: 'هدیه‌تان را گرفتید. روز خوبی داشته باشید.', en: 'Your gift is yours. Have a lovely day.' },

@@ -3,7 +3,7 @@ import type { Words } from '../words'
 
 export const boostLive = {
   'boostLive.title': { fa: 'ستارهٔ شما', en: 'Your star' },
-  'boostLive.running': { fa: 'هم‌اکنون در صدر اطراف', en: 'At the top of Around right now' },
+  'boostLive.running': { fa: 'هم‌اکنون جزو اولین کارت‌های اطراف', en: 'Among the first in Around right now' },
   'boostLive.over': { fa: 'ستاره شدنتان تمام شد. این‌ها را برایتان آورد:', en: 'Your time as a star is over. Here’s what it brought you:' },
   'boostLive.over.none': {
     fa: 'ستاره شدنتان تمام شد. این بار بازدیدی برای نمایش نیست.',

@@ -144,8 +144,8 @@ export const chat = {
   'chat.menu.clear': { fa: 'حذف این گفتگو', en: 'Delete this chat' },
   'chat.clear.title': { fa: 'حذف این گفتگو', en: 'Delete this chat' },
   'chat.clear.body': {
-    fa: 'این گفتگو فقط برای شما حذف می‌شود. نسخهٔ {name} می‌ماند.',
-    en: 'This conversation is deleted for you only. {name} keeps theirs.',
+    fa: 'این گفتگو فقط برای شما حذف می‌شود، نه برای {name}.',
+    en: 'This conversation is deleted for you only, not for {name}.',
   },
   'chat.clear.cta': DELETE,
   'chat.skin.title': { fa: 'رنگ و پس‌زمینه', en: 'Colour and backdrop' },

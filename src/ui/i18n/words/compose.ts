@@ -67,8 +67,8 @@ export const compose = {
   'compose.draft.untitled': { fa: 'بدون متن', en: 'No text' },
   'compose.draft.lost': { fa: 'ویدیو در دسترس نیست', en: 'Video unavailable' },
   'compose.draft.lostBody': {
-    fa: 'ویدیو با بسته شدن برنامه از دست رفت. ویدیوی دیگری انتخاب کنید؛ بقیهٔ پیش‌نویس سر جایش است.',
-    en: 'The video was lost when the app closed. Pick another one: the rest of the draft is still here.',
+    fa: 'این پیش‌نویس دیگر ویدیویش را ندارد. دوباره انتخابش کنید؛ بقیهٔ پیش‌نویس سر جایش است.',
+    en: 'This draft no longer has its video. Pick it again: the rest of the draft is still here.',
   },
   'compose.draft.textBody': {
     fa: 'متن شما ذخیره شده است. برای آن عکس یا ویدیو انتخاب کنید.',

@@ -40,7 +40,10 @@ export const cup = {
   'cup.enter.closed': { fa: 'هنوز شروع نشده', en: 'Not open yet' },
   'cup.enter.late': { fa: 'مهلت شرکت تمام شده', en: 'Entry has closed' },
   'cup.refused.coins': { fa: 'سکه‌هایتان کافی نیست.', en: 'You don’t have enough coins.' },
-  'cup.refused.device': { fa: 'با این گوشی قبلاً در این جام شرکت شده است.', en: 'This phone has already entered this cup.' },
+  'cup.refused.device': {
+    fa: 'با این حساب یا گوشی قبلاً در این جام شرکت شده است.',
+    en: 'This account or phone has already entered this cup.',
+  },
   'cup.refused.closed': { fa: 'مهلت شرکت در این جام تمام شده است.', en: 'Entry to this cup has closed.' },
   'cup.refused.offline': {
     fa: 'وصل نشدیم. اینترنتتان را بررسی کنید و دوباره امتحان کنید.',
@@ -82,7 +85,7 @@ export const cup = {
   'cup.pip.ludo': { fa: 'نفر {p} از {n}', en: 'Place {p} of {n}' },
   'cup.pip.points': { fa: '{n} امتیاز', en: '{n|point|points}' },
   'cup.pip.counted': { fa: 'حساب می‌شود', en: 'counts' },
-  'cup.pip.away': { fa: 'وسط بازی از برنامه بیرون رفتید', en: 'you left the app' },
+  'cup.pip.away': { fa: 'مدتی در بازی نبودید', en: 'you were away for a while' },
 
   'cup.prizes': { fa: 'جایزه‌ها', en: 'Prizes' },
   'cup.band.one': { fa: 'رتبهٔ {n}', en: 'Rank {n}' },

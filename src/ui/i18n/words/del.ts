@@ -21,8 +21,8 @@ export const del = {
   // For guests, in place of the texts that promise a way back.
   'del.guest': { fa: 'حساب مهمان برنمی‌گردد', en: 'A guest account can’t be brought back' },
   'del.guest.warn': {
-    fa: 'حساب مهمان را بعد از حذف نمی‌شود برگرداند: گفتگوها، پست‌ها، سکه‌ها و الماس‌هایتان از دست می‌رود. اگر فقط استراحت می‌خواهید، کارتتان را پنهان کنید تا در «اطراف» دیده نشوید.',
-    en: 'A deleted guest account can’t be brought back: your chats, posts, coins and gems are gone. If you only need a break, hide your card instead, and nobody sees you in Around.',
+    fa: 'حساب مهمان را بعد از حذف نمی‌شود برگرداند: گفتگوها، پست‌ها، سکه‌ها و الماس‌هایتان از دست می‌رود. اگر فقط استراحت می‌خواهید، کارتتان را پنهان کنید تا دیگر در «اطراف» نشانتان ندهیم.',
+    en: 'A deleted guest account can’t be brought back: your chats, posts, coins and gems are gone. If you only need a break, hide your card instead, and we stop showing you in Around.',
   },
   'del.recovery': {
     fa: 'اگر پشیمان شوید، با شماره‌تان نمی‌توانید کد بگیرید و برگردید. اول یک ایمیل بازیابی اضافه کنید.',

@@ -45,9 +45,9 @@ export const footballLobby = {
   'football.juggle.invite': { fa: 'تا حریف برسد، روپایی بزنید', en: 'Play keepy-uppy while you wait' },
   'football.juggle.hint': { fa: 'روی توپ بزنید', en: 'Tap the ball' },
   'football.juggle.streak': { fa: 'پشت سر هم', en: 'in a row' },
-  'football.juggle.best': { fa: 'بهترین شما: {n}', en: 'Your best: {n}' },
-  'football.vs.title': { fa: 'حریف پیدا شد و بازی شروع می‌شود', en: 'We’ve found an opponent, and the game begins' },
-  'football.vs.found': { fa: 'حریف پیدا شد', en: 'Opponent found' },
+  'football.juggle.best': { fa: 'بهترین شما در این گوشی: {n}', en: 'Your best on this phone: {n}' },
+  'football.vs.title': { fa: 'بازی شروع می‌شود', en: 'The game begins' },
+  'football.vs.found': { fa: 'حریف شما', en: 'Your opponent' },
   'football.vs.go': { fa: 'شروع!', en: 'Go!' },
   'football.warmup.title': { fa: 'زمین را آماده می‌کنیم', en: 'Getting the pitch ready' },
 
@@ -83,7 +83,7 @@ export const footballLobby = {
   'football.practice.offer.no': { fa: 'می‌روم سر بازی', en: 'Straight to the match' },
 
   'football.lobby.rank.line': { fa: 'رتبهٔ {rank} با {n} برد در این هفته', en: '#{rank} this week, with {n|win|wins}' },
-  'football.lobby.rank.none': { fa: 'این هفته هنوز رتبه‌ای ندارید', en: 'You have no rank this week yet' },
+  'football.lobby.rank.none': { fa: 'این هفته هنوز رتبه‌ای برای نمایش نیست', en: 'No rank to show yet this week' },
   'football.lobby.promo.title': { fa: 'تیم خودتان را بسازید', en: 'Make the team yours' },
   'football.lobby.promo.sub': { fa: 'باشگاه، توپ و ورزشگاه تازه', en: 'A new club, ball and stadium' },
 

@@ -52,8 +52,8 @@ export const footballPractice = {
   'football.practice.claim': { fa: 'دریافت جایزه', en: 'Get your reward' },
   'football.practice.got': { fa: '{n} سکه گرفتید', en: 'You got {n|coin|coins}' },
   'football.practice.later': {
-    fa: 'جایزهٔ تمرین یک بار است. اگر هنوز نگرفته‌اید، به حسابتان می‌رسد.',
-    en: 'The reward comes once. If you haven’t had it yet, it will reach your account.',
+    fa: 'جایزهٔ تمرین یک بار است. اگر هنوز نگرفته‌اید، باید کمی بعد به حسابتان برسد.',
+    en: 'The reward comes once. If you haven’t had it yet, it should reach your account later.',
   },
   'football.practice.none': {
     fa: 'جایزهٔ تمرین فقط یک بار است و الان چیزی برای دریافت نیست.',

@@ -123,7 +123,7 @@ export const games = {
     en: 'Not here yet? Suggest it and others can vote for it.',
   },
   'games.search.propose': { fa: 'پیشنهاد بازی', en: 'Suggest a game' },
-  'games.now': { fa: '{n} نفر همین حالا بازی {n?می‌کند|می‌کنند}', en: '{n|person is|people are} playing right now' },
+  'games.now': { fa: 'آخرین شمارش: {n} نفر در حال بازی', en: '{n} playing at last count' },
   'games.now.watch': WATCH,
   'games.top.title': { fa: 'محبوب بازیکن‌ها', en: 'Players’ favourites' },
   'games.top.stars': { fa: 'به ترتیب امتیاز', en: 'By rating' },

@@ -31,12 +31,15 @@ export const gift = {
     fa: 'تا سه هدیه انتخاب کنید. هرکس بخواهد برایتان هدیه بفرستد، اول این‌ها را می‌بیند و هرکدام که به دستتان برسد، از فهرست بیرون می‌رود.',
     en: 'Choose up to three. Whoever picks a gift for you sees them first, and each one leaves the list once someone sends it.',
   },
-  'gift.wishes.failed': { fa: 'فهرست آرزوها ذخیره نشد. دوباره امتحان کنید.', en: 'Your wishlist wasn’t saved. Try again.' },
+  'gift.wishes.failed': {
+    fa: 'شاید فهرست آرزوهایتان ذخیره نشده باشد. دوباره تلاش کنید.',
+    en: 'Your wishlist may not have been saved. Try again.',
+  },
   'gift.wishes.save': { fa: 'ذخیره ({a} از {b})', en: 'Save ({a} of {b})' },
 
   'gift.tab.got': { fa: 'دریافتی · {n}', en: 'Received · {n}' },
   'gift.tab.sent': { fa: 'ارسالی · {n}', en: 'Sent · {n}' },
-  'gift.empty.got': { fa: 'هنوز هدیه‌ای روی قفسه نیست', en: 'No gifts on your shelf yet' },
+  'gift.empty.got': { fa: 'هدیه‌ای روی قفسه نیست', en: 'No gifts on your shelf' },
   'gift.empty.sent': { fa: 'هنوز هدیهٔ ارسالی اینجا نیست', en: 'No sent gifts here yet' },
   'gift.empty.got.sub': { fa: 'هر هدیه‌ای که برسد، اینجا روی قفسه می‌نشیند.', en: 'Whatever you’re given comes to stand on this shelf.' },
   'gift.empty.sent.sub': { fa: 'با یک چای هم می‌شود کسی را خوشحال کرد.', en: 'Even a cup of tea can make someone’s day.' },

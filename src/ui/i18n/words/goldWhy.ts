@@ -24,7 +24,7 @@ export const goldWhy = {
     fa: 'عضوهای طلایی ۲۰۰ نفر آخری را که روی این گوشی رد کرده‌اند می‌بینند و می‌توانند نظرشان را عوض کنند.',
     en: 'Gold members see the last 200 people they passed on this phone, and can change their mind.',
   },
-  'gold.why.adRest': { fa: 'بازی بدون تبلیغ، با طلایی', en: 'Games without ads, with Gold' },
+  'gold.why.adRest': { fa: 'تبلیغ کمتر، با طلایی', en: 'Fewer ads, with Gold' },
   'gold.why.adRest.line': {
     fa: 'از بازی که بیرون می‌آیید، مستقیم به برنامه برمی‌گردید.',
     en: 'Leave a game and you’re straight back in the app.',

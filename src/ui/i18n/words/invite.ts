@@ -69,7 +69,10 @@ export const invite = {
   'invite.mine.lastDay': { fa: 'کمتر از یک روز فرصت دارید', en: 'Less than a day left' },
   'invite.mine.done': { fa: 'دعوت {name} ثبت شد', en: '{name}’s invite is recorded' },
   'invite.mine.doneAnon': { fa: 'کد ثبت شد', en: 'The code is recorded' },
-  'invite.mine.next': { fa: 'وقتی مرحله‌ها کامل شود، الماس‌ها می‌رسند.', en: 'The gems arrive once you’ve finished the steps.' },
+  'invite.mine.next': {
+    fa: 'مرحله‌ها را کامل کنید؛ جایزه پس از بررسی می‌رسد.',
+    en: 'Finish the steps, and the reward follows after a check.',
+  },
   'invite.alone': {
     fa: 'بعد از ورود به حساب، کد دعوت خودتان را اینجا می‌بینید.',
     en: 'Your own invite code appears here once you’ve signed in.',

@@ -55,7 +55,7 @@ export const league = {
   'league.result.title': { fa: 'نتیجهٔ لیگ', en: 'League result' },
   'league.result.up': { fa: 'به لیگ {tier} صعود کردید', en: 'Up to the {tier} league!' },
   'league.result.down': { fa: 'به لیگ {tier} برگشتید', en: 'Back to the {tier} league' },
-  'league.result.stay': { fa: 'در لیگ {tier} ماندید', en: 'You stay in the {tier} league' },
+  'league.result.stay': { fa: 'در لیگ {tier} ماندید', en: 'You stayed in the {tier} league' },
   'league.result.rank': { fa: 'رتبهٔ {n} در لیگ {tier}', en: 'Rank {n} in the {tier} league' },
   'league.result.none': { fa: 'این بار جایزه‌ای نبود. هفتهٔ تازه شروع شده است.', en: 'No prize this time. A new week has begun.' },
   'league.result.ok': { fa: 'باشه', en: 'OK' },

@@ -14,8 +14,8 @@ export const lobby = {
   'lobby.search.none.hint': { fa: 'کمی بعد دوباره بگردید، یا دوستی را صدا کنید.', en: 'Look again in a while, or call a friend.' },
   'lobby.search.retry': LOOK_AGAIN,
   'lobby.cup.refused': {
-    fa: 'در این جام نمی‌توانید بازی کنید؛ بازی معمولی همیشه هست',
-    en: 'You can’t play in this cup now. A normal game is always open.',
+    fa: 'الان نمی‌توانید در این جام بازی کنید؛ یک بازی معمولی را امتحان کنید',
+    en: 'You can’t play in this cup now. Try a normal game.',
   },
 
   'lobby.table.title': { fa: 'میز شما', en: 'Your table' },

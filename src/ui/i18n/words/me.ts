@@ -55,8 +55,8 @@ export const me = {
   'me.photo.avatar.n': { fa: '{who}، چهرهٔ آمادهٔ {n}', en: '{who}, avatar {n}' },
   'me.photo.more': { fa: 'چهره‌های بیشتر در استایل', en: 'More faces in Style' },
   'me.photo.avatar.note': {
-    fa: 'چهرهٔ آماده را فقط خودتان می‌بینید، تا وقتی عکسی ندارید.',
-    en: 'Only you see your avatar, for as long as you have no photo.',
+    fa: 'چهرهٔ آماده را فقط خودتان می‌بینید.',
+    en: 'Only you see your avatar.',
   },
   'me.badges': { fa: 'نشان‌ها', en: 'Badges' },
   'me.badges.of': { fa: '{n} از {all}', en: '{n} of {all}' },

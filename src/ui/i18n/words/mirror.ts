@@ -3,9 +3,9 @@ import type { Words } from '../words'
 
 export const mirror = {
   'mirror.tag': { fa: 'این کارت شماست', en: 'This is your card' },
-  'mirror.tag.star': { fa: 'با ستاره، اول دستهٔ افراد نزدیک', en: 'With a star: first among people nearby' },
+  'mirror.tag.star': { fa: 'با ستاره، جزو اولین کارت‌های نزدیک', en: 'With a star: among the first nearby' },
   'mirror.later': LATER,
-  'mirror.cta.sub': { fa: 'اول دستهٔ افراد نزدیک', en: 'First among people nearby' },
+  'mirror.cta.sub': { fa: 'جزو اولین کارت‌های نزدیک', en: 'Among the first nearby' },
   'mirror.cta.gift': { fa: '+ {span} هدیه', en: '+ {span} free' },
   'mirror.gift.say': { fa: '{span} هدیه', en: '{span} free' },
 } satisfies Words<'mirror'>

@@ -28,7 +28,7 @@ export const notifSettings = {
   },
   'notifSettings.off.cta': { fa: 'روشن کردن اعلان‌ها', en: 'Turn on notifications' },
 
-  'notifSettings.locked': { fa: 'برای امنیت حسابتان همیشه می‌فرستیم', en: 'Always sent, to keep your account safe' },
+  'notifSettings.locked': { fa: 'برای امنیت حسابتان خاموش نمی‌شود', en: 'Can’t be turned off, to keep your account safe' },
   'notifSettings.quiet.title': { fa: 'ساعت‌های سکوت', en: 'Quiet hours' },
   'notifSettings.quiet.range': { fa: 'از {from} تا {to}', en: 'From {from} to {to}' },
   'notifSettings.quiet.body': {

@@ -22,7 +22,7 @@ export const notifications = {
 
   'notifications.meanwhile': { fa: '{n} خبر تازه', en: '{n} new notifications' },
   'notifications.meanwhile.body': { fa: 'وقتی سرتان گرم بود رسید', en: 'While you were busy' },
-  'notifications.meanwhile.chats': { fa: '{n} نفر به شما پیام {n?داد|دادند}', en: '{n} people wrote to you' },
+  'notifications.meanwhile.chats': { fa: '{n} خبر تازه در گفتگوهایتان', en: '{n} updates in your chats' },
 
   'notifications.matches': { fa: 'شما و {name} و {n} نفر دیگر همدیگر را پسندیدید', en: 'You’ve matched with {name} and {n} more' },
 

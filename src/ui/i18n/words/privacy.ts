@@ -16,9 +16,9 @@ export const privacy = {
 
   'privacy.shown': { fa: 'چه چیزی دیده شود', en: 'What shows' },
   'privacy.showAge': { fa: 'نمایش سن', en: 'Show my age' },
-  'privacy.showAge.sub': { fa: 'فقط سن، نه تاریخ تولد', en: 'Only your age, never your date of birth' },
+  'privacy.showAge.sub': { fa: 'سن، نه تاریخ تولد', en: 'Your age, not your date of birth' },
   'privacy.showBirthday': { fa: 'تبریک تولد', en: 'Birthday wishes' },
-  'privacy.showBirthday.sub': { fa: 'دوستانتان از روز تولد شما باخبر می‌شوند', en: 'Friends are told when it’s your birthday' },
+  'privacy.showBirthday.sub': { fa: 'باخبر کردن دوستانتان از روز تولد شما', en: 'Let friends know when it’s your birthday' },
   'privacy.showOnline': { fa: 'نمایش آنلاین بودن', en: 'Show when I’m online' },
   'privacy.showOnline.sub': { fa: 'چراغ آنلاین و آخرین بازدید، با هم', en: 'Your online dot and last visit' },
   'privacy.showCity': { fa: 'نمایش شهر', en: 'Show my city' },
@@ -68,7 +68,7 @@ export const privacy = {
   },
   'privacy.web': { fa: 'صفحهٔ من در وب', en: 'My page on the web' },
   'privacy.web.sub': { fa: 'هر کس لینکش را داشته باشد، صفحهٔ شما را می‌بیند', en: 'Anyone with the link can see your page' },
-  'privacy.web.off.sub': { fa: 'پروفایلتان فقط در خود برنامه دیده می‌شود', en: 'Your profile shows only inside the app' },
+  'privacy.web.off.sub': { fa: 'پروفایلتان صفحه‌ای در وب ندارد', en: 'Your profile has no page on the web' },
 
   'privacy.location': LOCATION,
   'privacy.locationPolicy': { fa: 'با موقعیت شما چه می‌کنیم', en: 'What we do with your location' },
@@ -89,8 +89,8 @@ export const privacy = {
   'privacy.delete': { fa: 'حذف حساب', en: 'Delete account' },
   'privacy.delete.hint': { fa: 'تا ۷ روز می‌توانید برگردید', en: 'You have 7 days to come back' },
   'privacy.delete.warn': {
-    fa: 'پروفایلتان همان لحظه پنهان می‌شود. اگر تا ۷ روز دوباره وارد شوید، همه‌چیز برمی‌گردد؛ بعد از آن گفتگوها، پست‌ها، سکه‌ها و الماس‌هایتان پاک می‌شوند. اگر فقط استراحت می‌خواهید، کارتتان را پنهان کنید تا در «اطراف» دیده نشوید.',
-    en: 'Your profile is hidden at once. Sign in within 7 days and everything is back; after that, your chats, posts, coins and gems are gone. If you only need a break, hide your card instead, and nobody sees you in Around.',
+    fa: 'پروفایلتان همان لحظه پنهان می‌شود. اگر تا ۷ روز دوباره وارد شوید، همه‌چیز برمی‌گردد؛ بعد از آن گفتگوها، پست‌ها، سکه‌ها و الماس‌هایتان پاک می‌شوند. اگر فقط استراحت می‌خواهید، کارتتان را پنهان کنید تا دیگر در «اطراف» نشانتان ندهیم.',
+    en: 'Your profile is hidden at once. Sign in within 7 days and everything is back; after that, your chats, posts, coins and gems are gone. If you only need a break, hide your card instead, and we stop showing you in Around.',
   },
   'privacy.delete.confirm': { fa: 'حذف حساب', en: 'Delete my account' },
   'privacy.contact': {

@@ -56,5 +56,5 @@ export const settings = {
 
   'settings.version': { fa: 'کیورا {v} ({b})', en: 'Kivora {v} ({b})' },
   'settings.madeIn': { fa: 'ساخته‌شده در ایران', en: 'Made in Iran' },
-  'settings.cardsLeft': { fa: 'تا دستهٔ بعدی {n} کارت دارید', en: '{n|card|cards} left until the next set' },
+  'settings.cardsLeft': { fa: 'تا دستهٔ بعدی حداکثر {n} کارت دارید', en: 'Up to {n|card|cards} left until the next set' },
 } satisfies Words<'settings'>

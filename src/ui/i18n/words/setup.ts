@@ -68,8 +68,8 @@ export const setup = {
   'setup.place.off': { fa: 'بدون شهر', en: 'Without a city' },
   'setup.place.off.sub': { fa: 'روی کارتتان شهری نیست', en: 'No city on your card' },
   'setup.place.off.explain': {
-    fa: 'شهرتان دیده نمی‌شود و فاصله‌ها نامعلوم می‌مانند.',
-    en: 'Your city isn’t shown, and distances stay unknown.',
+    fa: 'پروفایلتان شهری نشان نمی‌دهد و فاصله‌ها نامعلوم می‌مانند.',
+    en: 'Your profile shows no city, and distances stay unknown.',
   },
   'setup.review.row.birth': { fa: 'تاریخ تولد', en: 'Date of birth' },
   'setup.review.row.exact': { fa: 'جای دقیق', en: 'Exact place' },

@@ -23,7 +23,7 @@ export const style = {
   'style.where.face': { fa: 'فقط خودتان می‌بینید', en: 'Only you see it' },
   'style.where.face.photo': { fa: 'فقط خودتان، پشت عکستان، می‌بینید', en: 'Only you see it, on the back of your photo' },
   'style.where.aura': { fa: 'دور عکس شما', en: 'Around your photo' },
-  'style.where.name': { fa: 'هر جا نام شما نوشته می‌شود', en: 'Wherever your name is' },
+  'style.where.name': { fa: 'روی نام شما', en: 'On your name' },
   'style.where.entrance': { fa: 'وقتی سر میز منچ یا کوییز می‌نشینید', en: 'When you join a Ludo table or a quiz' },
   'style.where.victory': { fa: 'وقتی در بازی‌ها برنده می‌شوید', en: 'When you win a game' },
   'style.where.bubble': { fa: 'روی پیام‌های شما؛ فقط خودتان می‌بینید', en: 'On your messages. Only you see it.' },

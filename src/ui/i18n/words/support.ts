@@ -39,8 +39,8 @@ export const support = {
   // Questions, answers and search keywords.
   'support.faq.cards.q': { fa: 'چرا کارت‌ها تمام می‌شوند؟', en: 'Why do I run out of cards?' },
   'support.faq.cards.a': {
-    fa: 'کارت‌های اطراف دسته‌دسته می‌آیند. دستهٔ بعدی بعد از زمانی که روی صفحه می‌بینید می‌رسد. اگر عجله دارید، با تماشای ویدیو یا با الماس کارت بیشتری می‌گیرید. عضوهای طلایی کارت نامحدود دارند.',
-    en: 'Cards in Around come in sets, and the screen counts down to the next one. If you can’t wait, a video or gems bring more. Gold members have no limit.',
+    fa: 'کارت‌های اطراف دسته‌دسته می‌آیند. دستهٔ بعدی بعد از زمانی که روی صفحه می‌بینید می‌رسد. اگر عجله دارید، شاید با تماشای ویدیو یا با الماس کارت بیشتری بگیرید. عضوهای طلایی کارت نامحدود دارند.',
+    en: 'Cards in Around come in sets, and the screen counts down to the next one. If you can’t wait, a video or gems may bring more. Gold members have no limit.',
   },
   'support.faq.cards.hits': {
     fa: 'کارت تمام شد اطراف محدودیت دسته ویدیو بیشتر نامحدود',
@@ -57,8 +57,8 @@ export const support = {
   },
   'support.faq.payment.q': { fa: 'پول دادم، ولی خریدم نرسید', en: 'I paid, and nothing arrived' },
   'support.faq.payment.a': {
-    fa: 'چند دقیقه صبر کنید و برنامه را یک بار ببندید و باز کنید. اگر باز هم نرسید، با زمان پرداخت، مبلغ و شمارهٔ پیگیری به ما بنویسید. یا خرید را می‌رسانیم یا پول را برمی‌گردانیم. رمز و شمارهٔ کارت را برای هیچ‌کس نفرستید.',
-    en: 'Give it a few minutes, then close and reopen the app. If it still isn’t there, write to us with the time, the amount and the reference number. We’ll deliver it or return the money. Never send anyone your card number or its PIN.',
+    fa: 'چند دقیقه صبر کنید و برنامه را یک بار ببندید و باز کنید. اگر باز هم نرسید، با زمان پرداخت، مبلغ و شمارهٔ پیگیری به ما بنویسید. پرداخت را که پیدا کنیم، یا خرید را می‌رسانیم یا پول را برمی‌گردانیم. رمز و شمارهٔ کارت را برای هیچ‌کس نفرستید.',
+    en: 'Give it a few minutes, then close and reopen the app. If it still isn’t there, write to us with the time, the amount and the reference number. Once we’ve found the payment, we deliver your purchase or return the money. Never send anyone your card number or its PIN.',
   },
   'support.faq.payment.hits': {
     fa: 'پرداخت خرید پول کم شد واریز نشد نرسید بانک رسید تراکنش درگاه',
@@ -75,8 +75,8 @@ export const support = {
   },
   'support.faq.boost.q': { fa: '«ستاره شدن» چه می‌کند؟', en: 'What does being a star do?' },
   'support.faq.boost.a': {
-    fa: 'تا وقتی ستاره هستید، کارتتان در «اطراف» پیش از بقیه دیده می‌شود. زمان باقی‌مانده و بازدیدهای تازه را همان‌جا می‌بینید. چند بازدید یا لایک می‌گیرید، به آدم‌های اطراف بستگی دارد.',
-    en: 'While you’re a star, people see your card first in Around. The time left and every new view show right there. How many views and likes it brings depends on who’s around.',
+    fa: 'تا وقتی ستاره هستید، کارتتان در «اطراف» زودتر دیده می‌شود. زمان باقی‌مانده و بازدیدهای تازه را همان‌جا می‌بینید. چند بازدید یا لایک می‌گیرید، به آدم‌های اطراف بستگی دارد.',
+    en: 'While you’re a star, people see your card sooner in Around. The time left and new views show right there. How many views and likes it brings depends on who’s around.',
   },
   'support.faq.boost.hits': {
     fa: 'ستاره بوست دیده شدن بازدید بیشتر صدر جلو',
@@ -112,8 +112,8 @@ export const support = {
   },
   'support.faq.delete.q': { fa: 'چطور حسابم را حذف کنم؟', en: 'How do I delete my account?' },
   'support.faq.delete.a': {
-    fa: 'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید. حساب همان لحظه پنهان می‌شود و تا ۷ روز فرصت برگشت دارید. بعد از آن داده‌ها پاک می‌شود، سکه و الماس و طلایی هم همین‌طور. حساب مهمان برگشتی ندارد. اگر فقط استراحت می‌خواهید، همان‌جا کارتتان را پنهان کنید تا در «اطراف» دیده نشوید.',
-    en: 'Go to Settings → Privacy → Delete account. It’s hidden at once, and you have 7 days to come back. Then your data is erased, and with it your coins, gems and Gold. A guest account can’t be brought back. If you only need a break, you can hide your card on the same page, and nobody sees you in Around.',
+    fa: 'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید. حساب همان لحظه پنهان می‌شود و تا ۷ روز فرصت برگشت دارید. بعد از آن حساب پاک می‌شود، سکه و الماس و طلایی هم همین‌طور. حساب مهمان برگشتی ندارد. اگر فقط استراحت می‌خواهید، همان‌جا کارتتان را پنهان کنید تا دیگر در «اطراف» نشانتان ندهیم.',
+    en: 'Go to Settings → Privacy → Delete account. It’s hidden at once, and you have 7 days to come back. Then the account is erased, and with it your coins, gems and Gold. A guest account can’t be brought back. If you only need a break, you can hide your card on the same page, and we stop showing you in Around.',
   },
   'support.faq.delete.hits': {
     fa: 'حذف پاک کردن دیلیت اکانت حساب بستن برای همیشه استراحت',
@@ -149,8 +149,8 @@ export const support = {
   },
   'support.faq.distance.q': { fa: 'دیگران جای دقیقم را می‌بینند؟', en: 'Can others see where I am?' },
   'support.faq.distance.a': {
-    fa: 'نه. کیورا موقعیت گوشی شما را نمی‌خواند. دیگران فقط شهری را که انتخاب کرده‌اید یا بازهٔ فاصله را می‌بینند. در «تنظیمات ← حریم خصوصی» می‌توانید هر دو را پنهان کنید.',
-    en: 'No. Kivora doesn’t read where your phone is. Others see only the city you chose, or a rough distance. Settings → Privacy can hide both.',
+    fa: 'نه. کیورا موقعیت گوشی شما را نمی‌خواند. دیگران فقط شهرتان، محدوده‌ای تقریبی از آن روی نقشه و بازهٔ فاصله را می‌بینند. در «تنظیمات ← حریم خصوصی» می‌توانید این‌ها را از پروفایلتان بردارید.',
+    en: 'No. Kivora doesn’t read where your phone is. Others see only your city, an approximate area of it on the map, and a rough distance. Settings → Privacy can take these off your profile.',
   },
   'support.faq.distance.hits': {
     fa: 'فاصله موقعیت مکان لوکیشن جی‌پی‌اس نقشه کجا هستم آدرس کیلومتر',
@@ -167,8 +167,8 @@ export const support = {
   },
   'support.faq.messageLimit.q': { fa: 'چرا دیگر نمی‌توانم پیام بدهم؟', en: 'Why can’t I send more messages?' },
   'support.faq.messageLimit.a': {
-    fa: 'هر روز فقط با چند نفر تازه می‌شود گفتگو را شروع کرد. کسی که جوابتان را داده، دیگر محدودیتی ندارد. سهم تازه فردا می‌رسد، یک ویدیو هم سهم امروز را بیشتر می‌کند و با طلایی محدودیتی نیست. بعضی‌ها هم فقط از کسانی پیام می‌گیرند که خودشان لایک کرده‌اند.',
-    en: 'You can begin only so many new chats a day. Once someone has answered, there’s no limit between you. You can start more tomorrow, a video adds one today, and Gold has no limit. Some people also take messages only from those they’ve liked.',
+    fa: 'هر روز فقط با چند نفر تازه می‌شود گفتگو را شروع کرد. کسی که جوابتان را داده، دیگر محدودیتی ندارد. سهم تازه فردا می‌رسد، شاید یک ویدیو هم سهم امروز را بیشتر کند و با طلایی محدودیتی نیست. بعضی‌ها هم فقط از کسانی پیام می‌گیرند که خودشان لایک کرده‌اند.',
+    en: 'You can begin only so many new chats a day. Once someone has answered, there’s no limit between you. You can start more tomorrow, a video may add one today, and Gold has no limit. Some people also take messages only from those they’ve liked.',
   },
   'support.faq.messageLimit.hits': {
     fa: 'پیام مسیج ارسال نمی‌شود محدودیت سقف گفتگو دایرکت بسته',
@@ -204,8 +204,8 @@ export const support = {
   },
   'support.faq.invite.q': { fa: 'با دعوت دوستانم چه می‌گیرم؟', en: 'What do I get for inviting friends?' },
   'support.faq.invite.a': {
-    fa: 'لینک یا کدتان را از زبانهٔ «من» بفرستید. دوستی که با آن بیاید و مرحله‌های دعوت را کامل کند، حساب می‌شود و هرچه تعدادشان بیشتر شود، جایزه هم بزرگ‌تر می‌شود.',
-    en: 'Send your link or code from the Me tab. Every friend who comes with it and completes the invite’s steps counts, and the more there are, the bigger the rewards.',
+    fa: 'لینک یا کدتان را از زبانهٔ «من» بفرستید. دوست تازه‌واردی که با آن بیاید و مرحله‌های دعوت را کامل کند، معمولاً حساب می‌شود و هرچه تعدادشان بیشتر شود، جایزه هم بزرگ‌تر می‌شود.',
+    en: 'Send your link or code from the Me tab. A new member who comes with it and completes the invite’s steps usually counts, and the more there are, the bigger the rewards.',
   },
   'support.faq.invite.hits': {
     fa: 'دعوت معرفی کد لینک دوست جایزه پاداش رفرال',

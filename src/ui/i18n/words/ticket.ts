@@ -60,7 +60,7 @@ export const ticket = {
   'ticket.send.retry': SEND_AGAIN,
   'ticket.draft.edit': EDIT,
   'ticket.draft.delete': { fa: 'این درخواست حذف شود؟', en: 'Delete this request?' },
-  'ticket.draft.deleteSub': { fa: 'هنوز فرستاده نشده است و متنش از بین می‌رود.', en: 'It hasn’t been sent, and its text will be gone.' },
+  'ticket.draft.deleteSub': { fa: 'متنش از این گوشی پاک می‌شود.', en: 'Its text will be gone from this phone.' },
   'ticket.draft.deleteYes': DELETE,
   'ticket.limit': {
     fa: 'هم‌زمان تا {n} درخواست باز می‌توانید داشته باشید',

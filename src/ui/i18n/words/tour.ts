@@ -11,6 +11,6 @@ export const tour = {
   'tour.slide': { fa: 'جام {n} از {total}', en: 'Cup {n} of {total}' },
   'tour.foot': {
     fa: 'ورودی جام سکه است و جایزه‌اش الماس. لیگ رایگان است و با اولین کوییز یا منچ هفته واردش می‌شوید.',
-    en: 'You enter a cup with coins and win gems. The league is free: your first quiz or ludo game of the week gets you in.',
+    en: 'You enter a cup with coins and can win gems. The league is free: your first quiz or ludo game of the week gets you in.',
   },
 } satisfies Words<'tour'>

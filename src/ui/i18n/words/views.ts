@@ -12,7 +12,10 @@ export const views = {
   'views.total': { fa: 'کل بازدید', en: 'All views' },
   'views.fresh': NEW,
   'views.who': { fa: 'بازدیدکنندگان', en: 'Who viewed it' },
-  'views.locked': { fa: 'با عضویت طلایی می‌بینید چه کسانی پست شما را دیده‌اند.', en: 'With Gold you can see who viewed your post.' },
+  'views.locked': {
+    fa: 'با عضویت طلایی می‌بینید چه کسانی پست شما را دیده‌اند، جز بازدیدهای ناشناس.',
+    en: 'With Gold you can see who viewed your post, unless they browse invisibly.',
+  },
   'views.none': { fa: 'هنوز بازدیدی برای نمایش نیست', en: 'No views to show yet' },
   'views.unnamed': { fa: 'نام این بازدیدکننده‌ها را نمی‌توانیم نشان دهیم', en: 'We can’t show who these viewers are' },
   'views.onlyYou': { fa: 'هنوز بازدیدکنندهٔ دیگری برای نمایش نیست', en: 'No other viewers to show yet' },

@@ -44,8 +44,8 @@ export const wallet = {
     en: 'One of your purchases didn’t go through. You weren’t charged for it.',
   },
   'wallet.lost': {
-    fa: 'برای یکی از خریدهایتان جوابی نرسید. تراکنش‌های کیف پول نشان می‌دهد انجام شده است یا نه.',
-    en: 'We never got an answer to one of your purchases. Your wallet’s transactions show whether it was made.',
+    fa: 'برای یکی از خریدهایتان جوابی نرسید و شاید انجام نشده باشد. وقتی آنلاین بودید، کیف پولتان را ببینید.',
+    en: 'We never got an answer to one of your purchases, so it may not have been made. Check your wallet when you’re online.',
   },
   'wallet.prizes': { fa: 'جایزه‌ها و کدهای تخفیف', en: 'Prizes and discount codes' },
   'wallet.batch': { fa: 'کارت‌های اطراف', en: 'Cards around you' },

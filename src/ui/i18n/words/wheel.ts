@@ -65,7 +65,7 @@ export const wheel = {
   'wheel.prize.box.wheel.legendary': { fa: 'صندوق افسانه‌ای', en: 'Legendary chest' },
   'wheel.prize.box.note': { fa: 'سکه، و یک جایزهٔ تصادفی', en: 'Coins, and a surprise' },
   'wheel.prize.promo': { fa: '{n}٪ تخفیف برای یک هفته طلایی', en: '{n}% off a week of Gold' },
-  'wheel.prize.promo.note': { fa: 'تا یک هفته اعتبار دارد', en: 'Good for a week' },
+  'wheel.prize.promo.note': { fa: 'تا یک هفته پس از چرخش اعتبار دارد', en: 'Good for a week after the spin' },
   'wheel.prize.other': { fa: 'یک جایزه', en: 'A prize' },
   'wheel.unit.coin': COIN_UNIT,
   'wheel.unit.gem': GEM_UNIT,
