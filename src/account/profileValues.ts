@@ -55,7 +55,7 @@ export const profileValues = sharedValues<ProfileFields>('profile', {
     useProfileStore.setState(Object.fromEntries(names.map((name) => [name, { ...shown, interests }[name]])))
   },
   // The user may have filled in the first steps already.
-  usual: () => (own().forUser === null ? { bio: null, interests: [] } : null),
+  usual: { bio: null, interests: [] },
   lists: ['interests'],
   call: (json) => ({ method: 'PATCH', path: '/me/profile', json }),
   renew: refreshMe,
@@ -135,7 +135,7 @@ export const placeValue = sharedValues<{ place: { mode: Place['mode']; city_id?:
     return { place: city_id === undefined ? undefined : { mode, city_id } }
   },
   show: ({ place }) => place && showPlace(place),
-  usual: () => (own().forUser === null ? { place: { mode: 'off' } } : null),
+  usual: { place: { mode: 'off' } },
   call: ({ place }) => ({ method: 'PUT', path: '/me/place', json: { ...place } }),
   renew: refreshMe,
   first: () => Promise.all([PRIVACY.paused, PRIVACY.showDistance].map(toldFirst)),

@@ -1,5 +1,5 @@
 import { create, type StoreApi } from 'zustand'
-import { damagedEntries, onUserLeft, openStores, persisted } from '#/lib/persistedStore'
+import { damagedEntries, keptOwner, onUserLeft, openStores, persisted } from '#/lib/persistedStore'
 import type { Fields } from '#/lib/readFields'
 import { anything, flag, listed, mapped, orNull, record, shaped, text } from '#/lib/shapes'
 import { outdated, readText } from '#/lib/storedText'
@@ -72,6 +72,8 @@ export const useKnownValues = create<typeof noted>()(
     }),
   }),
 )
+/** At the start, there was an account, but not what this phone knew of it. So what is here may be old. */
+export const isForgotten = keptOwner() !== null && isEntryLost('kv.shared')
 export const knownOf = (name: string): Known => useKnownValues.getState().by[name] ?? NOTHING
 export const keep = (name: string, change: Partial<Known>) =>
   useKnownValues.setState(({ by }) => ({ by: { ...by, [name]: { ...NOTHING, ...by[name], ...change } } }))

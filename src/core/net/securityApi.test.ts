@@ -18,7 +18,7 @@ test.each([
   const { user, setupTotp, ...first } = await start()
   await setupTotp()
   server.standIn.trouble({ on: 'POST /me/totp/confirm', drop: 'after', times: 3 })
-  expect(await first.confirmTotp('123450')).toEqual({ ok: false, why: 'offline' })
+  expect(await first.confirmTotp('123450')).toEqual({ ok: false, why: 'offline', isUnsure: true })
   const { confirmTotp, useTotpConfirmation } = restarts ? await start(user.id) : first
   expect(useTotpConfirmation.getState().unanswered).not.toBeNull()
   const { recovery } = accountOf(server.standIn.world, user)

@@ -7,7 +7,7 @@ import { type Fields, itemsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { type ApiError, apiRequest, isRefusal } from './apiClient'
 import { isRestrictedReply } from './errorEffects'
-import { entryOf, isEntryLost, keep, kinds, knownOf, NOTHING, useKnownValues } from './knownValues'
+import { entryOf, isEntryLost, isForgotten, keep, kinds, knownOf, NOTHING, useKnownValues } from './knownValues'
 import { keepRetrying, retryUntilAnswered } from './retry'
 import { onSessionChange } from './sessionChange'
 import { sharedRead } from './sharedRead'
@@ -23,7 +23,7 @@ interface SharedOptions<Values> {
   /** Shows values of the server. */
   show: (values: Partial<Values>) => void
   /** What everybody begins with, if the user may have changed it before this code was first loaded. Default: what this phone shows then. */
-  usual?: () => Partial<Values> | null
+  usual?: Partial<Values>
   call: (values: Partial<Values>) => { method: 'PUT' | 'PATCH'; path: string; json: object }
   /** Each field is sent alone, because the server wants it, or so that a lost answer of one concerns no other. */
   isApart?: boolean
@@ -122,7 +122,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
   function begin(isBrought = false): void {
     if (entries.some(isEntryLost)) keep(name, NOTHING)
     const { known, untold } = knownOf(name)
-    const news = pick(usual?.() ?? read(), (field) => !(field in known) && !untold.includes(field))
+    const news = pick((!isForgotten && usual) || read(), (field) => !(field in known) && !untold.includes(field))
     keep(name, { known: isBrought ? {} : { ...news, ...known }, untold: [...untold, ...Object.keys(news)] })
     mine().seen = JSON.stringify(read())
     plan()

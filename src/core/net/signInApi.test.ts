@@ -170,23 +170,23 @@ test('password and authenticator', async () => {
   const { world } = server.standIn
   const user = world.addUser()
   await storeTokens(world.issueTokens(user))
-  expect(await setPassword('short')).toEqual({ ok: false, why: 'weak' })
+  expect(await setPassword('short')).toMatchObject({ ok: false, why: 'weak' })
   expect(await setPassword('long enough')).toMatchObject({ ok: true, security: { password: true } })
-  expect(await setPassword('longer still', 'wrong')).toEqual({ ok: false, why: 'wrong' })
+  expect(await setPassword('longer still', 'wrong')).toMatchObject({ ok: false, why: 'wrong' })
   expect(await removePassword('long enough')).toMatchObject({ ok: true, security: { password: false } })
-  expect(await removePassword('long enough')).toEqual({ ok: false, why: 'state' })
+  expect(await removePassword('long enough')).toMatchObject({ ok: false, why: 'state' })
 
-  expect(await confirmTotp('12345')).toEqual({ ok: false, why: 'state' })
+  expect(await confirmTotp('12345')).toMatchObject({ ok: false, why: 'state' })
   expect(await setupTotp()).toMatchObject({ uri: expect.stringContaining('otpauth://') })
   const on = await confirmTotp('12345')
   expect(on).toMatchObject({ ok: true, security: { totp: true, recovery_left: 10 } })
   const [code = ''] = (on.ok && on.codes) || []
   expect(await redeemRecoveryCode(code)).toMatchObject({ ok: true, codes: { length: 10 } })
-  expect(await disableTotp(code)).toEqual({ ok: false, why: 'wrong' })
+  expect(await disableTotp(code)).toMatchObject({ ok: false, why: 'wrong' })
   user.me.flags = { is_admin: true }
-  expect(await disableTotp('12345')).toEqual({ ok: false, why: 'locked-admin' })
+  expect(await disableTotp('12345')).toMatchObject({ ok: false, why: 'locked-admin' })
   server.standIn.trouble({ status: 503, times: 3 })
-  expect(await disableTotp('12345')).toEqual({ ok: false, why: 'busy' })
+  expect(await disableTotp('12345')).toMatchObject({ ok: false, why: 'busy' })
 })
 
 test.each([

@@ -11,7 +11,7 @@ import '#/ui/theme.css'
 
 const SLOTS = ['around.dock', 'messages.list.inline', 'explore.bento']
 const Places = () => SLOTS.map((slot) => <AdSlot key={slot} slot={slot} />)
-const banners = () => page.getByRole('button', { name: /Invite a friend/ })
+const banners = () => page.getByRole('button', { name: /Invite friends/ })
 
 beforeEach(async () => {
   setLocale('en')

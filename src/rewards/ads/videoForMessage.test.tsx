@@ -50,7 +50,7 @@ test('after the daily limit of new conversations, the user can start one more by
     </MemoryRouter>,
   )
   await page.getByRole('button', { name: 'Watch a video for one more' }).click()
-  await expect.element(page.getByText(/with 1 more/)).toBeVisible()
+  await expect.element(page.getByText(/up to 1 more/)).toBeVisible()
 
   await userEvent.fill(page.getByRole('textbox'), 'Now it goes out')
   await page.getByRole('button', { name: 'Send', exact: true }).click()
