@@ -74,7 +74,8 @@ async function showKeptChats(): Promise<void> {
   const userId = signedInAs()
   if (!userId) return
   await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
-  void (await import('#/messages/voice/keptTakes')).keepTakes()
+  // Offline, its code may not load. The first sync loads it again.
+  void import('#/messages/voice/keptTakes').then(({ keepTakes }) => keepTakes()).catch(() => {})
 }
 
 /**
