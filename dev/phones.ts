@@ -235,6 +235,7 @@ export function startPhone(disk = new Map<string, string>()) {
     fill: (isFull: boolean) => {
       own.isFull = isFull
     },
+    isFull: () => own.isFull,
     isAsking: () => own.asking > 0,
     /** The user opens the app again, which was in the background. */
     comeBack: () => on(() => own.page.dispatchEvent(new Event('visibilitychange'))),

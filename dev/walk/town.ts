@@ -107,6 +107,8 @@ export async function startTown() {
     noteTap: ({ user: { id } }: Phone) => void taps.set(id, (taps.get(id) ?? 0) + 1),
     tapsOf: ({ id }: User) => taps.get(id) ?? 0,
     restart: async (who: number) => {
+      // What neither fits into storage nor can be sent is lost.
+      if (phones[who]!.isFull() && (await until(unsentOn(phones[who]!))).length) wishes.excuse(/./)
       phones[who] = await until(phones[who]!.restart())
     },
     /** A new phone, whose user has no account yet. */

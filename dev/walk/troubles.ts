@@ -34,10 +34,12 @@ export const TROUBLES: Record<string, Trouble> = {
       times: 1 + ((n >> 3) % 3),
     })
   },
-  restrictions: ({ server: { standIn }, phones, wishes }, who, n) => {
+  restrictions: ({ server: { standIn }, phones, wishes, ignored }, who, n) => {
     const { user } = phones[who]!
     // Blocks and choices about conversations wait for its end.
     wishes.excuse(/^(?!blocked|muted|chats)/)
+    // Refused settings that work without the server stay until the next start.
+    ignored.push(/^values\.(theme|enterSends)$/)
     if (n % 2) liftSanctions(standIn, user)
     else sanction(standIn, user, { scope: SCOPES[(n >> 1) % SCOPES.length]!, reason: 'spam' }, 1)
   },

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
-import { SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { DAMAGES } from '../damages'
+import type { Trouble } from '../server/standIn'
 import { giveWholeApps } from '../wholeApp'
-import { openPhone } from './phone'
+import { openPhone, type Phone } from './phone'
 import { startTown } from './town'
 import { valuesHeld } from './values'
 
@@ -24,7 +25,7 @@ test.each([
 ])('a phone on which %s is %s takes over the account’s values, and overwrites none', async (entry, way) => {
   const town = await startTown()
   const { server, phones, pass, until } = town
-  const [first, , second] = phones as [(typeof phones)[0], (typeof phones)[0], (typeof phones)[0]]
+  const [first, , second] = phones as [Phone, Phone, Phone]
   const { user } = first
   first.on(() => {
     first.app.useProfileStore.getState().setBio('Hello')
@@ -48,4 +49,87 @@ test.each([
   expect(next.app.usePrivacyStore.getState()).toMatchObject({ messageFrom: 'mutual', showAge: false })
   next.kill()
   await town.stop()
+})
+
+type Act = (phone: Phone) => unknown
+const setTheme =
+  (...themes: ('light' | 'dark' | 'system')[]): Act =>
+  ({ app }) => {
+    for (const theme of themes) app.useSettingsStore.getState().setTheme(theme)
+  }
+const togglesInterest =
+  (interest: string): Act =>
+  ({ app }) =>
+    app.useProfileStore.getState().toggleInterest(interest)
+
+test.each<[string, Act, Trouble, Act, object]>([
+  [
+    'a choice that was changed back wins over an earlier one on the other phone',
+    setTheme('dark'),
+    {},
+    setTheme('system', 'light'),
+    { settings: { theme: 'light' } },
+  ],
+  [
+    'so does one that was changed back together with a refused one',
+    setTheme('dark'),
+    { saying: 'locale', status: 422 },
+    (phone) => {
+      setTheme('system', 'light')(phone)
+      phone.app.useSettingsStore.getState().setLocale('en')
+    },
+    { settings: { theme: 'light' } },
+  ],
+  [
+    'an interest chosen on the other phone stays, even if the server’s next responses have no lists',
+    togglesInterest('music'),
+    { drop: 'lists' },
+    togglesInterest('film'),
+    { interests: ['film', 'music'] },
+  ],
+])('%s', async (_, before, trouble, after, held) => {
+  const { server, phones, pass, stop } = await startTown()
+  const [first, , second] = phones as [Phone, Phone, Phone]
+  first.on(() => before(first))
+  await pass(5 * SECOND)
+  server.standIn.trouble({ times: 3, ...trouble })
+  second.on(() => after(second))
+  await pass(MINUTE)
+  expect(first.user.me).toMatchObject(held)
+  await stop()
+})
+
+test('a text that was typed and deleted on a new phone before the account was read erases nothing', async () => {
+  const { server, phones, pass, until, stop } = await startTown()
+  const [first] = phones as [Phone]
+  first.on(() => first.app.useProfileStore.getState().setBio('Hello'))
+  await pass(5 * SECOND)
+  const next = await until(openPhone(server, first.user, new Map(), true))
+  server.standIn.trouble({ on: 'GET /me', status: 503, times: 3 })
+  void next.join()
+  await pass(3 * SECOND)
+  next.on(() => {
+    next.app.useProfileStore.getState().setBio('a')
+    next.app.useProfileStore.getState().setBio('')
+  })
+  await pass(MINUTE)
+  expect([first.user.me.bio, next.app.useProfileStore.getState().bio]).toEqual(['Hello', 'Hello'])
+  next.kill()
+  await stop()
+})
+
+test('an online status that was hidden again stays hidden after a restart with full storage', async () => {
+  const { server, phones, pass, until, stop } = await startTown()
+  const phone = phones[1]!
+  const { user } = phone
+  for (const isShown of [false, true, false]) {
+    phone.on(() => phone.app.usePrivacyStore.getState().setShowOnline(isShown))
+    phone.fill(true)
+    await pass(5 * SECOND)
+  }
+  const next = await until(phone.restart())
+  await pass(MINUTE)
+  expect([valuesHeld(user, server.standIn.world).presence, next.app.usePrivacyStore.getState().showOnline]).toEqual([false, false])
+  next.kill()
+  await stop()
 })

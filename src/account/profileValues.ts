@@ -6,8 +6,8 @@ import { refreshMe } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
 import { sharedValues } from '#/core/net/sharedValues'
-import { resetPerUser } from '#/lib/persistedStore'
-import { fieldsOf, itemsOf, listOf, mapOf, textOf } from '#/lib/readFields'
+import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
+import { fieldsOf, itemsOf, listOf, mapOf, NoList, textOf } from '#/lib/readFields'
 import { citySlug, knowsCities, serverCityId } from '#/people/citySlug'
 import { fromFields, isTooShort, type ProfileFields, profileFields } from '#/people/profileFields'
 import { MAX_INTERESTS, type Place, useProfileStore } from '#/people/profileStore'
@@ -82,12 +82,20 @@ export const profileValues = sharedValues<ProfileFields>('profile', {
   pause: 900,
 })
 
-/** Another phone may have changed the list, which is sent as a whole. */
+/** How many responses in a row had null in place of the list. */
+const reading = perUserMemory(() => ({ nulls: 0 }))
+
+/** Another phone may have changed the list, which is sent as a whole. Throws if the response is damaged. */
 async function readInterests(): Promise<void> {
   const askedAt = performance.now()
   const { user } = fieldsOf(await apiRequest('/me'))
-  const interests = listOf<string>(fieldsOf(user).interests, 'string')
-  if (interests) profileValues.hear({ interests }, askedAt)
+  if (!user) throw new Error('/me without a user')
+  const { interests } = fieldsOf(user)
+  const list = listOf<string>(interests, 'string')
+  if (list) profileValues.hear({ interests: list }, askedAt)
+  reading().nulls = interests === null ? reading().nulls + 1 : 0
+  // A server that keeps sending null means an empty list.
+  if (interests === null && reading().nulls < 5) throw new NoList('interests were asked for, and null came')
 }
 
 /** Replaces texts that can't be sent with the server's, so that the user's own profile shows what others see. */

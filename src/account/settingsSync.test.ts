@@ -32,7 +32,7 @@ const saves = () =>
     .map(({ body }) => body)
 const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
 
-test('only changed settings are sent, and none after changing back', async () => {
+test('only changed settings are sent, also after changing back, because another phone may have changed them', async () => {
   const { applyServerSettings, flushSettingsSave, privacy, settings } = await start()
   applyServerSettings({
     ...known,
@@ -43,7 +43,7 @@ test('only changed settings are sent, and none after changing back', async () =>
   settings.getState().setTheme('dark')
   settings.getState().setTheme('light')
   await flushSettingsSave()
-  expect(saves()).toEqual([{ privacy: { ageHidden: true } }])
+  expect(saves()).toEqual([{ privacy: { ageHidden: true } }, { theme: 'light' }])
 })
 
 test('every privacy setting reaches the server, and from there another phone', async () => {

@@ -11,7 +11,10 @@ import { dropPost, keepPosts, postNow, usePostNow } from './postRecords'
 async function ask(id: number): Promise<ApiPost> {
   const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
   if (!hasFields(data)) throw new Error('a post was asked for, and none came')
-  return data as unknown as ApiPost
+  const post = data as unknown as ApiPost
+  // Otherwise, a waiting vote would seem to be for another poll.
+  if (post.vote && !post.vote.options?.length) throw new Error('a poll came without options')
+  return post
 }
 
 /** The post as the server sends it; null if the request fails for any reason. */

@@ -203,6 +203,20 @@ test.each([
   expect(sent(`/posts/${post.id}/vote`)).toEqual([])
 })
 
+test('a vote is sent again if the poll came without its options', async () => {
+  const vote = { question: 'Where to?', options: ['Right', 'Left'], votes: new Map<number, number>(), closes_at: null }
+  const post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '', vote })
+  const { loadPost } = await import('./loadPost')
+  const { usePostActions } = await import('./postActions')
+  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  await loadPost(post.id)
+  server.standIn.trouble({ on: 'GET /posts/:id', drop: 'lists' })
+  usePostActions.getState().vote(post.id, 0)
+  await sendQueuedWrites()
+  await sendQueuedWrites()
+  expect([...vote.votes.values()]).toEqual([0])
+})
+
 test('a refused vote is taken back, and the user learns why', async () => {
   const vote = { question: 'Where to?', options: ['Right', 'Left'], votes: new Map<number, number>(), closes_at: Date.now() - 1 }
   const post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '', vote })

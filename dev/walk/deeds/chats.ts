@@ -52,7 +52,9 @@ export const inChats: Deeds = {
     )
     if (message) deleteMessage(id, message.id)
   },
-  reacts: (phone, n) => {
+  reacts: (phone, n, { isTogether }) => {
+    // The same emoji again removes it, so two phones at the same moment would undo each other.
+    if (isTogether) return
     const { id, messages, react } = talk(phone, n)
     const message = pick(messages, n >> 4)
     if (!message) return

@@ -18,7 +18,7 @@ export const byOthers: Deeds = {
   },
   minaLeaves: (_, n, town) => {
     if (n % 8) return
-    town.wishes.excuse(/^(texts|following|liked)/)
+    town.wishes.excuse(/^(texts|following|liked|blocked|muted)/)
     return town.askAsMina('POST /me/delete', { reason: 'other', note: null })
   },
   minaUnblocks: ({ user }, _, town) => town.askAsMina(`DELETE /blocks/${user.id}`),

@@ -42,11 +42,15 @@ interface BootstrapState {
 
 export const useBootstrapStore = create<BootstrapState>()(
   persisted(
-    (set) => ({
+    (set, get) => ({
       data: null,
       fetchedAt: null,
       mustUpdate: false,
-      set: (data) => set({ data, fetchedAt: serverNow(), mustUpdate: data.must_update === true }),
+      set: (data) => {
+        // Without the list, no chosen city could be shown or sent.
+        const { cities = get().data?.cities } = data
+        set({ data: { ...data, cities }, fetchedAt: serverNow(), mustUpdate: data.must_update === true })
+      },
     }),
     {
       name: 'kv.bootstrap',

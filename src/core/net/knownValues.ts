@@ -2,7 +2,7 @@ import { create, type StoreApi } from 'zustand'
 import { damagedEntries, keptOwner, onUserLeft, openStores, persisted } from '#/lib/persistedStore'
 import type { Fields } from '#/lib/readFields'
 import { anything, flag, listed, mapped, orNull, record, shaped, text } from '#/lib/shapes'
-import { outdated, readText } from '#/lib/storedText'
+import { outdated, readText, removeText } from '#/lib/storedText'
 
 /**
  * What this phone knows of the server's values, for `sharedValues`. With what the phone shows, it tells the state of each field:
@@ -75,8 +75,11 @@ export const useKnownValues = create<typeof noted>()(
 /** At the start, there was an account, but not what this phone knew of it. So what is here may be old. */
 export const isForgotten = keptOwner() !== null && isEntryLost('kv.shared')
 export const knownOf = (name: string): Known => useKnownValues.getState().by[name] ?? NOTHING
-export const keep = (name: string, change: Partial<Known>) =>
+export function keep(name: string, change: Partial<Known>): void {
   useKnownValues.setState(({ by }) => ({ by: { ...by, [name]: { ...NOTHING, ...by[name], ...change } } }))
+  // If it doesn't fit, the older state would make values that the server already has look like unsent choices.
+  if (change.known && outdated.has('kv.shared')) removeText('kv.shared')
+}
 
 // A guest has brought their data to a new account, which still has to receive it. Any other account has its own.
 onUserLeft((isBrought) => {

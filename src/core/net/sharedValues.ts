@@ -59,6 +59,8 @@ export interface SharedValues<Values> {
   known: () => Partial<Values>
   /** Whether the server has refused the value that is still shown. */
   isRefused: (field: keyof Values) => boolean
+  /** Whether the server may still execute an earlier request, which would have to be undone. */
+  isUnsettled: () => boolean
   /** Calls `run` when the server has other values than before. Returns a function that stops this. */
   onKnown: (run: () => void) => () => void
 }
@@ -90,7 +92,7 @@ function merged(own: unknown, theirs: unknown, known: unknown[]): unknown[] {
   return [...stay, ...there.filter((one) => !here.includes(one) && !before.some((list) => list.includes(one)))]
 }
 
-/** After a timeout, the server may still execute a request for this time. */
+/** The server may still execute a request for this time after the phone has given it up. */
 const LATE_MS = MINUTE
 
 /**
@@ -103,13 +105,15 @@ export function sharedValues<Values extends object>(name: string, options: Share
   const { entries = entryOf(stores[0]!) } = options
   const read = () => (options as SharedOptions<Fields>).read(knownOf(name).known)
   const mine = perUserMemory(() => ({
-    /** What was shown last, as JSON. */
-    seen: '',
+    /** What was shown last. */
+    seen: null as Fields | null,
+    /** Fields that the user has changed back. They are sent too, because another phone may have changed them since the last reading. */
+    restored: new Set<string>(),
     /** Refused values that are still shown. */
     refused: {} as Fields,
     /** Fields of a refused request. They are sent one by one, so that one of them doesn't hold back the others. */
     doubted: new Set<string>(),
-    /** Values of requests that have timed out. */
+    /** Values of requests that have timed out, or were sent before the start. */
     late: {} as Fields,
     /** The moment at which the server had what this phone knows of each field. Earlier readings are older. */
     knownAt: {} as Record<string, number>,
@@ -124,7 +128,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
     const { known, untold } = knownOf(name)
     const news = pick((!isForgotten && usual) || read(), (field) => !(field in known) && !untold.includes(field))
     keep(name, { known: isBrought ? {} : { ...news, ...known }, untold: [...untold, ...Object.keys(news)] })
-    mine().seen = JSON.stringify(read())
+    Object.assign(mine(), { seen: read(), restored: new Set(Object.keys(knownOf(name).asked?.values ?? {})), late: { ...unclear() } })
     plan()
   }
 
@@ -136,26 +140,29 @@ export function sharedValues<Values extends object>(name: string, options: Share
 
   function waiting(): Fields {
     const { known } = knownOf(name)
-    const isUnsent = (field: string, value: unknown) => !same(value, known[field] ?? null) || field in unclear()
-    return pick(read(), (field, value) => isUnsent(field, value) && !(field in mine().refused))
+    const { restored, doubted, refused } = mine()
+    const isUnsent = (field: string, value: unknown) =>
+      !same(value, known[field] ?? null) || field in unclear() || restored.has(field) || doubted.has(field)
+    return pick(read(), (field, value) => isUnsent(field, value) && !(field in refused))
   }
 
   function plan(): void {
     clearTimeout(timer)
-    const isWanted = !isEmpty(waiting())
-    timer = isWanted ? setTimeout(send, pause) : undefined
-    // The user has changed their mind before anything was sent.
-    if (!isWanted && knownOf(name).asked?.isSent === false) keep(name, { asked: null })
+    timer = isEmpty(waiting()) ? undefined : setTimeout(send, pause)
   }
 
   /** Runs after every change of the stores. */
   function look(): void {
     const here = read()
-    const { seen, refused } = mine()
-    mine().seen = JSON.stringify(here)
-    if (seen === mine().seen) return
-    for (const field of Object.keys(refused)) if (!same(here[field], refused[field])) delete refused[field]
+    const { seen, refused, restored } = mine()
+    mine().seen = here
+    const changed = Object.keys({ ...seen, ...here }).filter((field) => !same(here[field], seen?.[field]))
+    if (!changed.length) return
+    for (const field of changed) if (!same(here[field], refused[field])) delete refused[field]
     if (isShowing) return
+    const { known, untold } = knownOf(name)
+    const isRestored = (field: string) => seen?.[field] !== undefined && !untold.includes(field) && same(here[field], known[field])
+    for (const field of changed) if (isRestored(field)) restored.add(field)
     plan()
     on.onState?.(false)
   }
@@ -197,6 +204,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
   async function deliver(): Promise<'done' | 'repeated' | 'lost' | ApiError> {
     const { key, values, isSent } = knownOf(name).asked!
     keep(name, { asked: { key, values, isSent: true } })
+    for (const field of Object.keys(values)) mine().restored.delete(field)
     const askedAt = performance.now()
     isAsking = true
     try {
@@ -239,12 +247,15 @@ export function sharedValues<Values extends object>(name: string, options: Share
 
   function noteRefusal(values: Fields, error: ApiError): void {
     const fields = Object.keys(values)
-    const { doubted, refused } = mine()
+    const { doubted, refused, late } = mine()
     if (fields.length > 1 && !isRestrictedReply(error.body)) {
       for (const field of fields) doubted.add(field)
       return
     }
-    for (const field of fields) doubted.delete(field)
+    for (const field of fields) {
+      doubted.delete(field)
+      delete late[field]
+    }
     const here = read()
     const shown = pick(values, (field, value) => same(here[field], value))
     if (on.refused?.(values, error)) {
@@ -326,6 +337,8 @@ export function sharedValues<Values extends object>(name: string, options: Share
       present({ [field]: merged(own[field], theirs, [known[field], sent[field] ?? known[field]]) })
       keep(name, { known: { ...knownOf(name).known, [field]: theirs } })
     }
+    // It may depend on what the server has.
+    mine().seen = read()
     plan()
   }
 
@@ -350,6 +363,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
       useSyncExternalStore(follow, () => Object.keys(waiting()).some((field) => !fields.length || fields.includes(field))),
     known: () => knownOf(name).known,
     isRefused: (field) => (field as string) in mine().refused,
+    isUnsettled: () => !isEmpty(mine().late),
     onKnown: (run) =>
       useKnownValues.subscribe(({ by }, { by: before }) => {
         if (by[name] && before[name] && !same(by[name].known, before[name].known)) run()

@@ -107,11 +107,13 @@ export const useIsDraftsFull = (): boolean => useDraftsStore(({ drafts }) => ali
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
+    const before = get().drafts
     const own = await readOwn(database)
     const files = Object.assign({}, ...own.map(([, value]) => fieldsOf(value).files)) as KeptVideos['files']
     const found = own.flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
-      const isKnown = get().drafts.some(({ id }) => id === draft?.id)
+      // The user may have deleted one of them meanwhile.
+      const isKnown = [...before, ...get().drafts].some(({ id }) => id === draft?.id)
       return !isKnown && textOf(draft?.id) && (draft?.items?.length || draft?.caption) ? [withVideos(draft, files)] : []
     })
     for (const item of videosLeft.values()) revokeMediaItem(item)
