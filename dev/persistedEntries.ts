@@ -647,6 +647,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.voice': entry<{ own: boolean }>({ own: true }),
   'kv.waitedAt': entry<typeof useWaitedAt>({
     tables: { 7: 1 },
+    kinds: { 7: 'daily' },
     invited: { 7: { game: 'quiz', at: 1, before: ['7'] } },
     left: { 7: { code: '7', at: 1 } },
     declined: { 7: 1 },

@@ -74,6 +74,8 @@ export async function startTown() {
   const blocks = watchBlocks(world, [sara, reza], wishes)
   /** What hasn't been answered yet. */
   let pending: Promise<unknown>[] = []
+  /** From then on, all earlier requests have arrived or never will. */
+  let clearAt = 0
 
   /** The phone gets another user. What can't be sent before is lost. */
   async function leave(phone: Phone): Promise<void> {
@@ -109,6 +111,8 @@ export async function startTown() {
     restart: async (who: number) => {
       // What neither fits into storage nor can be sent is lost.
       if (phones[who]!.isFull() && (await until(unsentOn(phones[who]!))).length) wishes.excuse(/./)
+      // For a minute, nobody can tell an interrupted request that arrives late from the same choice on another phone.
+      if (phones[who]!.disk.get('kv.shared')?.includes('"isSent":true')) clearAt = Date.now() + MINUTE
       phones[who] = await until(phones[who]!.restart())
     },
     /** A new phone, whose user has no account yet. */
@@ -135,7 +139,7 @@ export async function startTown() {
       await until(Promise.race([Promise.all(pending), pause(MINUTE)]))
       pending = []
       const left = await until(Promise.all(phones.map(unsentOn)))
-      if (!left.flat().length) wishes.settle()
+      if (!left.flat().length && Date.now() >= clearAt) wishes.settle()
     },
     stop: async () => {
       for (const phone of [...phones, browser]) phone.kill()

@@ -11,6 +11,7 @@ import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { SearchInput } from '#/ui/kit/SearchInput'
+import { asWritten } from '#/ui/text/asWritten'
 import { useIsBlocked } from './blocked'
 import { findPeople } from './findPeople'
 import { useFriendIds } from './followStore'
@@ -91,7 +92,7 @@ interface ChoiceProps {
 }
 
 function FaceChoice({ person, on, onPick }: ChoiceProps) {
-  const pick = usePick()
+  const name = usePick()(person.name)
   return (
     <button
       type="button"
@@ -107,7 +108,9 @@ function FaceChoice({ person, on, onPick }: ChoiceProps) {
           </span>
         )}
       </span>
-      <span className="small max-w-full truncate px-1">{pick(person.name)}</span>
+      <span {...asWritten(name)} className="small max-w-full truncate px-1">
+        {name}
+      </span>
     </button>
   )
 }

@@ -19,8 +19,6 @@ const read = sharedRead(() =>
 
 /**
  * Reloads balances, gold and level, with retries until there is a response. Needed when the server pays without a request. Called at the
- * end of a match (`playAt`, `giveUp`), and for notifications whose row in the registry has `pays`.
+ * end of a match (`playAt`, `giveUp`), and for notifications whose row in the registry has `pays`. Resolves to whether they have arrived.
  */
-export const readHoldings = (): void => {
-  if (!countsLocally()) void read.afresh()
-}
+export const readHoldings = async (): Promise<boolean> => !countsLocally() && (await read.afresh())

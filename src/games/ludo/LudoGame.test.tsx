@@ -11,6 +11,7 @@ import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { createRoom } from '#/games/platform/rooms/roomCalls'
 import { buildSettings } from '#/lib/buildSettings'
 import { sampleId } from '#/lib/sampleIds'
+import { useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -233,6 +234,8 @@ test('in an online match the server rolls the die, and the user wins when the op
     return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })).json()
   }
   const { match } = await theirs(`rooms/${room!.id}/join`, {})
+  // If the match loads late, the phone may already have read the XP with its reward: 25 for the day and 40 for the match.
+  useProgressStore.setState({ xp: 65 })
   const router = await open(`/ludo?match=${match.id}`)
   await expect.element(page.getByText('Your turn')).toBeVisible()
   await roll().click()
@@ -241,6 +244,7 @@ test('in an online match the server rolls the die, and the user wins when the op
   const end = page.getByRole('dialog', { name: 'Match over' })
   await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
   await expect.element(end.getByText('+30')).toBeVisible()
+  await expect.element(end.getByText('35 XP to the next level')).toBeVisible()
 
   // Opening the finished match again shows its result, but doesn't pay again.
   const { entries } = useHistoryStore.getState()

@@ -246,6 +246,7 @@ function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
   const count = useCommentCount(post)
   const [whole, setWhole] = useState(false)
   const { author } = post
+  const name = pick(author.name)
   const caption = pick(post.caption)
   return (
     <header className="flex items-center gap-3 border-line border-b px-4 pb-3">
@@ -260,7 +261,9 @@ function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
           }}
         >
           <Photo src={author.photos[0]} fallback={author.fallback} tiny className="size-5 shrink-0 rounded-full" />
-          <span className="h3 truncate">{pick(author.name)}</span>
+          <span {...asWritten(name)} className="h3 truncate">
+            {name}
+          </span>
         </button>
         {caption && (
           <button

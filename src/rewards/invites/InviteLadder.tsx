@@ -37,7 +37,7 @@ export function InviteLadder({ invited, rewards = DEFAULT_INVITE_LADDER, tail = 
   if (!rewards.length && !tail) return null
   return (
     <section>
-      <header className="flex items-baseline justify-between gap-3 px-1 pb-3">
+      <header className="flex flex-wrap items-baseline justify-between gap-x-3 px-1 pb-3">
         <h3 className="h3">{t('invite.ladder')}</h3>
         <span className="tiny shrink-0 text-ink-muted">
           {invited ? t('invite.ladder.at', { n: num(invited) }) : t('invite.ladder.start')}

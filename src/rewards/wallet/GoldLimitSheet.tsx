@@ -24,27 +24,30 @@ export function GoldLimitSheet() {
           <CrownArt size={132} />
         </PrizeArt>
       }
+      footer={
+        <>
+          <Button
+            variant="gold"
+            size="lg"
+            block
+            onClick={() => {
+              hideGoldLimit()
+              navigate('/settings/gold')
+            }}
+          >
+            {t('gold.features.cta')}
+          </Button>
+          <Button variant="ghost" size="lg" block className="mt-1" onClick={hideGoldLimit}>
+            {t('win.later')}
+          </Button>
+        </>
+      }
     >
       <div className="mb-5 text-center">
         <h2 className="h1">{t(`gold.why.${source}`)}</h2>
         <p className="mt-1 text-ink-muted">{t(`gold.why.${source}.line`)}</p>
       </div>
       <GoldPerks />
-      <Button
-        variant="gold"
-        size="lg"
-        block
-        className="mt-6"
-        onClick={() => {
-          hideGoldLimit()
-          navigate('/settings/gold')
-        }}
-      >
-        {t('gold.features.cta')}
-      </Button>
-      <Button variant="ghost" size="lg" block className="mt-1" onClick={hideGoldLimit}>
-        {t('win.later')}
-      </Button>
     </Sheet>
   )
 }

@@ -72,7 +72,7 @@ export function Button({
       className={cn(
         TONES[tone ?? usual],
         // A long label wraps to two lines, for which there is enough height.
-        'hit inline-flex soft:max-w-full shrink-0 select-none items-center justify-center soft:py-1 text-balance soft:leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none aria-busy:pointer-events-none',
+        'hit inline-flex soft:max-w-full shrink-0 [&>svg]:shrink-0 select-none items-center justify-center soft:py-1 text-balance soft:leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none aria-busy:pointer-events-none',
         look,
         measure,
         block && 'w-full',

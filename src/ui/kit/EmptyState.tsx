@@ -19,7 +19,7 @@ interface EmptyStateProps {
 export const EmptyState = ({ drawing, title, text, action, small = false, className }: EmptyStateProps) => (
   <Rise className={cn('flex flex-col items-center soft:px-8 soft:py-10 text-center', small && 'py-2', className)}>
     {drawing && (
-      <div aria-hidden="true" className={cn(small && '[zoom:0.6]')}>
+      <div aria-hidden="true" className={cn(small && '[zoom:0.6] [@media(max-height:700px)]:[zoom:0.4]')}>
         {drawing}
       </div>
     )}

@@ -13,6 +13,7 @@ import { useLobbyDock } from '../../platform/lobby/LobbyDock'
 import { LobbySheets } from '../../platform/lobby/LobbySheets'
 import type { LobbySetup } from '../../platform/lobby/lobby'
 import { useLobby } from '../../platform/lobby/useLobby'
+import { useWaitedAt } from '../../platform/lobby/waitedAtStore'
 import { joinChessQueue, readChessBoard, saveChessTc } from '../online/chessApi'
 import { type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import { BotCard } from './BotCard'
@@ -34,7 +35,9 @@ export function ChessLobby() {
   const t = useT()
   const num = useNum()
   const lobby = useLobby(SETUP)
-  const hasTable = useStore(lobby.store, ({ mode, table }) => mode === 'table' || table !== null)
+  const isAtTable = useStore(lobby.store, ({ mode, table }) => mode === 'table' || table !== null)
+  // After a restart, the tables aren't loaded yet, but their kinds are known.
+  const hasTable = useWaitedAt(({ kinds }) => Object.keys(kinds).length > 0) || isAtTable
   const tc = useChessStore((chess) => chess.tc)
   const signedIn = useHasSession()
   const [locked, setLocked] = useState<number | null>(null)

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { CountUp } from '#/rewards/CountUp'
-import { levelOf } from '#/rewards/level/progressStore'
+import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { readHoldings } from '#/rewards/readHoldings'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { playSfx } from '#/ui/sound/sfx'
 import { LevelCard } from './LevelCard'
@@ -18,7 +19,19 @@ const stand = (xp: number) => {
   return { level, share: into / need }
 }
 
+/**
+ * The phone may have read the account's XP before or after the server paid the reward. So it is read again, and `assumed` counts until then.
+ */
+function useXpBefore(assumed: number, gained: number): number {
+  const [known, setKnown] = useState<number | null>(null)
+  useEffect(() => {
+    void readHoldings().then((isRead) => isRead && setKnown(Math.max(0, useProgressStore.getState().xp - gained)))
+  }, [gained])
+  return known ?? assumed
+}
+
 interface XpRewardCardProps {
+  /** What the phone assumes. With an account, the server's XP replaces it. */
   xpBefore: number
   gained: number
   /** Delay in ms before the number and the bar start. */
@@ -28,8 +41,9 @@ interface XpRewardCardProps {
 }
 
 /** The experience earned in a match, and the resulting level. */
-export function XpRewardCard({ xpBefore, gained, delay, bare }: XpRewardCardProps) {
+export function XpRewardCard({ xpBefore: assumed, gained, delay, bare }: XpRewardCardProps) {
   const still = useReducedMotion()
+  const xpBefore = useXpBefore(assumed, gained)
   const xp = xpBefore + gained
   const [shown, setShown] = useState({ ...stand(xpBefore), ms: 0 })
   const reached = stand(xp).level > stand(xpBefore).level

@@ -124,6 +124,7 @@ test('a table that waits for a friend keeps its kind of match, even if the user 
   lobby.lookAnew()
   const state = open('', setup)
   expect(state().table).toMatchObject({ kind: 'daily' })
+  expect(localStorage.getItem('kv.waitedAt')).toContain('daily')
   sitDown(server.standIn, rooms()[0]!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(state().found).not.toBeNull())

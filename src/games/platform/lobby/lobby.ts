@@ -7,7 +7,6 @@ import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { isAway, onForeground } from '#/lib/foreground'
-import { perUserMemory } from '#/lib/persistedStore'
 import { idOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -23,7 +22,7 @@ import { isFirstAsk, type LobbyAddress } from './lobbyAddress'
 import { goOnInstead, idBegun, matchBegun, openWhatBegins } from './matchBegun'
 import { askQueue, leaveQueue } from './queue'
 import { type Search, seek } from './seek'
-import { noteBack } from './waitedAtStore'
+import { noteBack, noteKind, useWaitedAt } from './waitedAtStore'
 
 /** After the user has stopped waiting, a match may still begin within this time. */
 const LATE_MS = 10 * SECOND
@@ -36,7 +35,7 @@ interface LobbyTable {
   code: string
   /** When it closes, in server time. */
   until: number | null
-  /** What `save` has returned for it, such as the length of its match. Unknown for tables of others and after a restart. */
+  /** What `save` has returned for it, such as the length of its match. Unknown for tables of others. */
   kind?: string
 }
 
@@ -109,10 +108,12 @@ const TROUBLE: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
   refused: 'lobby.code.gone',
 }
 
-/** The kinds of the tables that the user has opened. */
-const kinds = perUserMemory(() => new Map<number, string>())
-
-const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({ id, code, until: expires_at || null, kind: kinds().get(id) })
+const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
+  id,
+  code,
+  until: expires_at || null,
+  kind: useWaitedAt.getState().kinds[id],
+})
 
 /**
  * Everything between opening a game's lobby and sitting at its board: the search, a friend's table, codes. The first match found in any of
@@ -264,7 +265,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const cupId = isPublic ? get().cupId : null
     const kind = await setup.save?.()
     const made: RoomOutcome = kind !== null && mine === order ? await createRoom(game, cupId, !isPublic) : { ok: false, why: 'refused' }
-    if (made.ok && kind) kinds().set(made.room.id, kind)
+    if (made.ok && kind) noteKind(made.room.id, kind)
     if (mine !== order) {
       if (made.ok) void leaveRoom(made.room.id)
     } else if (made.ok) {

@@ -13,11 +13,12 @@ import type { GameMatch } from '../match/gameMatch'
  * that began there, because another player may join while the app is closed.
  */
 export const useWaitedAt = create<WaitedAt>()(
-  persisted((): WaitedAt => ({ tables: {}, invited: {}, left: {}, declined: {} }), {
+  persisted((): WaitedAt => ({ tables: {}, kinds: {}, invited: {}, left: {}, declined: {} }), {
     name: 'kv.waitedAt',
     whose: 'account',
     read: shaped({
       tables: mapped(number),
+      kinds: mapped(text),
       invited: mapped(record({ game: text, at: number, before: listed(text) })),
       left: mapped(record({ code: text, at: number })),
       declined: mapped(number),
@@ -27,10 +28,16 @@ export const useWaitedAt = create<WaitedAt>()(
 
 interface WaitedAt {
   tables: Record<number, number>
+  /** The kinds of match at the tables that the user has opened, such as a time control. */
+  kinds: Record<number, string>
   invited: Record<number, Invited>
   left: Record<number, Left>
   /** Matches that the user didn't want to join when they began, with the time of that answer. */
   declined: Record<number, number>
+}
+
+export function noteKind(table: number, kind: string): void {
+  useWaitedAt.setState(({ kinds }) => ({ kinds: { ...kinds, [table]: kind } }))
 }
 
 /** A table that the user has left. The server may learn this only after another player has joined. */
@@ -88,13 +95,14 @@ export const hasWaitedAt = (table: number): boolean => Object.hasOwn(useWaitedAt
 
 /** Updates what the user is waiting for, has left or has declined. `isHeard`: whether the user has been told about a match. */
 export function noteWaiting(isHeard: (match: number) => boolean): void {
-  const { tables, invited, left, declined } = useWaitedAt.getState()
+  const { tables, kinds, invited, left, declined } = useWaitedAt.getState()
   const known = gamesState().roomsWire
   // Until the server knows that the user has left, another player may still join there.
   const isLeaving = (table: string) => leavings.waiting().some(({ data }) => String(data.id) === table)
   const unread = Object.entries(tables).filter(([id, until]) => (!known[id] || isLeaving(id)) && elapsedSince(until) < DAY)
   const begun = startedTablesOfMine().filter(({ id, match_id }) => hasWaitedAt(id) && !isHeard(match_id))
   const now = Object.fromEntries([...unread, ...[...openTablesOfMine(), ...begun].map(({ id, expires_at }) => [id, expires_at] as const)])
+  const kept = Object.fromEntries(Object.entries(kinds).filter(([id]) => Object.hasOwn(now, id)))
   const answered = matchesOfInvited().filter(({ match }) => isHeard(match))
   const asked = Object.fromEntries(
     Object.entries(invited).filter(([id, { at }]) => elapsedSince(at) < DAY && !answered.some(({ person }) => person === Number(id))),
@@ -103,6 +111,6 @@ export function noteWaiting(isHeard: (match: number) => boolean): void {
   const hasOpened = (match: number | null | undefined) => gamesState().opened.includes(match ?? 0)
   const away = Object.fromEntries(Object.entries(left).filter(([id, { at }]) => elapsedSince(at) < DAY && !hasOpened(known[id]?.match_id)))
   const unwanted = Object.fromEntries(Object.entries(declined).filter(([id, at]) => elapsedSince(at) < DAY && !hasOpened(Number(id))))
-  const next = { tables: now, invited: asked, left: away, declined: unwanted }
-  if (JSON.stringify(next) !== JSON.stringify({ tables, invited, left, declined })) useWaitedAt.setState(next)
+  const next = { tables: now, kinds: kept, invited: asked, left: away, declined: unwanted }
+  if (JSON.stringify(next) !== JSON.stringify({ tables, kinds, invited, left, declined })) useWaitedAt.setState(next)
 }

@@ -125,7 +125,7 @@ export const cup = {
     en: 'A win earns {w} points, a draw {d}, and each of your first {c} goals {g}. One game is worth {max} at most.',
   },
   'cup.rule.football.away': {
-    fa: 'با سه نوبت ازدست‌رفتهٔ پشت‌سرهم، بازی را می‌بازید: بدون امتیاز و با یک علامت.',
+    fa: 'با سه نوبت ازدست‌رفتهٔ پشت سر هم، بازی را می‌بازید: بدون امتیاز و با یک علامت.',
     en: 'Miss three turns in a row, and you lose the game: no points, and it’s flagged.',
   },
   'cup.rule.football.minutes': {

@@ -21,7 +21,7 @@ export const game = {
   'game.quiz': { fa: 'کوییز', en: 'Quiz' },
   'game.quiz.short': { fa: 'کوییز', en: 'Quiz' },
   'game.quiz.what': {
-    fa: 'دو نفره، شش سؤال. هرکس پاسخ‌های درست بیشتری بدهد، برنده است. پاسخ با کمک نصف حساب می‌شود.',
+    fa: 'دو نفره، شش سؤال. هر کس پاسخ‌های درست بیشتری بدهد، برنده است. پاسخ با کمک نصف حساب می‌شود.',
     en: 'Two players, six questions. The most correct answers win. With help, an answer counts half.',
   },
   'game.monch': LUDO,
@@ -32,7 +32,7 @@ export const game = {
   },
   'game.monch2': { fa: 'منچ دو نفره', en: 'Ludo Duel' },
   'game.monch2.short': { fa: 'منچ ۲', en: 'Duel' },
-  'game.monch2.what': { fa: 'دو نفره، در نصف زمان بازی چهارنفره.', en: 'Two players, in half the time of the four-player game.' },
+  'game.monch2.what': { fa: 'دو نفره، در نصف زمان بازی چهار نفره.', en: 'Two players, in half the time of the four-player game.' },
   'game.football': { fa: 'فوتبال', en: 'Football' },
   'game.football.short': { fa: 'فوتبال', en: 'Football' },
   'game.football.what': {

@@ -26,9 +26,9 @@ export const gift = {
   'gift.wishes.granted': { fa: 'آرزوی {name} را برآورده کردید', en: 'You granted {name}’s wish' },
   'gift.wishes.mine': { fa: 'فهرست آرزوهای من', en: 'My wishlist' },
   'gift.wishes.count': { fa: '{a} از {b}', en: '{a} of {b}' },
-  'gift.wishes.hint': { fa: 'هرکس برایتان هدیه انتخاب کند، این‌ها را می‌بیند', en: 'Shown to whoever chooses a gift for you' },
+  'gift.wishes.hint': { fa: 'هر کس برایتان هدیه انتخاب کند، این‌ها را می‌بیند', en: 'Shown to whoever chooses a gift for you' },
   'gift.wishes.explain': {
-    fa: 'تا سه هدیه انتخاب کنید. هرکس بخواهد برایتان هدیه بفرستد، اول این‌ها را می‌بیند و هرکدام که به دستتان برسد، از فهرست بیرون می‌رود.',
+    fa: 'تا سه هدیه انتخاب کنید. هر کس بخواهد برایتان هدیه بفرستد، اول این‌ها را می‌بیند و هر کدام که به دستتان برسد، از فهرست بیرون می‌رود.',
     en: 'Choose up to three. Whoever picks a gift for you sees them first, and each one leaves the list once someone sends it.',
   },
   'gift.wishes.failed': {

@@ -18,7 +18,7 @@ export const level = {
   'level.how.title': { fa: 'سطحم چطور بالا می‌رود؟', en: 'How does my level go up?' },
   'level.how.sub': { fa: 'ببینید چه کارهایی امتیاز دارند', en: 'See what earns points' },
   'level.how.intro': {
-    fa: 'هرکدام از این‌ها امتیاز دارد. با {n} امتیاز دیگر به سطح {m} می‌رسید.',
+    fa: 'هر کدام از این‌ها امتیاز دارد. با {n} امتیاز دیگر به سطح {m} می‌رسید.',
     en: 'Each of these earns points. {n|more point|more points} and you reach level {m}.',
   },
   'level.way.need': { fa: '{count} تا سطح {n}', en: '{count} to level {n}' },

@@ -101,7 +101,7 @@ export const quiz = {
   'quiz.void': { fa: 'این بازی بی‌نتیجه ماند', en: 'This match has no result' },
   'quiz.void.left': { fa: 'بازی شروع نشد', en: 'The match didn’t begin' },
   'quiz.void.left.body': { fa: 'این بازی برای هیچ‌کدامتان حساب نمی‌شود.', en: 'It counts for neither of you.' },
-  'quiz.assisted': { fa: '{n} جواب با کمک: هرکدام نصف حساب می‌شود', en: '{n} answered with help, counted as half' },
+  'quiz.assisted': { fa: '{n} جواب با کمک: هر کدام نصف حساب می‌شود', en: '{n} answered with help, counted as half' },
   'quiz.again': { fa: 'یک بازی دیگر', en: 'Another game' },
   'quiz.back': { fa: 'بازگشت به بازی‌ها', en: 'Back to games' },
   'quiz.back.short': BACK,
