@@ -26,10 +26,18 @@ interface Transaction {
 export function databasesIn(databases: Databases, mayWrite: () => boolean) {
   function transaction(table: Map<string, unknown>): Transaction {
     const changes: (() => void)[] = []
+    const readings: (() => void)[] = []
+    const reading = (find: () => unknown) => {
+      const request: Request = { result: undefined }
+      readings.push(() => {
+        request.result = find()
+      })
+      return request
+    }
     const keysIn = (range?: Range) => [...table.keys()].filter((key) => range?.includes(key) ?? true).sort()
     const store = {
-      getAllKeys: (range?: Range) => ({ result: keysIn(range) }),
-      getAll: (range?: Range) => ({ result: keysIn(range).map((key) => structuredClone(table.get(key))) }),
+      getAllKeys: (range?: Range) => reading(() => keysIn(range)),
+      getAll: (range?: Range) => reading(() => keysIn(range).map((key) => structuredClone(table.get(key)))),
       put: (value: unknown, key: string) => {
         const copy = structuredClone(value)
         changes.push(() => table.set(key, copy))
@@ -40,7 +48,9 @@ export function databasesIn(databases: Databases, mayWrite: () => boolean) {
         }),
     }
     const own: Transaction = { objectStore: () => store }
+    // After all earlier transactions, as in a browser.
     setImmediate(() => {
+      for (const read of readings) read()
       if (changes.length && !mayWrite()) return own.onabort?.()
       for (const change of changes) change()
       own.oncomplete?.()

@@ -77,7 +77,7 @@ export function startWishes() {
         const isExcused = !(isText(name) && Array.isArray(actual)) && excused.some((names) => names.test(name))
         if (isExcused) return []
         const list = wanted.map((value) => JSON.stringify(value)).join(' or ')
-        return `“${name.replace(/\d+|[\da-f-]{36}/g, '…')}” isn’t what the user wanted\n  ${user.name} wanted ${name}: ${list}\n  it is ${JSON.stringify(actual)}`
+        return `“${name.replace(/d?[\da-f-]{36}|\d+/g, '…')}” isn’t what the user wanted\n  ${user.name} wanted ${name}: ${list}\n  it is ${JSON.stringify(actual)}`
       })
     },
     /** The marks of all texts that were taken back. */

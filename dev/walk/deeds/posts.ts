@@ -85,6 +85,8 @@ export const withPosts: Deeds = {
     const post = ownPost(phone, n)
     if (!post) return
     const name = `texts.${markOf(post.caption.fa)}`
+    // Its comments go, too.
+    wishes.excuse(/^texts\.comment/)
     if (await phone.app.deletePost(post)) return { [name]: null }
     wishes.giveUp(name)
   },
