@@ -107,8 +107,11 @@ export function sharedValues<Values extends object>(name: string, options: Share
   const mine = perUserMemory(() => ({
     /** What was shown last. */
     seen: null as Fields | null,
-    /** Fields that the user has changed back. They are sent too, because another phone may have changed them since the last reading. */
-    restored: new Set<string>(),
+    /**
+     * Fields that the user has changed back, with the time. They are sent too, because another phone may have changed them since the last
+     * reading.
+     */
+    restored: new Map<string, number>(),
     /** Refused values that are still shown. */
     refused: {} as Fields,
     /** Fields of a refused request. They are sent one by one, so that one of them doesn't hold back the others. */
@@ -128,7 +131,8 @@ export function sharedValues<Values extends object>(name: string, options: Share
     const { known, untold } = knownOf(name)
     const news = pick((!isForgotten && usual) || read(), (field) => !(field in known) && !untold.includes(field))
     keep(name, { known: isBrought ? {} : { ...news, ...known }, untold: [...untold, ...Object.keys(news)] })
-    Object.assign(mine(), { seen: read(), restored: new Set(Object.keys(knownOf(name).asked?.values ?? {})), late: { ...unclear() } })
+    const restored = new Map(Object.keys(knownOf(name).asked?.values ?? {}).map((field) => [field, 0]))
+    Object.assign(mine(), { seen: read(), restored, late: { ...unclear() } })
     plan()
   }
 
@@ -162,7 +166,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
     if (isShowing) return
     const { known, untold } = knownOf(name)
     const isRestored = (field: string) => seen?.[field] !== undefined && !untold.includes(field) && same(here[field], known[field])
-    for (const field of changed) if (isRestored(field)) restored.add(field)
+    for (const field of changed) if (isRestored(field)) restored.set(field, performance.now())
     plan()
     on.onState?.(false)
   }
@@ -317,11 +321,13 @@ export function sharedValues<Values extends object>(name: string, options: Share
   }
 
   function hear(values: Fields, askedAt = performance.now()): void {
-    const { knownAt, refused, late } = mine()
+    const { knownAt, refused, late, restored } = mine()
     const { known, untold } = knownOf(name)
-    const [here, own, sent] = [read(), waiting(), unclear()]
+    const [here, sent] = [read(), unclear()]
     const isNews = (field: string) => (knownAt[field] ?? Number.NEGATIVE_INFINITY) <= askedAt
     const told = pick(values, (field) => isNews(field) && !(field in sent))
+    for (const [field, at] of restored) if (at < askedAt && field in told && same(told[field], here[field])) restored.delete(field)
+    const own = waiting()
     const missing = untold.filter((field) => field in values && values[field] === undefined && !(field in sent))
     keep(name, {
       known: { ...pick(known, (field) => !missing.includes(field)), ...told },
