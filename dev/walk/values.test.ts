@@ -71,7 +71,7 @@ test.each<[string, Act, Trouble, Act, object]>([
     { settings: { theme: 'light' } },
   ],
   [
-    'so does one that was changed back together with a refused one',
+    'a choice that was changed back wins even if the server refuses another one at the same moment',
     setTheme('dark'),
     { saying: 'locale', status: 422 },
     (phone) => {
