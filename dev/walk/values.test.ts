@@ -133,3 +133,22 @@ test('an online status that was hidden again stays hidden after a restart with f
   next.kill()
   await stop()
 })
+
+test('a phone that was restarted during a request lets another phone return to the same choice', async () => {
+  const { phones, pass, until, stop } = await startTown()
+  const [first, , second] = phones as [Phone, Phone, Phone]
+  const { user } = first
+  second.loseReply(1)
+  second.on(() => setTheme('dark')(second))
+  await pass(SECOND)
+  const next = await until(second.restart())
+  for (const theme of ['system', 'dark'] as const) {
+    first.on(() => setTheme(theme)(first))
+    await pass(5 * SECOND)
+    await until(next.on(() => next.app.resyncSession()))
+  }
+  await pass(2 * MINUTE)
+  expect([user.me.settings, next.app.useSettingsStore.getState()]).toMatchObject([{ theme: 'dark' }, { theme: 'dark' }])
+  next.kill()
+  await stop()
+})

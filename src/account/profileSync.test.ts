@@ -210,6 +210,19 @@ test('a user who hides their profile offline is hidden before their name, photo 
   expect([user.name, user.me.settings]).toMatchObject(['Niloufar', { privacy: { hidden: true } }])
 })
 
+test('the first reading of the user’s place is no news, and each later change of it is', async () => {
+  const { placeValue, own } = await start()
+  const move = vi.fn()
+  placeValue.onChange(move)
+  placeValue.hear({ place: { mode: 'manual', city_id: 1 } })
+  expect(move).not.toHaveBeenCalled()
+  placeValue.hear({ place: { mode: 'manual', city_id: 2 } })
+  expect(move).toHaveBeenCalledOnce()
+  own().setPlace({ mode: 'off', cityId: null })
+  await placeValue.send()
+  expect(move).toHaveBeenCalledTimes(2)
+})
+
 test('unsent changes are counted after the session has ended, too', async () => {
   const app = await start()
   await app.take(await app.ask())

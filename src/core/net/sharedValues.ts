@@ -61,8 +61,8 @@ export interface SharedValues<Values> {
   isRefused: (field: keyof Values) => boolean
   /** Whether the server may still execute an earlier request, which would have to be undone. */
   isUnsettled: () => boolean
-  /** Calls `run` when the server has other values than before. Returns a function that stops this. */
-  onKnown: (run: () => void) => () => void
+  /** Calls `run` when the server has other values than before. A phone's first reading doesn't count. Returns a function that stops this. */
+  onChange: (run: () => void) => () => void
 }
 
 const all = new Map<string, Pick<SharedValues<Fields>, 'send' | 'waiting'>>()
@@ -336,7 +336,10 @@ export function sharedValues<Values extends object>(name: string, options: Share
     for (const field of Object.keys(told)) knownAt[field] = askedAt
     const isTyping = (field: string) => field in here && here[field] === undefined
     const stays = (field: string) => field in own || field in refused || isTyping(field)
-    takeOver(pick(told, (field, value) => !stays(field) && !(field in late && same(value, late[field]))))
+    const news = pick(told, (field, value) => !stays(field) && !(field in late && same(value, late[field])))
+    // From now on, the phone shows another phone's choice, which needs no protection.
+    for (const field of Object.keys(news)) if (!same(news[field], here[field])) delete late[field]
+    takeOver(news)
     for (const field of isAsking ? [] : lists) {
       const theirs = values[field]
       if (!(field in own) || theirs === undefined || !isNews(field)) continue
@@ -370,9 +373,11 @@ export function sharedValues<Values extends object>(name: string, options: Share
     known: () => knownOf(name).known,
     isRefused: (field) => (field as string) in mine().refused,
     isUnsettled: () => !isEmpty(mine().late),
-    onKnown: (run) =>
-      useKnownValues.subscribe(({ by }, { by: before }) => {
-        if (by[name] && before[name] && !same(by[name].known, before[name].known)) run()
+    onChange: (run) =>
+      useKnownValues.subscribe(({ by: { [name]: now } }, { by: { [name]: before } }) => {
+        const isFirstReading = (field: string) => !before?.asked && before?.untold.includes(field)
+        if (!now || !before) return
+        if (Object.keys(now.known).some((field) => !same(now.known[field], before.known[field]) && !isFirstReading(field))) run()
       }),
   } as SharedValues<Values>
 }

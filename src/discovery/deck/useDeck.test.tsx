@@ -109,6 +109,7 @@ test('a user who sets their city sees people from there', async () => {
   await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home }, mayBeLost: true })
   const first = () => deck.deal[0]?.person.city.en
   expect(first()).not.toBe('Mashhad')
+  placeValue.hear({ place: { mode: 'off' } })
   placeValue.hear({ place: { mode: 'manual', city_id: home } })
   await expect.poll(first).toBe('Mashhad')
 })
@@ -119,6 +120,7 @@ test('cards from the user’s earlier city aren’t kept for the next start', as
   await saveOpenWork()
   expect(laidCards(deck.key)).not.toEqual([])
   await script('hold', { on: 'GET /around' })
+  placeValue.hear({ place: { mode: 'manual', city_id: 1 } })
   placeValue.hear({ place: { mode: 'manual', city_id: 2 } })
   await expect.poll(() => deck.ready).toBe(false)
   await saveOpenWork()

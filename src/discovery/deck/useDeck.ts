@@ -67,9 +67,9 @@ export function useDeck(stage: DeckStage) {
   const over = next === 'none'
   const renew = () => reload({ again: true })
 
-  // When the server knows the user's new place, the people near it are loaded.
+  // When the server has the user's new place, the people near it are loaded.
   const move = useEffectEvent(() => live && reload({ keeps: false }))
-  useEffect(() => placeValue.onKnown(move), [])
+  useEffect(() => placeValue.onChange(move), [])
 
   const visit = useTokenStore((tokens) => tokens.visit)
   const where = scope.mode === 'city' ? scope.cityId : scope.mode
