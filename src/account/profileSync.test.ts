@@ -147,7 +147,7 @@ test('the refusal of a value ends with the next change, even offline, and holds 
     saying: 'interests',
     status: 422,
     body: { fields: { 'interests.0': ['unknown'], 'interests.1': ['unknown'] } },
-    // Once with the bio, and once alone.
+    // The interests are refused twice: first together with the bio, then alone.
     times: 2,
   })
   app.own().toggleInterest('film')
@@ -210,13 +210,15 @@ test('a user who hides their profile offline is hidden before their name, photo 
   expect([user.name, user.me.settings]).toMatchObject(['Niloufar', { privacy: { hidden: true } }])
 })
 
-test('the first reading of the user’s place is no news, and each later change of it is', async () => {
+test('the first reading of the user’s place doesn’t count as a change, and each later change does', async () => {
   const { placeValue, own } = await start()
   const move = vi.fn()
   placeValue.onChange(move)
   placeValue.hear({ place: { mode: 'manual', city_id: 1 } })
+  await null
   expect(move).not.toHaveBeenCalled()
   placeValue.hear({ place: { mode: 'manual', city_id: 2 } })
+  await null
   expect(move).toHaveBeenCalledOnce()
   own().setPlace({ mode: 'off', cityId: null })
   await placeValue.send()

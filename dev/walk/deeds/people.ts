@@ -20,7 +20,7 @@ export const towardsPeople: Deeds = {
   blocks: (phone, n, { wishes }) => {
     const id = pick(phone.others, n)!
     phone.app.blockUser(id)
-    // What is on its way to this person is withdrawn, and nobody follows each other any more.
+    // A block withdraws messages that are still being sent, and the two no longer follow each other.
     wishes.excuse(/^(texts\.message|following|liked|muted)/)
     return { [`blocked.${id}`]: true }
   },
@@ -30,12 +30,14 @@ export const towardsPeople: Deeds = {
     app.unblockUser(id)
     return { [`blocked.${id}`]: false }
   },
-  mutes: (phone, n) => {
+  mutes: (phone, n, { wishes }) => {
     const id = pick(people(phone), n)
     if (!id) return
     const { muted, mute, unmute } = phone.app.useBlocksStore.getState()
     const wanted = !muted.includes(id)
     ;(wanted ? mute : unmute)(id)
+    // The server ends mutes and blocks with the same request, which also ends a block that another phone begins at the same moment.
+    if (!wanted) wishes.excuse(new RegExp(`^blocked\\.${id}$`))
     return { [`muted.${id}`]: wanted }
   },
 }

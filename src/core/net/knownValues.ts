@@ -37,7 +37,7 @@ export const kinds = new Map<string, Kind>()
 /** The name of a store's entry. */
 export const entryOf = (store: Pick<StoreApi<unknown>, 'subscribe'>): string[] =>
   [...openStores].flatMap(([name, { subscribe }]) => (subscribe === store.subscribe ? name : []))
-/** What is missing or damaged has its default, which the user hasn't chosen. */
+/** A missing or damaged entry has default values, which the user hasn't chosen. */
 export const isEntryLost = (name: string): boolean => readText(name) === null || damagedEntries.has(name)
 
 /** The state as it is stored. */
@@ -72,12 +72,12 @@ export const useKnownValues = create<typeof noted>()(
     }),
   }),
 )
-/** At the start, there was an account, but not what this phone knew of it. So what is here may be old. */
+/** At the start, the phone had an account, but this entry was lost. So the values on this phone may be outdated. */
 export const isForgotten = keptOwner() !== null && isEntryLost('kv.shared')
 export const knownOf = (name: string): Known => useKnownValues.getState().by[name] ?? NOTHING
 export function keep(name: string, change: Partial<Known>): void {
   useKnownValues.setState(({ by }) => ({ by: { ...by, [name]: { ...NOTHING, ...by[name], ...change } } }))
-  // If it doesn't fit, the older state would make values that the server already has look like unsent choices.
+  // If the new state doesn't fit, the older one would make values that the server already has look like unsent choices.
   if (change.known && outdated.has('kv.shared')) removeText('kv.shared')
 }
 
@@ -89,8 +89,9 @@ onUserLeft((isBrought) => {
   for (const { begin } of kinds.values()) begin(isBrought)
 })
 
-/** Whether values have to be sent whose code isn't loaded yet. */
-export function waitForCode(name: string): boolean {
-  const { known, untold, asked } = knownOf(name)
-  return !kinds.has(name) && (asked !== null || untold.some((field) => !(field in known)))
-}
+/** Whether there are values to send, and the code that sends them isn't loaded yet. `prefix`: the beginning of their names. */
+export const waitForCode = (prefix: string): boolean =>
+  Object.entries(useKnownValues.getState().by).some(
+    ([name, { known, untold, asked }]) =>
+      name.startsWith(prefix) && !kinds.has(name) && (asked !== null || untold.some((field) => !(field in known))),
+  )

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react'
 import type { StoreApi } from 'zustand'
 import { whenAway } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
-import { perUserMemory } from '#/lib/persistedStore'
+import { damagedEntries, perUserMemory } from '#/lib/persistedStore'
 import { type Fields, itemsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { type ApiError, apiRequest, isRefusal } from './apiClient'
@@ -22,10 +22,10 @@ interface SharedOptions<Values> {
   read: (known: Partial<Values>) => Partial<Values>
   /** Shows values of the server. */
   show: (values: Partial<Values>) => void
-  /** What everybody begins with, if the user may have changed it before this code was first loaded. Default: what this phone shows then. */
+  /** The values of a new account, if the user may change them before this code is first loaded. Default: what this phone shows then. */
   usual?: Partial<Values>
   call: (values: Partial<Values>) => { method: 'PUT' | 'PATCH'; path: string; json: object }
-  /** Each field is sent alone, because the server wants it, or so that a lost answer of one concerns no other. */
+  /** Each field has its own request, because the server requires it, or so that a lost response concerns only one field. */
   isApart?: boolean
   /** Sends or reads what must come before these values, such as a privacy setting that covers them. */
   first?: (values: Partial<Values>) => Promise<unknown>
@@ -33,7 +33,7 @@ interface SharedOptions<Values> {
   lists?: readonly (keyof Values)[]
   /** Reads the values from the server, because another phone may have changed them. */
   renew: () => unknown
-  /** `askedAt` is null if the reply is the repetition of an older one. */
+  /** `askedAt` is null if the request was repeated, because the server may repeat an older reply. */
   done?: (values: Partial<Values>, reply: unknown, askedAt: number | null) => void
   /** Returns true if the refused values stay on this phone. Otherwise it shows the server's again. */
   refused?: (values: Partial<Values>, error: ApiError) => boolean
@@ -85,7 +85,7 @@ const pick = (from: Fields, test: (field: string, value: unknown) => boolean): F
   Object.fromEntries(Object.entries(from).filter(([field, value]) => value !== undefined && test(field, value)))
 const isEmpty = (fields: Fields) => !Object.keys(fields).length
 
-/** The user's list with what another phone has added and removed. `known`: the server's list before, as it may have been. */
+/** The user's list with what another phone has added and removed. `known`: the lists that the server may have had before. */
 function merged(own: unknown, theirs: unknown, known: unknown[]): unknown[] {
   const [here, there, before] = [itemsOf(own), itemsOf(theirs), known.map(itemsOf)]
   const stay = here.filter((one) => there.includes(one) || !before.every((list) => list.includes(one)))
@@ -118,18 +118,21 @@ export function sharedValues<Values extends object>(name: string, options: Share
     doubted: new Set<string>(),
     /** Values of requests that have timed out, or were sent before the start. */
     late: {} as Fields,
-    /** The moment at which the server had what this phone knows of each field. Earlier readings are older. */
+    /** When the server had the known value of each field. Readings that were requested earlier are outdated. */
     knownAt: {} as Record<string, number>,
   }))
   let isShowing = false
   let isAsking = false
   let timer: ReturnType<typeof setTimeout> | undefined
+  let lateTimer: typeof timer
 
-  /** What is here at first wasn't chosen by the user, unless a guest has brought it. */
+  /** The values that are here at first weren't chosen by the user, unless a guest has brought them. */
   function begin(isBrought = false): void {
     if (entries.some(isEntryLost)) keep(name, NOTHING)
     const { known, untold } = knownOf(name)
-    const news = pick((!isForgotten && usual) || read(), (field) => !(field in known) && !untold.includes(field))
+    // Old values on this phone aren't new choices.
+    const isOld = isForgotten || entries.some((entry) => damagedEntries.has(entry))
+    const news = pick((!isOld && usual) || read(), (field) => !(field in known) && !untold.includes(field))
     keep(name, { known: isBrought ? {} : { ...news, ...known }, untold: [...untold, ...Object.keys(news)] })
     const restored = new Map(Object.keys(knownOf(name).asked?.values ?? {}).map((field) => [field, 0]))
     Object.assign(mine(), { seen: read(), restored, late: { ...unclear() } })
@@ -199,7 +202,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
     return alone ? { [alone]: wanted[alone] } : wanted
   }
 
-  /** Without the same key, a repeated request could undo a later choice on another phone. */
+  /** A repeated request keeps its key. With a new one, it could undo a later choice on another phone. */
   function ask(values: Fields): void {
     const { asked } = knownOf(name)
     if (!asked || !same(asked.values, values)) keep(name, { unclear: unclear(), asked: { key: newId(), values, isSent: false } })
@@ -243,7 +246,8 @@ export function sharedValues<Values extends object>(name: string, options: Share
     }
     if (isEmpty(memory.late)) return
     // If an earlier request arrives only now, this reading shows it, and the user's choice is sent again.
-    setTimeout(async () => {
+    clearTimeout(lateTimer)
+    lateTimer = setTimeout(async () => {
       await retryUntilAnswered(renew)
       memory.late = {}
     }, LATE_MS)
@@ -266,11 +270,12 @@ export function sharedValues<Values extends object>(name: string, options: Share
       Object.assign(refused, shown)
       return
     }
-    const { known, unclear } = knownOf(name)
+    const { known, untold, unclear } = knownOf(name)
+    const isOther = (field: string) => !(field in values)
     takeOver(pick(known, (field) => field in shown))
     if (fields.every((field) => field in known && !(field in unclear))) return
-    // Only the server knows what it has.
-    keep(name, { known: { ...values, ...known }, unclear: pick(unclear, (field) => !(field in values)) })
+    // This phone doesn't know what the server has, so it asks. If the server has nothing, it would refuse the same value again.
+    keep(name, { known: { ...values, ...known }, untold: untold.filter(isOther), unclear: pick(unclear, isOther) })
     void retryUntilAnswered(renew)
   }
 
@@ -297,7 +302,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
         return refusal
       }
       if (told instanceof Error) refusal = told
-      // What the user has changed meanwhile is collected first.
+      // Changes that the user has made meanwhile are collected again before they are sent.
       else if (told === 'done' && !isApart && !mine().doubted.size) {
         plan()
         return refusal
@@ -323,21 +328,25 @@ export function sharedValues<Values extends object>(name: string, options: Share
   function hear(values: Fields, askedAt = performance.now()): void {
     const { knownAt, refused, late, restored } = mine()
     const { known, untold } = knownOf(name)
-    const [here, sent] = [read(), unclear()]
+    const here = read()
+    // A value that this phone no longer has, such as the order of a single photo, won't be sent again.
+    const sent = pick(unclear(), (field) => field in here)
     const isNews = (field: string) => (knownAt[field] ?? Number.NEGATIVE_INFINITY) <= askedAt
-    const told = pick(values, (field) => isNews(field) && !(field in sent))
+    // What can't be compared yet isn't noted. Otherwise, the phone's old value would later look like a newer choice.
+    const isComparable = (field: string) => !(field in here) || here[field] !== undefined
+    const told = pick(values, (field) => isNews(field) && !(field in sent) && isComparable(field))
     for (const [field, at] of restored) if (at < askedAt && field in told && same(told[field], here[field])) restored.delete(field)
     const own = waiting()
-    const missing = untold.filter((field) => field in values && values[field] === undefined && !(field in sent))
+    // If this phone has no value either, there is nothing to send.
+    const missing = untold.filter((field) => field in values && values[field] === undefined && !(field in sent) && here[field] !== null)
     keep(name, {
       known: { ...pick(known, (field) => !missing.includes(field)), ...told },
       untold: untold.filter((field) => !(field in told)),
     })
     for (const field of Object.keys(told)) knownAt[field] = askedAt
-    const isTyping = (field: string) => field in here && here[field] === undefined
-    const stays = (field: string) => field in own || field in refused || isTyping(field)
+    const stays = (field: string) => field in own || field in refused
     const news = pick(told, (field, value) => !stays(field) && !(field in late && same(value, late[field])))
-    // From now on, the phone shows another phone's choice, which needs no protection.
+    // Another phone's choice replaces this phone's, which no longer has to be protected from late requests.
     for (const field of Object.keys(news)) if (!same(news[field], here[field])) delete late[field]
     takeOver(news)
     for (const field of isAsking ? [] : lists) {
@@ -346,7 +355,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
       present({ [field]: merged(own[field], theirs, [known[field], sent[field] ?? known[field]]) })
       keep(name, { known: { ...knownOf(name).known, [field]: theirs } })
     }
-    // It may depend on what the server has.
+    // The result of `read` may depend on what the server has.
     mine().seen = read()
     plan()
   }
@@ -373,11 +382,17 @@ export function sharedValues<Values extends object>(name: string, options: Share
     known: () => knownOf(name).known,
     isRefused: (field) => (field as string) in mine().refused,
     isUnsettled: () => !isEmpty(mine().late),
-    onChange: (run) =>
-      useKnownValues.subscribe(({ by: { [name]: now } }, { by: { [name]: before } }) => {
-        const isFirstReading = (field: string) => !before?.asked && before?.untold.includes(field)
-        if (!now || !before) return
-        if (Object.keys(now.known).some((field) => !same(now.known[field], before.known[field]) && !isFirstReading(field))) run()
-      }),
+    onChange: (run) => {
+      let before = knownOf(name)
+      const look = () => {
+        const [old, now] = [before, knownOf(name)]
+        before = now
+        const isFirstReading = (field: string) => !old.asked && old.untold.includes(field)
+        const isNews = (field: string) => !same(now.known[field], old.known[field]) && !now.untold.includes(field) && !isFirstReading(field)
+        if (Object.keys(now.known).some(isNews)) run()
+      }
+      // A reading is noted in the server's form first, and then in the phone's.
+      return useKnownValues.subscribe(() => queueMicrotask(look))
+    },
   } as SharedValues<Values>
 }

@@ -135,7 +135,6 @@ const account: Step[] = [
   async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
   async () => (await import('#/people/followStore')).syncFollows(),
   async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
-  // After the lists, which tell how much blocked people have added.
   async ({ user }) => (await import('#/account/ownCounts')).takeCounts(user.counts),
 ]
 
@@ -156,6 +155,8 @@ const beginnings: Step[] = [
   // They are sent as soon as their code is loaded.
   async () => void (waitForCode('wishes') && (await import('#/rewards/gifts/giftCalls'))),
   async () => void (waitForCode('football') && (await import('#/games/football/stall/loadoutCalls'))),
+  async () => void (waitForCode('settings/games') && (await import('#/games/ludo/ludoLoadout'))),
+  async () => void (waitForCode('settings/discovery') && (await import('#/discovery/deck/deckFiltersStore'))),
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
   async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),

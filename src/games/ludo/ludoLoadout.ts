@@ -49,8 +49,10 @@ const SYNCED: SettingRows<LudoSet> = {
 export function wearLudoItem(kind: LudoKind, id: string): void {
   if (kind === 'dice') wearDice(id)
   else {
-    writeText(KINDS[kind].key, id)
     useLudoSet.setState({ [kind]: id })
+    // Both, because a missing entry counts as lost, together with the other one.
+    writeText(KINDS.pawns.key, useLudoSet.getState().pawns)
+    writeText(KINDS.boards.key, useLudoSet.getState().boards)
   }
 }
 

@@ -115,6 +115,10 @@ const wishing = sharedValues<{ refs: string[] }>('wishes', {
   },
   show: ({ refs = [] }) => useGiftsStore.setState({ wishes: knownGifts(refs).slice(0, MOST_WISHES) }),
   lists: ['refs'],
+  // Another phone may have added wishes, or somebody may have granted one.
+  first: async () => {
+    if (!(await loadMyWishes())) throw new Error('the wishes couldn’t be read')
+  },
   call: (json) => ({ method: 'PUT', path: '/me/gifts/wishes', json }),
   renew: () => loadMyWishes(),
 })
