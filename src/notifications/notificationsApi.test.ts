@@ -1,9 +1,16 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 import { notify } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
-import { clearNotifications, deleteNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
+import {
+  clearNotifications,
+  deleteNotifications,
+  loadNotifications,
+  provideStaleLists,
+  refreshNotifications,
+  seeNotifications,
+} from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 
 const server = standInForTests()
@@ -65,6 +72,18 @@ test('clearing the list doesn’t remove items that have arrived since', async (
   await cleared
   await refreshNotifications()
   expect(shown()).toHaveLength(4)
+})
+
+test('only an item that has arrived since makes lists stale, not one that returns after a filter', async () => {
+  const read = vi.fn(async () => {})
+  provideStaleLists({ wheel: read } as never)
+  await loadNotifications('people')
+  expect(store().feed).toEqual([])
+  await refreshNotifications()
+  expect(read).not.toHaveBeenCalled()
+  notify(server.standIn, user, 'wheel.ready', {})
+  await refreshNotifications()
+  expect(read).toHaveBeenCalledOnce()
 })
 
 test.each([null, {}, { data: null }, '<html>'])('the response %j is an error, not an empty list', async (body) => {

@@ -3,6 +3,7 @@ import { isSessionEnded } from '#/core/net/sessionChange'
 import { currentSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onChannelReady, onRealtimeEvent, whileDeaf } from '#/core/realtime/socket'
+import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, idOf, itemsOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { readHoldings } from '#/rewards/readHoldings'
@@ -53,7 +54,7 @@ async function loadFirst(filter: string | null): Promise<void> {
   try {
     const { items, cursor, unread } = await fetchNotificationsPage(null, filter)
     if (!isCurrent()) return
-    noteMissed(items)
+    if (!isNarrow(filter)) noteMissed(items)
     store().reset(items, cursor, unread, filter)
     for (const heard of meanwhile) take(heard)
   } catch {
@@ -80,16 +81,20 @@ function readStale(item: NotificationItem, type: unknown = item.type): void {
 }
 const pays = (type: unknown) => isKnownType(type) && notificationSpec(type).pays === true
 
+/** Everything received so far. The list itself forgets items while it is filtered. */
+const received = perUserMemory(() => new Set<string>())
+
 /** Handles notifications that were sent while the connection was interrupted. */
 function noteMissed(items: readonly NotificationItem[]): void {
-  const known = new Set(allOf(store()).map(({ id }) => id))
-  const missed = items.filter((item) => isNew(item) && !known.has(item.id))
+  const missed = items.filter((item) => isNew(item) && !received().has(item.id))
+  for (const { id } of items) received().add(id)
   if (missed.some(({ type }) => pays(type))) readHoldings()
   // At the start, every list is loaded anyway.
   if (store().unread !== null) for (const item of missed) readStale(item)
 }
 
 function take({ item, unread }: Heard): void {
+  received().add(item.id)
   store().receive([item])
   if (unread !== null) store().setUnread(unread)
 }

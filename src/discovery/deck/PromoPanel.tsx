@@ -1,11 +1,13 @@
 import { ChevronDown, X } from 'lucide-react'
-import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type PointerEvent, type ReactNode, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { InFront } from '#/core/device/inFront'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { clamp } from '#/lib/clamp'
 import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
 import { useNavigate } from '#/lib/useNavigate'
 import { AdCard } from '#/rewards/ads/AdCard'
+import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { useAdSlot } from '#/rewards/ads/creatives'
 import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -174,7 +176,12 @@ function Offers({ active }: { active: boolean }) {
   const navigate = useNavigate()
   const rtl = useDir() === 'rtl'
   const box = useRef<HTMLDivElement>(null)
-  const ad = useAdSlot('around.promo.slide', box)
+  const isInFront = use(InFront)
+  const areLoaded = useAdsConfigStore(({ doc }) => doc !== null)
+  const [showsAds, setShowsAds] = useState(areLoaded)
+  // On a new phone, the ads load later than the page. An ad mustn't replace the offer that the user is about to tap.
+  if (showsAds !== areLoaded && !(active && isInFront)) setShowsAds(areLoaded)
+  const ad = useAdSlot(showsAds ? 'around.promo.slide' : '', box)
   const [index, setIndex] = useState(0)
   const from = useRef<{ x: number; y: number } | null>(null)
   const swiped = useRef(false)

@@ -118,7 +118,7 @@ test('stored cards can be swiped at once; the first page keeps the top one and l
   deck = createAroundDeck(() => ask, { laid, decided: () => decided })
   expect(state()).toMatchObject({ ready: true, people: laid })
   deck.reload()
-  // Somebody who swipes them all meanwhile waits for the others.
+  // `hasMore` lets a user who has swiped all of them wait for the first page.
   expect(state()).toMatchObject({ ready: true, people: laid, hasMore: true })
   decided.push(page[5]!.id)
   await expect.poll(() => state().people.length).toBe(29)

@@ -11,6 +11,7 @@ import { MINUTE } from '#/lib/time'
 import { unheardLikes } from '#/people/likesStore'
 import { unheardPasses } from '#/people/passesStore'
 import { type Person, toPeople } from '#/people/person'
+import { useProfileStore } from '#/people/profileStore'
 import { quotaOf } from '#/rewards/cardQuota'
 import { useWalletStore } from '#/rewards/walletStore'
 import type { DiscoveryScope } from './discoveryStore'
@@ -202,9 +203,12 @@ function usePages(store: StoreApi<DeckPages>): DeckPages {
   useLayoutEffect(() => {
     setPages(store.getState())
     return store.subscribe((now, before) => {
-      const top = now.people[0]?.id
-      if (top && top === before.people[0]?.id) startTransition(() => setPages(now))
-      else setPages(now)
+      const [top] = now.people
+      if (top && top.id === before.people[0]?.id) return startTransition(() => setPages(now))
+      // Loads the first picture before its card renders. It would wait behind all requests that the app sends meanwhile.
+      const src = top?.photos[0]
+      if (src) Object.assign(new Image(), { fetchPriority: 'high', src })
+      setPages(now)
     })
   }, [store])
   return pages
@@ -230,15 +234,19 @@ export function useAroundDeck(
   const live = useHasSession()
   const visit = useTokenStore((tokens) => tokens.visit)
   const key = [scopeParam(scope), cityId ?? (scope.mode === 'city' ? scope.cityId : ''), dealKey].join('|')
+  const owner = useProfileStore(({ forUser }) => forUser)
+  const [asked, setAsked] = useState({ key, owner, turn: 0 })
+  // On a new phone, the account's filters arrive after the first people, to whom the server has already applied them.
+  if (asked.key !== key || asked.owner !== owner) setAsked({ key, owner, turn: asked.turn + Number(asked.owner === owner) })
   const [{ deck, turnTo }] = useState(() => openDeck({ scope, cityId }, { ...followed, laid: live ? laidCards(key) : [] }))
   const pages = usePages(deck.store)
 
   const begin = useEffectEvent(() => turnTo({ scope, cityId }))
   // biome-ignore lint/correctness/useExhaustiveDependencies: clears the people when another user signs in
   useEffect(() => () => deck.clear(), [deck, visit])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `key` describes the request
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `turn` changes with the request
   useEffect(() => {
     if (live) begin()
-  }, [live, visit, key])
+  }, [live, visit, asked.turn])
   return { ...pages, live, key, more: deck.more, reload: deck.reload, refresh: deck.refresh }
 }

@@ -6,6 +6,7 @@ import { saveOpenWork } from '#/lib/foreground'
 import { mulberry32 } from '#/lib/mulberry32'
 import { useBlocksStore } from '#/people/blocksStore'
 import { toPeople } from '#/people/person'
+import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setSoundEnabled } from '#/ui/sound/engine'
 import { allCities } from '#/ui/text/cities'
@@ -101,6 +102,14 @@ test.each([1, 2])(
   },
 )
 
+test('the first picture loads before its card renders', async () => {
+  const load = vi.spyOn(Image.prototype, 'src', 'set')
+  onTestFinished(() => load.mockRestore())
+  await render(<Hold />)
+  await expect.poll(() => lying().length).toBeGreaterThan(0)
+  expect(load.mock.calls).toEqual([[deck.deal[0]!.person.photos[0]]])
+})
+
 test('a user who sets their city sees people from there', async () => {
   await render(<Hold />)
   await expect.poll(() => lying().length).toBeGreaterThan(0)
@@ -110,6 +119,8 @@ test('a user who sets their city sees people from there', async () => {
   const first = () => deck.deal[0]?.person.city.en
   expect(first()).not.toBe('Mashhad')
   placeValue.hear({ place: { mode: 'off' } })
+  // The first reading isn't a change.
+  await Promise.resolve()
   placeValue.hear({ place: { mode: 'manual', city_id: home } })
   await expect.poll(first).toBe('Mashhad')
 })
@@ -121,6 +132,7 @@ test('cards from the user’s earlier city aren’t kept for the next start', as
   expect(laidCards(deck.key)).not.toEqual([])
   await script('hold', { on: 'GET /around' })
   placeValue.hear({ place: { mode: 'manual', city_id: 1 } })
+  await Promise.resolve()
   placeValue.hear({ place: { mode: 'manual', city_id: 2 } })
   await expect.poll(() => deck.ready).toBe(false)
   await saveOpenWork()
@@ -138,4 +150,21 @@ test('people are loaded again when gold membership brings back a filter', async 
   await script('trouble', { on: 'GET /around', status: 200, body, times: 9 })
   useWalletStore.setState({ gold: true })
   await expect.poll(() => deck.reason).toBe('filters')
+})
+
+test('the cards stay when a new phone learns the account’s filters, and go when another phone changes them', async () => {
+  onTestFinished(useDeckFiltersStore.getState().reset)
+  useProfileStore.setState({ forUser: null })
+  await render(<Hold />)
+  await expect.poll(() => lying().length).toBeGreaterThan(0)
+  await script('hold', { on: 'GET /around' })
+  const hear = (ageTo: number) => useDeckFiltersStore.getState().hydrate({ ...DEFAULT_DECK_FILTERS, ageTo })
+  useProfileStore.setState({ forUser: '1' })
+  hear(40)
+  // Meanwhile, a reload would have begun.
+  await apiRequest('/me')
+  expect([deck.filters.ageTo, deck.ready]).toEqual([40, true])
+  hear(30)
+  await expect.poll(() => deck.ready).toBe(false)
+  await script('letGo')
 })

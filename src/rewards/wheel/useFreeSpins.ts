@@ -1,3 +1,4 @@
+import { isGuest, useSessionStore } from '#/core/net/sessionStore'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useWalletStore } from '../walletStore'
@@ -9,6 +10,8 @@ export function useFreeSpins(isShown: boolean): number | null {
   const gold = useWalletStore((wallet) => wallet.gold)
   const spins = useWheelStore((wheel) => freeSpinsLeft(wheel, gold))
   const hasAccount = useHasSession()
+  // A guest has no other phone.
+  const isAlone = useSessionStore(isGuest)
   const { data: isRead } = useLoad(hasAccount && isShown && syncWheel, [], { refreshes: true })
-  return isRead || !hasAccount ? spins : null
+  return isRead || isAlone || !hasAccount ? spins : null
 }
