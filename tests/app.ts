@@ -179,6 +179,8 @@ export async function openApp({
     const keepAll = () =>
       context.pages().map((one, k) => keepFailure(one, k ? `${name}, page ${k + 1}` : name, { errors, waitsFor: [...waitsFor] }))
     if (task.result?.state === 'fail') await Promise.race([Promise.allSettled(keepAll()), pause(10 * SECOND)])
+    // Chromium can take minutes to close a page that is just restarting.
+    await Promise.all(context.pages().map((one) => one.goto('about:blank').catch(() => {})))
     await context.close()
     await stop()
     expect(standIn.world.strange).toEqual([])

@@ -26,6 +26,21 @@ const media = [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }]
 const hearsLinks = (page: Page) =>
   expect.poll(() => page.evaluate(() => window.kvShell.listening('App', 'appUrlOpen')), SIDE_BY_SIDE).toBeGreaterThan(0)
 
+/** A new account gets its settings from the phone, with one request for each group. These are a field of each. */
+const FIRST_SETTINGS = [
+  ['settings//kv.settings', 'locale'],
+  ['settings/discovery/kv.deckFilters', 'gender'],
+  ['settings/chat/kv.chat', 'voiceRate'],
+  ['settings/notify/kv.notifications', 'messages'],
+] as const
+
+/** Whether the phone knows that the server has them. Otherwise, it would send them again after a restart. */
+const hasSentSettings = (page: Page) =>
+  page.evaluate((fields) => {
+    const { by } = JSON.parse(localStorage.getItem('kv.shared')!).state
+    return fields.every(([group, field]) => !by[group].untold.includes(field))
+  }, FIRST_SETTINGS)
+
 /** Opens the app for a member or a guest, on a phone with its native shell. Another user, Bahram, writes to them. */
 async function openAs(who: 'member' | 'guest') {
   const app = await openApp({
@@ -36,11 +51,12 @@ async function openAs(who: 'member' | 'guest') {
   })
   const { page, standIn, origin } = app
   const { world } = standIn
-  // A new account sends its first settings by itself.
-  await expect.poll(() => standIn.calls.some(({ method, path }) => method === 'PATCH' && path === '/me/settings')).toBe(true)
+  await expect.poll(() => hasSentSettings(page)).toBe(true)
   const me = world.findUser(({ guest }) => guest)!
   if (who === 'member') {
     Object.assign(me, { guest: false, email: 'sara@example.com', name: 'Sara' })
+    // A page without the app, which could overwrite the entry.
+    await page.goto(`${origin}/icon.svg`)
     await page.evaluate(() => {
       const { state } = JSON.parse(localStorage.getItem('kv.session')!)
       const identity = { channel: 'email', value: 'sara@example.com' }

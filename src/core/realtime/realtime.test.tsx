@@ -18,10 +18,10 @@ import {
 
 const { script, signIn } = claimStandIn()
 
-/** The check that the app runs every fifteen seconds. */
+/** The check that the app runs every fifteen seconds. Here, it runs only when a test calls it. */
 let check: () => void
 beforeAll(() => {
-  const timers = vi.spyOn(globalThis, 'setInterval')
+  const timers = vi.spyOn(globalThis, 'setInterval').mockReturnValue(0 as never)
   startRealtime()
   check = timers.mock.calls.find(([, every]) => every === 15_000)![0] as () => void
   timers.mockRestore()

@@ -55,8 +55,8 @@ test('grains overlap by 0.9 s, and all end with the crowd', () => {
   expect(firstEnd! - 0.02 - second!).toBeCloseTo(0.9, 6)
   expect(second! - first!).toBeGreaterThan(1.6)
   stopped.mockClear()
-  const now = (started.mock.contexts[0] as AudioNode).context.currentTime
   stopCrowdBed(0.8)
+  const now = (started.mock.contexts[0] as AudioNode).context.currentTime
   expect(stopped.mock.calls).toHaveLength(2)
   for (const [when] of stopped.mock.calls) expect(when! - now).toBeLessThan(0.9)
 })

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, type MockInstance, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { setPerfMode } from '#/core/device/perfMode'
+import { SECOND } from '#/lib/time'
 import { startCrowdBed, stopCrowdBed } from './crowd'
 import { isAudioRunning, setSoundCategory, setSoundEnabled } from './engine'
 import { getSample, loadSample, preloadSoundGroups, soundPreloadProgress } from './samples'
@@ -79,6 +80,8 @@ test('a hidden page is silent, and a sound requested there doesn’t delay the n
 })
 
 test('while the audio clock stands still, sounds play only if a touch is about to start it', async () => {
+  // Audio that was resumed less than a second ago is about to start, too.
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + SECOND)
   vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
   const touched = vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
   expect(await sounds('message')).toBe(false)

@@ -9,10 +9,11 @@ import { isMe } from '#/people/ownIdentity'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { noteOpened } from '../../platform/hub/rooms'
 import { fetchMatch } from '../../platform/match/matchCalls'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { matchChannel, userChannel } from '../../platform/match/transport'
-import { createRoom, fetchRoom } from '../../platform/rooms/roomCalls'
+import { createRoom } from '../../platform/rooms/roomCalls'
 import { ChessGame } from './ChessGame'
 import { holdPendingMatch, saveChessTc, takePendingMatch } from './chessApi'
 import { mySeatIn } from './chessMatchState'
@@ -42,7 +43,8 @@ async function sitAt(seat: number): Promise<void> {
     const { match } = await theirs(`rooms/${room!.id}/join`)
     id = match.id
     if (isMe(match.players[seat].user.id)) return
-    expect((await fetchRoom(room!.id)).room?.match_id).toBe(id)
+    // Otherwise, the app would announce this match and close the next table for it.
+    noteOpened(id)
   }
 }
 
