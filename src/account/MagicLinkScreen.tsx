@@ -14,6 +14,7 @@ import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
+import { asWritten } from '#/ui/text/asWritten'
 
 /** Whether a user's data is on this phone, who may have to sign in again. */
 const isSomebodys = () => hasAccount() || useSessionStore.getState().guestAt !== null
@@ -149,7 +150,9 @@ const Side = ({ label, face, name, children }: SideProps) => (
     <div className="min-w-0 flex-1">
       <dt className="small text-ink-muted">{label}</dt>
       <dd>
-        <span className="h3 block truncate">{name}</span>
+        <span {...asWritten(name)} className="h3 block w-fit max-w-full truncate">
+          {name}
+        </span>
         <span className="small block text-ink-muted">{children}</span>
       </dd>
     </div>

@@ -50,7 +50,7 @@ export function NotificationRow(props: NotificationRowProps) {
   const ago = agoLabel(at, now, locale)
   const isOffered = useStillOffered(head)
   // The second line says what is possible now, so it is left out once that has ended.
-  const body = isOffered && !hasExpired(head, now) ? text.body : undefined
+  const body = isOffered && !hasExpired(head, now) && text.body ? sayLine(locale, text.body, text.vars) : undefined
   const replies = head.type === 'post.comment' || head.type === 'comment.reply'
 
   return (
@@ -79,8 +79,8 @@ export function NotificationRow(props: NotificationRowProps) {
           {several && <AvatarGroup items={actors.map(({ avatar }) => ({ src: avatar }))} total={total} size={26} className="me-0.5" />}
           {replies && <b className="shrink-0 text-brand">{t('notifications.act.reply')}</b>}
           {body && (
-            <span className="truncate">
-              <Line text={sayLine(locale, body, text.vars)} />
+            <span {...asWritten(body)} className="truncate">
+              {body}
             </span>
           )}
           {(replies || body) && <span aria-hidden="true">·</span>}

@@ -1,4 +1,5 @@
 import { Avatar } from '#/ui/identity/Avatar'
+import { asWritten } from '#/ui/text/asWritten'
 
 interface NamedFace {
   src?: string | null
@@ -17,7 +18,9 @@ export const FacesList = ({ faces }: { faces: readonly NamedFace[] }) => (
         className="flex h-13 items-center gap-3 [contain-intrinsic-size:auto_52px] [content-visibility:auto]"
       >
         <Avatar src={src} fallback={avatar} name={src || avatar ? undefined : name} size="md" />
-        <span className="body min-w-0 truncate font-bold">{name}</span>
+        <span {...asWritten(name)} className="body min-w-0 truncate font-bold">
+          {name}
+        </span>
       </li>
     ))}
   </ul>

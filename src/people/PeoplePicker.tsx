@@ -108,7 +108,7 @@ function FaceChoice({ person, on, onPick }: ChoiceProps) {
           </span>
         )}
       </span>
-      <span {...asWritten(name)} className="small max-w-full truncate px-1">
+      <span {...asWritten(name)} className="small max-w-full truncate">
         {name}
       </span>
     </button>

@@ -11,6 +11,7 @@ import { useDir, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
+import { asWritten } from '#/ui/text/asWritten'
 import { timerText } from '#/ui/text/durations'
 import { formatBoostSpan } from '../boost/boostTime'
 import { OdometerText } from '../boost/OdometerText'
@@ -63,7 +64,9 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
             </span>
             <div data-theme="dark" className="card-info is-mirror">
               <div className="flex items-center gap-2">
-                <b className="card-name truncate">{name}</b>
+                <b {...asWritten(name)} className="card-name truncate">
+                  {name}
+                </b>
                 {age !== null && !ageHidden && <span className="card-name font-normal opacity-92">{num(age)}</span>}
                 {online && (
                   <span className="ms-auto">

@@ -7,6 +7,7 @@ import { PersonFace } from '#/ui/identity/PersonFace'
 import { nameOf } from '#/ui/identity/someone'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
+import { asWritten } from '#/ui/text/asWritten'
 import { distanceBucket, useShortDistanceText } from '#/ui/text/distance'
 
 export interface PickProps {
@@ -48,6 +49,7 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
     <Scroller ref={strip} className="flex items-end">
       {people.map((person) => {
         const selected = person.id === selectedId
+        const label = selected ? nameOf(person, locale) : placeOf(person)
         return (
           <button
             key={person.id}
@@ -64,8 +66,11 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
             >
               <PersonFace person={person} size={selected ? 'lg' : 'md'} className="block" />
             </span>
-            <span className={cn('tiny w-full truncate px-1 text-center', selected ? 'font-bold text-ink' : 'text-ink-muted')}>
-              {selected ? nameOf(person, locale) : placeOf(person)}
+            <span
+              {...asWritten(label)}
+              className={cn('tiny w-full truncate px-1 text-center', selected ? 'font-bold text-ink' : 'text-ink-muted')}
+            >
+              {label}
             </span>
           </button>
         )

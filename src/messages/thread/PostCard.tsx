@@ -40,8 +40,10 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
       )}
       <span className="small mt-1.5 flex items-center gap-2 pb-1 font-bold">
         <Avatar src={author.photo} fallback={author.fallback} size="xs" />
-        <span className="min-w-0 flex-1 truncate">{pick(author.name)}</span>
-        {social && <ChevronRight size={16} className="mirror shrink-0 opacity-70" />}
+        <span {...asWritten(pick(author.name))} className="min-w-0 truncate">
+          {pick(author.name)}
+        </span>
+        {social && <ChevronRight size={16} className="mirror ms-auto shrink-0 opacity-70" />}
       </span>
     </span>
   )

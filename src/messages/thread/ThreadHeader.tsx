@@ -1,4 +1,5 @@
 import { ArrowLeft, Gamepad2, MoreVertical, Pin, X } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useReachability } from '#/core/net/reachability'
 import { useNow } from '#/core/net/useNow'
@@ -11,6 +12,7 @@ import { useCount, useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 import { lastSeenLabel } from '#/ui/text/durations'
 import { useThreadTools, useThreadView } from './threadTools'
 
@@ -24,7 +26,7 @@ function seenBefore({ person: { lastSeenMin }, messages }: ChatThread, now: numb
 }
 
 /** What the other user is doing, or when they were last online. Null: unknown. */
-function useStatus(thread: ChatThread): { text: string; tone: string } | null {
+function useStatus(thread: ChatThread): { text: ReactNode; tone: string } | null {
   const t = useT()
   const locale = useLocale()
   const count = useCount()
@@ -32,7 +34,7 @@ function useStatus(thread: ChatThread): { text: string; tone: string } | null {
   const activity = useMessages((state) => state.activity[id])
   const isCut = useReachability((line) => line.isCut)
   const minutes = seenBefore(thread, useNow(MINUTE))
-  const quiet = (text: string) => ({ text, tone: 'text-ink-muted' })
+  const quiet = (text: ReactNode) => ({ text, tone: 'text-ink-muted' })
   if (isCut) return quiet(t('offline.waiting'))
   if (activity) return { text: t(activity === 'voice' ? 'chat.recording' : 'chat.typing'), tone: 'text-brand' }
   if (support) return quiet(t('chat.support.sub'))
@@ -40,7 +42,14 @@ function useStatus(thread: ChatThread): { text: string; tone: string } | null {
   if (blocked) return null
   if (person.online) return { text: t('around.online'), tone: 'text-live' }
   if (minutes === null) return null
-  return quiet(minutes >= DAY_MIN ? t('chat.offline') : t('chat.lastSeen', { x: lastSeenLabel(minutes, locale) }))
+  if (minutes >= DAY_MIN) return quiet(t('chat.offline'))
+  const ago = lastSeenLabel(minutes, locale)
+  return quiet(
+    <>
+      <span className="@max-[7.5rem]:hidden">{t('chat.lastSeen', { x: ago })}</span>
+      <span className="hidden @max-[7.5rem]:inline">{ago}</span>
+    </>,
+  )
 }
 
 /** The back button. */
@@ -79,7 +88,7 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
   const title = (
     <>
       <PersonName person={person} className="h3" />
-      {status && <span className={cn('tiny block truncate leading-4', status.tone)}>{status.text}</span>}
+      {status && <span className={cn('tiny @container block truncate leading-4', status.tone)}>{status.text}</span>}
     </>
   )
   return (
@@ -87,8 +96,8 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
       <div className="thread-veil" />
       <div className="relative mx-auto flex max-w-160 items-center justify-between gap-2 px-3 py-2">
         <ThreadBack onBack={onBack} />
-        <div className="glass relative flex min-h-13.5 min-w-0 max-w-68 flex-1 items-center gap-2.5 rounded-[27px] px-1.5">
-          <PersonFace person={person} size={42} presence={isPerson && person.online} eager />
+        <div className="glass relative flex min-h-13.5 min-w-0 max-w-68 flex-1 items-center gap-2 rounded-[27px] px-1.5">
+          <PersonFace person={person} size={40} presence={isPerson && person.online} eager />
           <h1 className="min-w-0 flex-1">
             {isPerson ? (
               <button
@@ -151,7 +160,8 @@ function PinnedLine({ thread: { id, pinnedId, messages } }: { thread: ChatThread
       <Pin size={16} className="shrink-0 text-brand" />
       <button
         type="button"
-        className="min-w-0 flex-1 truncate text-start after:absolute after:inset-0"
+        {...asWritten(words)}
+        className="min-w-0 flex-1 truncate [text-align:-webkit-match-parent] after:absolute after:inset-0"
         onClick={() => {
           haptic('select')
           jumpTo(pinned.id)

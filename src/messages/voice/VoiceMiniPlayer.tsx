@@ -5,6 +5,7 @@ import { useThread } from '#/messages/store/messagesStore'
 import { useMePerson } from '#/people/ownIdentity'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
+import { asWritten } from '#/ui/text/asWritten'
 import { PlayFace } from './VoiceBubble'
 import { stopVoice, subscribeVoiceProgress, toggleVoice } from './voicePlayer'
 import { useVoicePlayerStore } from './voicePlayerStore'
@@ -50,7 +51,9 @@ export function VoiceMiniPlayer({ active }: { active: boolean }) {
         >
           <PersonFace person={speaker} size="sm" />
           <span className="min-w-0 flex-1">
-            <b className="small block truncate">{pick(speaker.name)}</b>
+            <b {...asWritten(pick(speaker.name))} className="small block w-fit max-w-full truncate">
+              {pick(speaker.name)}
+            </b>
             <span className="mt-1.5 block h-[3px] overflow-hidden rounded-full bg-line-strong">
               <span ref={bar} className="block h-full origin-left rounded-full bg-brand rtl:origin-right" />
             </span>

@@ -96,7 +96,9 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   <bdi dir="ltr" className="font-bold">
                     @{person.username}
                   </bdi>
-                  <span className="small min-w-0 truncate text-ink-faint">{person.name}</span>
+                  <span {...asWritten(person.name)} className="small min-w-0 truncate text-ink-faint">
+                    {person.name}
+                  </span>
                 </button>
               </li>
             ))}

@@ -270,7 +270,10 @@ function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
             type="button"
             {...asWritten(caption)}
             aria-expanded={whole}
-            className={cn('small block w-full text-start text-ink-muted', whole ? 'max-h-40 overflow-y-auto' : 'truncate')}
+            className={cn(
+              'small block w-full text-ink-muted [text-align:-webkit-match-parent]',
+              whole ? 'max-h-40 overflow-y-auto' : 'truncate',
+            )}
             onClick={() => setWhole(!whole)}
           >
             {caption}

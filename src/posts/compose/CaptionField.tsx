@@ -72,7 +72,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
             >
               {hit.person && <PersonFace person={hit.person} size={24} className="-ms-2" />}
               <bdi className="max-w-35 truncate font-medium">{hit.insert}</bdi>
-              <span className="tiny max-w-24 truncate text-ink-muted">{hit.person ? pick(hit.person.name) : count(hit.posts ?? 0)}</span>
+              <bdi className="tiny max-w-24 truncate text-ink-muted">{hit.person ? pick(hit.person.name) : count(hit.posts ?? 0)}</bdi>
             </button>
           ))}
         </Scroller>

@@ -83,7 +83,9 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
       <footer className="absolute inset-x-0 bottom-0 flex flex-col gap-2 bg-linear-to-t from-black/80 to-transparent px-4 pt-24 pb-[calc(24px+var(--kv-safe-bottom))]">
         <span className="flex items-center gap-2.5">
           <PersonFace person={author} size={36} />
-          <strong className="truncate">{pick(author.name)}</strong>
+          <strong {...asWritten(pick(author.name))} className="truncate">
+            {pick(author.name)}
+          </strong>
           {tags.length > 0 && (
             <span className="small truncate text-white/80">
               {t('explore.viewer.with', { who: list(tags.slice(0, 2).map(({ name }) => pick(name))) })}

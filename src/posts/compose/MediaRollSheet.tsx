@@ -240,7 +240,9 @@ function Roll(props: RollProps) {
                 }}
               >
                 <img src={(one ?? albums.albums[0])?.cover} alt="" className="size-12 rounded-xl bg-fill object-cover" />
-                <span className="h3 min-w-0 flex-1 truncate">{nameOf(one)}</span>
+                <span {...asWritten(nameOf(one))} className="h3 min-w-0 flex-1 truncate [text-align:-webkit-match-parent]">
+                  {nameOf(one)}
+                </span>
                 <span className="small text-ink-muted">{t('compose.album.count', { n: num(one?.count ?? albums.total) })}</span>
               </button>
             </li>

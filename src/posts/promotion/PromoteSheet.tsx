@@ -22,6 +22,7 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useLast } from '#/ui/kit/useLast'
+import { asWritten } from '#/ui/text/asWritten'
 import { useCommentCount } from '../comments/reportedComments'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
@@ -243,7 +244,9 @@ function Subject({ post }: { post: Post }) {
     <Card className="flex items-center gap-3 p-3">
       <PostPicture post={post} className="h-16 w-13 shrink-0 rounded-xl" />
       <span className="min-w-0 flex-1">
-        <b className="h3 block truncate">{pick(post.caption) || t('promote.thisPost')}</b>
+        <b {...asWritten(pick(post.caption))} className="h3 block w-fit max-w-full truncate">
+          {pick(post.caption) || t('promote.thisPost')}
+        </b>
         <span className="small flex gap-4 text-ink-muted tabular-nums">
           {figures.map(({ Icon, value }, k) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: their order never changes

@@ -2,6 +2,7 @@ import { Pause, Play } from 'lucide-react'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { Spinner } from '#/ui/kit/Spinner'
+import { asWritten } from '#/ui/text/asWritten'
 import { timerText } from '#/ui/text/durations'
 import { SoundWave } from './SoundWave'
 import type { SoundClip } from './soundsStore'
@@ -40,7 +41,9 @@ export function SoundRow({ sound, onOpen, author = true }: SoundRowProps) {
         </span>
       </button>
       <button type="button" className="min-w-0 flex-1 text-start" onClick={onOpen}>
-        <span className="h3 block truncate">{pick(sound.title)}</span>
+        <span {...asWritten(pick(sound.title))} className="h3 block w-fit max-w-full truncate">
+          {pick(sound.title)}
+        </span>
         <span className="tiny block truncate text-ink-muted">{told.filter(Boolean).join(' · ')}</span>
         <SoundWave sound={sound} playing={playing} className="mt-1 h-4" />
       </button>

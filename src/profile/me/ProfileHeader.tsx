@@ -97,8 +97,8 @@ export function ProfileHeader({ active }: { active: boolean }) {
             navigate('/settings/profile')
           }}
         >
-          <span className={cn('line-clamp-2', !bio && 'text-ink-faint')}>
-            <bdi {...asWritten(bio)}>{bio || t('me.bio.empty')}</bdi>
+          <span {...asWritten(bio)} className={cn('-me-4 line-clamp-2 pe-4 [text-align:-webkit-match-parent]', !bio && 'text-ink-faint')}>
+            {bio || t('me.bio.empty')}
           </span>
           <Pencil size={14} aria-hidden="true" className="mt-1 shrink-0 text-ink-faint" />
         </button>

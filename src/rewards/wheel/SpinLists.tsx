@@ -173,8 +173,8 @@ function RowSkeleton({ level }: { level: number }) {
 
 const RowText = ({ name, prize }: { name: string; prize: string }) => (
   <span className="min-w-0 flex-1">
-    <b className="small block truncate">
-      <bdi {...asWritten(name)}>{name}</bdi>
+    <b {...asWritten(name)} className="small block w-fit max-w-full truncate">
+      {name}
     </b>
     <span className="tiny block truncate text-ink-muted">{prize}</span>
   </span>

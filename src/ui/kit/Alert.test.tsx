@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
@@ -71,6 +71,21 @@ test.for([
   if (goes) await expect.poll(shown).toBeNull()
   else await expect.poll(() => card()!.getBoundingClientRect().top).toBe(top)
   expect(onPress).not.toHaveBeenCalled()
+})
+
+test('a long English name and message in the Persian app are truncated at their end', async () => {
+  document.documentElement.dir = 'rtl'
+  onTestFinished(() => {
+    document.documentElement.dir = 'ltr'
+  })
+  const [title, body] = ['\u2068Alexandra Featherstonehaugh of Isfahan and Shiraz\u2069 پیام داد', 'I looked at the pictures again']
+  await push({ title, body, ms: 0 })
+  const name = page.getByText('Alexandra').element()
+  const start = document.createRange()
+  start.setStart(name.firstChild!, 0)
+  start.setEnd(name.firstChild!, 'Alexandra'.length)
+  expect(start.getBoundingClientRect().left).toBeGreaterThanOrEqual(name.getBoundingClientRect().left)
+  expect(getComputedStyle(page.getByText(body).element()).direction).toBe('ltr')
 })
 
 test('a tap or the Enter key runs the notice’s action, which may show another notice with the same id', async () => {

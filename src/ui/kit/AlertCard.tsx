@@ -146,15 +146,17 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
           <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
             <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} own={spec.own} toy={spec.toy} />
             <span className="min-w-0 flex-1">
-              <span
-                className={cn(
-                  'small block font-semibold text-ink',
-                  isLarge || action ? 'line-clamp-2 text-balance' : body ? 'truncate' : 'line-clamp-3',
-                )}
-              >
+              <span className={cn('small text-balance font-semibold text-ink', body && !isLarge && !action ? 'line-clamp-2' : 'block')}>
                 {title}
               </span>
-              {body && <span className="line-clamp-2 wrap-anywhere text-[12px] text-ink-muted leading-4">{body}</span>}
+              {body && (
+                <span
+                  {...asWritten(body)}
+                  className="wrap-anywhere -me-4 line-clamp-2 pe-4 text-[12px] text-ink-muted leading-4 [text-align:-webkit-match-parent]"
+                >
+                  {body}
+                </span>
+              )}
             </span>
           </button>
           {reply && !replying && (

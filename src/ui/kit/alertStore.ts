@@ -6,7 +6,7 @@ export interface AlertSpec {
   /** A notice with the id of the visible one updates it in place. `clearAlert` with an id removes only that notice. */
   id: string
   title: ReactNode
-  body?: ReactNode
+  body?: string
   tone?: Tone
   /** The picture and name of the user whom the notice is about. */
   avatar?: string

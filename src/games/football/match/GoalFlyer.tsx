@@ -1,5 +1,6 @@
 import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'react'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { asWritten } from '#/ui/text/asWritten'
 import type { FootballSide } from '../world'
 import { FLYER_MS, type GoalMoment } from './directMatch'
 import { sideColour } from './useMatchTalk'
@@ -69,7 +70,11 @@ export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) 
       </b>
       <span className="fm-scorer passes" style={{ '--passes': `${FLYER_MS}ms` } as CSSProperties}>
         <i style={{ background: sideColour(side) }} />
-        {name && <span className="truncate">{pick(name)}</span>}
+        {name && (
+          <span {...asWritten(pick(name))} className="truncate">
+            {pick(name)}
+          </span>
+        )}
         {coins !== null && coins > 0 && <b className="text-gold">{t('football.goal.coins', { n: num(coins) })}</b>}
       </span>
     </div>

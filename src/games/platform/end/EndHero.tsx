@@ -25,8 +25,8 @@ export const EndFace = ({ src, fallback, color = 'var(--kv-brand)', crown = fals
       </span>
     </span>
     {name && (
-      <b className="end-name" style={{ '--seat': color } as CSSProperties}>
-        <bdi {...asWritten(name)}>{name}</bdi>
+      <b {...asWritten(name)} className="end-name" style={{ '--seat': color } as CSSProperties}>
+        {name}
       </b>
     )}
   </>

@@ -10,6 +10,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { Sheet } from '#/ui/kit/Sheet'
+import { asWritten } from '#/ui/text/asWritten'
 import { GameMenuRow } from './GameMenuRow'
 import { PlayerReport } from './PlayerReport'
 
@@ -53,18 +54,21 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: Pla
     />
   )
   const report = row(<Flag size={19} />, t('ludo.player.report'), () => setToReport(who))
+  const title = shown.name || pick(who.name)
   return (
     <>
       <Sheet
         open={person !== null}
         onClose={onClose}
-        title={shown.name || pick(who.name)}
+        title={title}
         tone="grouped"
         header={
           <div className="flex items-center gap-3 px-5 pb-4">
             <Avatar src={shown.face || who.photos[0]} fallback={who.fallback} size="md" />
             <span className="min-w-0">
-              <h2 className="h2 truncate">{shown.name || pick(who.name)}</h2>
+              <h2 {...asWritten(title)} className="h2 w-fit max-w-full truncate">
+                {title}
+              </h2>
               <span className="small block text-ink-muted">{t('ludo.player.actions')}</span>
             </span>
           </div>

@@ -159,7 +159,7 @@ function PlayButtons({ game }: { game: GameId }) {
       <Button
         variant="primary"
         size="lg"
-        className="grow-99"
+        className="grow-99 basis-9/20"
         icon={<Play size={18} fill="currentColor" />}
         onClick={() => {
           haptic('medium')
