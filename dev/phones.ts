@@ -62,10 +62,10 @@ function giveOwnModules(): void {
     Object.defineProperty(loader, name, { configurable: true, get: () => (run()?.modules ?? shared)[name] })
 }
 
-/** A phone's intervals end with its run. Timeouts don't, because a test may wait for one. Call it again after faking the timers. */
+/** A phone's intervals end with its run. Timeouts don't, because a test may wait for one. Call this again after faking the timers. */
 export function giveOwnTimers(): void {
   const { setTimeout, setInterval } = globalThis
-  // Faked timers would run their work on whichever phone lets time pass. A killed app begins nothing new.
+  // Binds the work to its phone, because faked timers run it on whichever phone advances the time. A killed app starts nothing new.
   const own = (work: () => void) => (run()?.isDead ? () => {} : AsyncLocalStorage.bind(work))
   const later = (work: () => void, ...rest: []) => setTimeout(own(work), ...rest)
   const often = (work: () => void, ...rest: []) => {
@@ -73,7 +73,7 @@ export function giveOwnTimers(): void {
     run()?.intervals.add(interval)
     return interval
   }
-  // A faked timer has properties with which it is undone.
+  // Vitest needs the properties of faked timers to restore the real ones.
   Object.assign(globalThis, { setTimeout: Object.assign(later, setTimeout), setInterval: Object.assign(often, setInterval) })
 }
 
@@ -142,13 +142,13 @@ export function givePhones() {
   })
 }
 
-/** Also gives phones databases, which survive a restart. */
+/** Gives each phone its own databases, which survive a restart. */
 export function giveDatabases(): void {
   vi.stubGlobal('IDBKeyRange', keyRanges)
   Object.defineProperty(globalThis, 'indexedDB', { configurable: true, get: () => run()?.databases })
 }
 
-/** By the storage of the same phone. */
+/** Each phone's databases, by its storage. */
 const databasesOf = new WeakMap<Run['disk'], Databases>()
 
 /** The part of XMLHttpRequest that uploads use. */

@@ -5,7 +5,7 @@ import { giveOwnTimers } from '../phones'
 const { setTimeout } = globalThis
 const turn = () => new Promise((resolve) => setTimeout(resolve, 1))
 
-/** Between two moments of this distance, the server has answered all requests. */
+/** Time passes in steps of this length. Before each step, the server answers all requests. */
 const MOMENT_MS = SECOND / 4
 
 /** Time stands still except in these functions, and the timers of the phones and the server move with it. */
@@ -30,7 +30,7 @@ export function startClock(now: number, isAsking: () => boolean) {
     pass,
     /** The phones sleep, so their timers stand still. */
     sleep: (ms: number) => void vi.setSystemTime(Date.now() + ms),
-    /** Lets time pass until this is done. */
+    /** Lets time pass until `work` has settled. */
     until: async <T>(work: T | Promise<T>): Promise<T> => {
       let isDone = false
       const end = () => {

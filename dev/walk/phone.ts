@@ -166,7 +166,7 @@ export const tryAgain = ({ on, app }: Phone): string[] =>
   })
 
 const DRAFTS = ['leave.chats', 'leave.drafts', 'leave.forms']
-/** Sends what still waits, and returns the names of what is left. Drafts wait for their user. */
+/** Sends what still waits, and returns the names of what is left. Drafts don't count, because only their user can send them. */
 export async function unsentOn({ on, app }: Phone): Promise<string[]> {
   const left = await on(() => app.sendBeforeLeaving())
   return left.flatMap(({ called, n }) => (DRAFTS.includes(called) ? [] : `${called} ${n}`))

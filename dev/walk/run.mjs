@@ -1,4 +1,4 @@
-// `npm run walk -- STEPS SEED`: both are optional. To repeat one walk, pass 100 and its seed.
+// `npm run walk -- STEPS SEED`: both are optional. To repeat one walk, pass 50 and its seed.
 import { spawnSync } from 'node:child_process'
 
 const [steps = '5000', seed = ''] = process.argv.slice(2)

@@ -10,7 +10,7 @@ export interface Step {
   who: number
   /** A deed, a trouble, or one of the pauses below. */
   what: string
-  /** Chooses among what is there at that moment. */
+  /** A random number, with which the step chooses among what is there at that moment. */
   n: number
   /** How many ms pass afterwards. During 0 ms, no request is answered. */
   wait: number
@@ -23,7 +23,7 @@ const PAUSES: Record<string, (town: Town, who: number) => unknown> = {
 
 const WAITS = [0, 0, SECOND / 4, SECOND, SECOND, 5 * SECOND]
 
-/** Random steps with few kinds of deeds and troubles, so that these meet often. The same seed gives the same ones. */
+/** Random steps with only a few kinds of deeds and troubles, so that these often coincide. The same seed gives the same steps. */
 export function wayOf(seed: number, length: number): Step[] {
   const random = mulberry32(seed)
   const number = (below: number) => Math.floor(random() * below)

@@ -72,9 +72,9 @@ export async function startTown() {
   const taps = new Map<number, number>()
   const wishes = startWishes()
   const blocks = watchBlocks(world, [sara, reza], wishes)
-  /** What hasn't been answered yet. */
+  /** Work that still waits for a response. */
   let pending: Promise<unknown>[] = []
-  /** From then on, all earlier requests have arrived or never will. */
+  /** From this time on, all earlier requests have arrived or never will. */
   let clearAt = 0
 
   /** The phone gets another user. What can't be sent before is lost. */
@@ -111,7 +111,7 @@ export async function startTown() {
     restart: async (who: number) => {
       // What neither fits into storage nor can be sent is lost.
       if (phones[who]!.isFull() && (await until(unsentOn(phones[who]!))).length) wishes.excuse(/./)
-      // For a minute, nobody can tell an interrupted request that arrives late from the same choice on another phone.
+      // For a minute, an interrupted request that arrives late looks like the same choice on another phone.
       if (phones[who]!.disk.get('kv.shared')?.includes('"isSent":true')) clearAt = Date.now() + MINUTE
       phones[who] = await until(phones[who]!.restart())
     },
@@ -134,7 +134,7 @@ export async function startTown() {
       if (work instanceof Promise) pending.push(work.then(then))
       else then(work)
     },
-    /** Waits until everything has arrived, if it can. A phone that was restarted never answers. */
+    /** Waits until everything has arrived, but at most a minute, because the work of a phone that was restarted never ends. */
     settle: async () => {
       await until(Promise.race([Promise.all(pending), pause(MINUTE)]))
       pending = []

@@ -24,8 +24,8 @@ export const TROUBLES: Record<string, Trouble> = {
   oldTokens: ({ server }) => server.standIn.world.expireTokens(),
   refusals: ({ server, wishes, ignored }, _, n) => {
     wishes.excuse(/./)
-    // What was read or deleted in chats stays so on the phone, users can correct a refused profile, and some settings work without the server.
-    // After a 404, a photo counts as deleted.
+    // After a refusal, a phone keeps what was read or deleted in chats, profile values that the user can correct, and settings that work
+    // without the server. After a 404, it removes the photo.
     ignored.push(/unread$|^(bio|interests|values\.(theme|enterSends|photos)|chats\.\d+)$/)
     server.standIn.trouble({
       status: [403, 404, 409, 422, 429][n % 5],
@@ -36,7 +36,7 @@ export const TROUBLES: Record<string, Trouble> = {
   },
   restrictions: ({ server: { standIn }, phones, wishes, ignored }, who, n) => {
     const { user } = phones[who]!
-    // Blocks and choices about conversations wait for its end.
+    // The app sends blocks and choices about conversations once the restriction has ended.
     wishes.excuse(/^(?!blocked|muted|chats)/)
     // Refused settings that work without the server stay until the next start.
     ignored.push(/^values\.(theme|enterSends)$/)

@@ -21,7 +21,7 @@ function differences({ ignored }: Town, phone: Phone, held: Picture): string[] {
 
 /** Deleted texts that a phone still has anywhere. */
 function leftovers({ wishes }: Town, { user, stored }: Phone, held: Picture): string[] {
-  // The list of what the user has done is a private memory, like a diary.
+  // The activity log may keep them, because only the user sees it.
   const places = [...stored().filter(([name]) => name !== 'kv.activity'), ['the server', JSON.stringify(held)] as const]
   // The server may have refused to delete a text.
   const gone = wishes.deleted.filter((mark) => !(held.texts as Picture)[mark])
@@ -72,7 +72,7 @@ async function comeBack(town: Town): Promise<string[]> {
   return [...new Map([...waiting, ...town.blocks.faults(), ...faults.flat()].map((fault) => [titleOf(fault), fault])).values()]
 }
 
-/** Chances that the phones get to correct themselves. */
+/** How often the phones may try to correct themselves before a fault counts. */
 const ROUNDS = 4
 
 /** Takes all steps, ends all troubles, and returns the faults that remain. */

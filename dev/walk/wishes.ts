@@ -44,7 +44,7 @@ export function startWishes() {
     return one.tap < other.tap && (one.who === other.who || (one.tap <= settled && other.tap > settled))
   }
   return {
-    /** Call it at the tap. The wishes follow when they are known. */
+    /** Call this at the tap, and the function that it returns once the wishes are known. */
     begin: (who: number, { user }: Phone) => {
       const tap = ++taps
       return (wished: Wishes) => {
@@ -57,7 +57,7 @@ export function startWishes() {
     settle: () => {
       settled = taps
     },
-    /** The user has learned that it wasn't possible, or that nobody knows. */
+    /** The user was told that the deed has failed, or that nobody knows whether it has. */
     giveUp: (called: string) => {
       wishes = wishes.filter(({ name }) => name !== called)
     },

@@ -79,7 +79,7 @@ const photoOrder = sharedValues<{ ids: number[] }>('photos', {
   },
   call: (json) => ({ method: 'PUT', path: '/me/photos/order', json }),
   renew: refreshMe,
-  // The main photo follows.
+  // Then the main photo is sent.
   done: () => void syncProfilePhotos(),
   refused: (_, error) => {
     sayUnchanged(error)
@@ -381,7 +381,7 @@ async function align(): Promise<void> {
   if (!first || first.isAvatar) return
   await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isAnswer: anyReply })
   useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
-  // Otherwise the server may just not say which one is the main photo.
+  // Without a new order, the main photo is still the same, and the server just doesn't say which one it is.
   if (synced.arranged) noteNewMain()
 }
 

@@ -54,7 +54,7 @@ export const profileValues = sharedValues<ProfileFields>('profile', {
     const interests = shown.interests.slice(0, MAX_INTERESTS)
     useProfileStore.setState(Object.fromEntries(names.map((name) => [name, { ...shown, interests }[name]])))
   },
-  // The user may have filled in the first steps already.
+  // In the first steps of the setup, the user may fill these in before this code is loaded.
   usual: { bio: null, interests: [] },
   lists: ['interests'],
   call: (json) => ({ method: 'PATCH', path: '/me/profile', json }),
@@ -154,7 +154,7 @@ export const placeValue = sharedValues<{ place: { mode: Place['mode']; city_id?:
   },
   onState: (isTried) => {
     refuseUnknownCity()
-    // It also ends the message about a refused place.
+    // A change by the user also removes the message about a refused place.
     if (!isTried) tellState(false)
   },
 })

@@ -42,7 +42,7 @@ onUserLeft(() => {
 const isValid = (here: unknown, value: unknown, words?: readonly unknown[]): boolean =>
   words ? words.includes(value) : typeof here !== 'boolean' || typeof value === 'boolean'
 
-/** `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
+/** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
 function hear({ group, read, words, shared }: (typeof parts)[number], settings: Fields, askedAt: number, isWhole: boolean): void {
   const server = fieldsOf(group ? settings[group] : settings)
   // Missing privacy settings aren't replaced by this phone's defaults, because the user may just be restricting them on another phone.
@@ -54,7 +54,7 @@ function hear({ group, read, words, shared }: (typeof parts)[number], settings: 
   shared.hear(Object.fromEntries(told), askedAt)
 }
 
-/** Groups that the server applies. A refused setting mustn't promise there what the server doesn't do. The others apply on this phone. */
+/** Groups that the server applies. If it refuses a change, the old value returns. Other settings work on the phone alone, so they stay. */
 const PROMISES = ['privacy', 'discovery', 'notify']
 
 /** Adds a feature's settings: chat preferences, notification channels, deck filters. Can be called at any time, with the feature's code. */
@@ -67,7 +67,7 @@ export function syncSettings(part: SettingsPart): void {
     read,
     show: apply,
     call: (fields) => ({ method: 'PATCH', path: '/me/settings', json: group ? { [group]: fields } : fields }),
-    // Others notice these, so a lost answer of one must not concern another.
+    // Others notice these settings, so each is sent alone. A lost response then concerns only one.
     isApart: group === 'privacy',
     renew: refreshMe,
     done: (_, reply, askedAt) => {

@@ -154,7 +154,7 @@ test('a finished cup is loaded again when the server announces its end', async (
   await vi.waitFor(() => expect(useCompetitions.getState().cups).not.toBeNull())
 })
 
-test('a single cup that was opened by its link doesn’t pass for the whole list', async () => {
+test('opening a single cup by its link doesn’t count as loading the whole list', async () => {
   await syncCups()
   const { id } = shownCup()
   useCompetitions.setState({ cups: null, cupsLost: null })

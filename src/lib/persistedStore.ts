@@ -19,7 +19,7 @@ const storage = {
 
 const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value)
 
-/** Entries of which something was unreadable, and so has its default. */
+/** Names of entries in which something was unreadable, and was replaced by its default. */
 export const damagedEntries = new Set<string>()
 
 /**

@@ -27,7 +27,7 @@ test('a user who was playing isn’t told afterwards that a match can begin', as
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })
 
-test('a notice that waits for the end of a match has the present text of its message', async () => {
+test('a notice that waits for the end of a match then shows the latest text of its message', async () => {
   onTestFinished(() => {
     clearAlert()
     setDoing('browse')

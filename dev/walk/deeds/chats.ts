@@ -81,7 +81,7 @@ export const inChats: Deeds = {
   deletesChat: (phone, n, { wishes }) => {
     const { id, clearThread } = talk(phone, n)
     if (!id) return
-    // What is on its way is withdrawn.
+    // Messages that are still being sent are withdrawn.
     wishes.excuse(/^texts\.message/)
     clearThread(id)
     // The next message begins a new conversation.

@@ -6,7 +6,7 @@ import { anyPost, type Deeds, people, pick } from './deed'
 const PHOTO = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
 const POLL = { question: 'Tea?', options: ['Yes', 'No'] }
 
-/** An own post; a negative id is still on its way. */
+/** One of the user's posts. `isThere`: it has arrived at the server. Before that, its id is negative. */
 const ownPost = ({ app }: Phone, n: number, isThere = true) =>
   pick(
     app.postsNow(app.useLocalPosts.getState().ids).filter(({ id }) => id > 0 === isThere),
@@ -32,7 +32,7 @@ export const withPosts: Deeds = {
     const caption = newText('post')
     const has = (bit: number) => ((n >> bit) & 1) === 1
     const tagged = has(3) ? pick(people(phone), n >> 5) : undefined
-    // Until this resolves, the draft stays.
+    // Once this resolves, the post survives a restart. Until then, the user still has its draft.
     await phone.app.publishPost({
       author: { ...EMPTY_PERSON, id: phone.user.id },
       frames: Array.from({ length: has(0) ? 1 : 3 }, () => ({ cover: PHOTO })),
@@ -76,7 +76,7 @@ export const withPosts: Deeds = {
     const post = ownPost(phone, n)
     if (!post) return
     const name = `posts.${post.id}.archived`
-    // Meanwhile, nobody else can do anything with it.
+    // Nobody else can open an archived post, so what they do with it fails.
     wishes.excuse(/^(voted|comments|texts\.comment)|liked$/)
     if (await phone.app.changePost(post, { archived: !post.archived })) return { [name]: !post.archived }
     wishes.giveUp(name)
@@ -85,7 +85,7 @@ export const withPosts: Deeds = {
     const post = ownPost(phone, n)
     if (!post) return
     const name = `texts.${markOf(post.caption.fa)}`
-    // Its comments go, too.
+    // Its comments are deleted with it.
     wishes.excuse(/^texts\.comment/)
     if (await phone.app.deletePost(post)) return { [name]: null }
     wishes.giveUp(name)

@@ -1,7 +1,7 @@
 import { issueRewardCard } from '../../server/routes/rewardCards'
 import { type Deeds, people, pick } from './deed'
 
-/** What can be bought several times counts its taps, because nothing may be paid for without one. */
+/** For things that can be bought several times, `noteTap` counts the taps, because nothing may be paid for without one. */
 export const withMoney: Deeds = {
   buysDice: ({ app }) => {
     app.useWalletStore.getState().buyDice('obsidian', 450)

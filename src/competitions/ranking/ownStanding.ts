@@ -5,7 +5,7 @@ import { type RankMove, rankMove } from './rankMove'
 import { boardBeforeToday, rankOf } from './simulatedBoards'
 
 export interface OwnStanding {
-  /** Null if the server doesn't tell, because its list may end long before the user. */
+  /** Null if the server doesn't send it. It can't be counted, because the server's list may end long before the user. */
   rank: number | null
   wins: number
   move: RankMove | null

@@ -135,8 +135,8 @@ async function speak(speaker: Interruption, show: () => unknown): Promise<void> 
   } catch (error) {
     console.warn(error)
   }
-  // The turn lasts as long as a sheet that it has opened, or `trackNavigation` would take that for one that the user has opened. The sheet's
-  // code may still be loading.
+  // The turn lasts until the sheet that it has opened is closed. Otherwise, `trackNavigation` would treat the sheet as opened by the user.
+  // The pause gives the sheet's code time to load.
   await pause(REST_MS)
   await untilStore(useSheetQueue, ({ busy }) => !busy)
   end(speaker, true)

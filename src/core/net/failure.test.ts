@@ -45,7 +45,7 @@ test('a write whose answer was lost may have been executed, a refused one not', 
   expect(errors.map(mayBeDone)).toEqual([true, true, true, false, false])
 })
 
-test('what never left the phone wasn’t executed, unless an earlier attempt may have been', async () => {
+test('a request that never left the phone counts as not executed, unless an earlier attempt may have arrived', async () => {
   server.standIn.calm()
   const deed = newOperation()
   const tap = () => apiRequest('/me/totp/setup', { method: 'POST', once: deed, isAnswer: anyReply }).catch((error) => error)

@@ -18,7 +18,7 @@ export const useSanctionSheet = create<SanctionSheetState>((set) => ({
   sanction: null,
   isAsked: false,
   open: (scope, sanction, isAsked = true) =>
-    // The user may be reading one that they have tapped for.
+    // A sheet that the user has opened by a tap isn't replaced by an automatic one.
     set((now) => (!isAsked && now.isAsked && now.sanction ? now : { scope, sanction, isAsked })),
   close: () => set({ scope: null, sanction: null }),
 }))

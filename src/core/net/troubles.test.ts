@@ -134,7 +134,7 @@ const deeds: Record<string, Operation> = {
   },
   'a gift': { on: 'POST /users/:id/gift', tap: () => sendGift(other.id, 'rose', undefined, sheet) },
   'a swap': { on: 'POST /me/wallet/exchange', tap: () => exchangeGems(10, sheet) },
-  'coins for a game to come': {
+  'coins for a future game': {
     on: 'POST /games/next/:id/pledge',
     tap: () => useNextGamesStore.getState().pledge(plannedGames(server.standIn.world)[1]!.id, 50, sheet),
   },
@@ -167,15 +167,15 @@ const deeds: Record<string, Operation> = {
     on: 'POST /games/chess/matches/:id/play',
     tap: () => sendMoveLater({ id: chess.id, uci: 'e2e4', version: 0 }),
   },
-  'a call to a game that was turned down': { on: 'POST /games/invites/:id/decline', tap: () => declineGameInvite(invited) },
+  'a declined game invitation': { on: 'POST /games/invites/:id/decline', tap: () => declineGameInvite(invited) },
   'a pinned badge': {
     on: 'PUT /me/badges/featured',
     tap: () => badges().featured.length || saveFeaturedBadges(['face']),
     shows: () => badges().featured,
   },
-  'a badge that was seen': { on: 'POST /me/badges/seen', tap: () => markBadgesSeen(['face']) },
-  'the end of a week that was seen': { on: 'POST /leagues/settlements/:id/ack', tap: () => ackSettlement('srv:1') },
-  'a welcome that was seen': { on: 'POST /me/welcome/seen', tap: noteWelcomeSeen },
+  'a badge marked as seen': { on: 'POST /me/badges/seen', tap: () => markBadgesSeen(['face']) },
+  'a league result marked as seen': { on: 'POST /leagues/settlements/:id/ack', tap: () => ackSettlement('srv:1') },
+  'a welcome gift marked as seen': { on: 'POST /me/welcome/seen', tap: noteWelcomeSeen },
   'a formation': {
     on: 'PUT /games/football/loadout',
     tap: () => chooseSetting('formation', 'attack'),
@@ -192,7 +192,7 @@ const deeds: Record<string, Operation> = {
     tap: () => sendAppeal(restriction, 'That was somebody else.'),
     shows: () => useAccountStore.getState().sanctions.some(({ appeal }) => appeal),
   },
-  'an invitation': { on: 'POST /me/referral/redeem', tap: () => redeemCode('parisa', 'manual').catch(() => null) },
+  'an invite code': { on: 'POST /me/referral/redeem', tap: () => redeemCode('parisa', 'manual').catch(() => null) },
 }
 const all = Object.entries(deeds)
 
@@ -346,7 +346,7 @@ describe.each(all)('%s', (_, deed) => {
   })
 })
 
-test.each(['a gift', 'a swap', 'coins for a game to come'])('%s is charged again when a new sheet repeats it on purpose', async (name) => {
+test.each(['a gift', 'a swap', 'coins for a future game'])('%s is charged again when a new sheet repeats it on purpose', async (name) => {
   const { on, tap } = deeds[name]!
   const user = await enter()
   const cost = async () => {
@@ -380,7 +380,7 @@ async function readAgain(): Promise<void> {
 /** Those of `readAgain`, except for the balances: see `balances.test.ts`. */
 const READS = ['/games/me', '/style', '/me/badges', '/me/missions', '/users/:id/following', '/cups', '/around']
 
-test.each(all.filter(([, { shows }]) => shows))('%s is not undone by reads that were on their way', async (_, deed) => {
+test.each(all.filter(([, { shows }]) => shows))('%s isn’t undone by the responses to earlier reads', async (_, deed) => {
   await enter()
   const held = READS.map((path) => server.standIn.hold(`GET ${path}`))
   const reading = readAgain()
@@ -396,7 +396,7 @@ test.each(all.filter(([, { shows }]) => shows))('%s is not undone by reads that 
 const TROUBLES = { 'the server fails': { status: 500 }, 'the response is lost': { drop: 'after' } } as const
 
 describe.each(Object.entries(TROUBLES))('while %s', (_, trouble) => {
-  test.each(all)('%s that waits stays, whatever is read', async (_, deed) => {
+  test.each(all)('%s that still waits isn’t undone by what is read', async (_, deed) => {
     const user = await enter()
     server.standIn.trouble({ on: deed.on, ...trouble, times: 99 })
     void deed.tap()
@@ -433,7 +433,7 @@ async function readAll(): Promise<Map<string, string>> {
   )
 }
 
-test.each(all)('%s is related to all addresses that it changes', async (_, deed) => {
+test.each(all)('freshLists names all addresses that %s changes', async (_, deed) => {
   // Some responses contain a time that depends on the current one.
   vi.useFakeTimers({ toFake: ['Date'] })
   await enter()

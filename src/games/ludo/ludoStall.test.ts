@@ -17,18 +17,18 @@ const obsidian = () =>
 const refused = { left: 1000, worn: 'ivory', owned: false }
 const cases: [what: string, trouble: Omit<Trouble, 'on'> | null, coins: number, outcome: object, after: typeof refused][] = [
   ['is bought and put on', null, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
-  ['is paid once when the reply is lost', { drop: 'after' }, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
-  ['is too dear', null, 449, { ok: false, why: 'short', need: 1, currency: 'coin' }, { ...refused, left: 449 }],
+  ['is paid once if the response is lost', { drop: 'after' }, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
+  ['is too expensive', null, 449, { ok: false, why: 'short', need: 1, currency: 'coin' }, { ...refused, left: 449 }],
   [
-    'is too dear for the server',
+    'is too expensive according to the server',
     { status: 409, body: { error: 'insufficient_balance' } },
     1000,
     { ok: false, why: 'short', need: 1, currency: 'coin' },
     refused,
   ],
-  ['is not there yet', { status: 404 }, 1000, { ok: false, why: 'missing' }, refused],
-  ['is not promised when no answer comes', { drop: 'before', times: 3 }, 1000, { ok: false, why: 'unsure' }, refused],
-  ['is not promised when the server stumbles', { status: 503, times: 3 }, 1000, { ok: false, why: 'unsure' }, refused],
+  ['doesn’t exist on the server', { status: 404 }, 1000, { ok: false, why: 'missing' }, refused],
+  ['isn’t given without a response', { drop: 'before', times: 3 }, 1000, { ok: false, why: 'unsure' }, refused],
+  ['isn’t given after a server error', { status: 503, times: 3 }, 1000, { ok: false, why: 'unsure' }, refused],
   ['was bought on another phone', { status: 409, body: { error: 'owned' } }, 1000, { ok: false, why: 'owned' }, refused],
 ]
 test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {

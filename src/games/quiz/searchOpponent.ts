@@ -122,8 +122,8 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     news.found(match)
     return true
   }
-  // A parked search has ended. In the background it still has to give up its table, where a match would begin without the user. The place
-  // in the queue doesn't last, so the search begins anew on return.
+  // In the background, a parked search closes its table, because a match could begin there without the user. It begins anew on return,
+  // because the place in the queue doesn't last.
   const stopFollowing = onForeground((isForeground) => {
     if (!state.parked) return
     if (isForeground) {

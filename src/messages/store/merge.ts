@@ -299,7 +299,7 @@ export function mergeThread(known: ChatThread | undefined, { skipped, ...row }: 
   return (Object.keys(next) as (keyof ChatThread)[]).every((name) => next[name] === known[name]) ? known : next
 }
 
-/** The server's list without deleted accounts, followed by what `left` leaves of the conversations that it lacks. */
+/** The server's list without deleted accounts. Conversations that it lacks follow, as `left` returns them. */
 export function mergeThreadList(
   threads: ChatThread[],
   rows: ListedConversation[],

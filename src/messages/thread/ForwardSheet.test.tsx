@@ -56,7 +56,7 @@ test('a message goes to the chosen conversation, even if support’s has the id 
   await expect.poll(places).toEqual([1, 12])
 })
 
-test('nobody shows below the button that sends', async () => {
+test('the send button stays at the bottom edge, so no people show below it', async () => {
   const message = { id: '100', mine: true, text: words('Hello'), at: 1 }
   const people = Array.from({ length: 40 }, (_, n) => thread(n + 2, { person: { ...EMPTY_PERSON, id: n + 50, name: words(`P${n}`) } }))
   useMessages.setState({ inbox: 'ready', threads: [thread(1, { messages: [message] }), ...people] })

@@ -66,7 +66,7 @@ test('links can be sent only to people who have written back', async () => {
   expect(friend.messages().at(-1)).toMatchObject({ mine: true, text: { en: 'see https://example.com' } })
   expect(friend.view.getState().text).toBe('')
 
-  // After a deleted conversation, the friend is still one.
+  // Deleting the conversation doesn't make the friend a stranger.
   store.useMessages.getState().clearThread(friend.id)
   expect(await (await import('#/messages/store/sync')).ensureThread(friend.id)).toBe(true)
   friend.view.getState().write('see https://example.com')

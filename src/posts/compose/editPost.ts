@@ -132,7 +132,7 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
     const ids = post.mediaIds ?? []
     const order = inOrder(ids, changes.addAt ?? [])
     const rest: PostChanges = {
-      // A form can't contain an empty list, which removes all tags or the poll.
+      // An empty list removes all tags or the poll. A form can't contain one, so it is sent separately.
       mentions: ifEmpty(changes.mentions),
       vote: ifEmpty(changes.vote),
       keep: order.some((one, k) => one !== ids[k]) ? order : undefined,

@@ -116,7 +116,7 @@ test('a hidden city is restored as it was chosen, and without gold the switch fo
   expect(usePrivacyStore.getState().invisible).toBe(true)
 })
 
-test('a privacy setting that the server doesn’t have yet is announced, and not stated', async () => {
+test('a privacy setting that the server doesn’t have yet is shown as pending, and not as active', async () => {
   await script('trouble', { on: 'PATCH /me/settings', drop: 'before', times: 99 })
   onTestFinished(() => void script('calm'))
   await open('/settings/privacy')

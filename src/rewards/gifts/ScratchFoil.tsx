@@ -96,7 +96,7 @@ export function ScratchFoil({
     onReveal()
   }
   const openByProp = useEffectEvent(open)
-  /** What was below couldn't be given, so the user can scratch again. */
+  /** The prize couldn't be given, so the user can scratch again. */
   const cover = useEffectEvent(() => {
     if (!isOpen) return
     setOpened(null)

@@ -54,7 +54,7 @@ test('a refused ticket can be sent again, even if the server repeats its refusal
   expect(await retryTicketDraft(drafts()[0]!)).toMatchObject({ ok: true })
 })
 
-test('all tickets that failed for want of a connection are sent when it returns', async () => {
+test('all tickets that failed without a connection are sent when it returns', async () => {
   await world.signIn()
   const { createTicket, listenForTickets, drafts } = await load()
   vi.stubGlobal('WebSocket', QuietSocket)

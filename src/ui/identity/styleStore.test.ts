@@ -65,7 +65,7 @@ test('a renewal extends the rental', async () => {
 })
 
 test.each([
-  ['too dear', 'aura.nova'],
+  ['too expensive', 'aura.nova'],
   ['unknown', 'aura.none'],
 ])('renting an item that is %s changes nothing', (_, id) => {
   const before = style()

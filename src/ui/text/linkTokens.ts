@@ -64,7 +64,7 @@ export function linkTokens(text: string, service = false): LinkToken[] {
     if (!kind) continue
     if (index > end) tokens.push({ text: text.slice(end, index), kind: null })
     end = index + match.length
-    // The bracket belongs to the address if that has opened it, as in /tehran_(city).
+    // A closing bracket belongs to the address if its opening one does, as in /tehran_(city).
     if (kind === 'link' && text[end] === ')' && match.lastIndexOf('(') > match.lastIndexOf(')')) end++
     tokens.push({ text: kind === 'code' ? match.replaceAll('`', '') : text.slice(index, end), kind })
   }

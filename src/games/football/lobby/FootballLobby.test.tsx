@@ -77,7 +77,7 @@ test('a new user is offered practice, then finds a waiting opponent, and both ge
   expect(takeHeldMatch()).toMatchObject({ id, game: 'football' })
 })
 
-test('the search says that it is cut off while the length of the match can’t be saved', async () => {
+test('the search says that it can’t continue while the length of the match can’t be saved', async () => {
   await open('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
   await script('trouble', { on: 'PUT /games/football/loadout', status: 503, times: 99 })

@@ -41,7 +41,7 @@ const SETUP: LobbySetup = {
   game: 'football',
   toy: '/game/football/ball/classic.webp',
   ask: async (cupId) => {
-    // The match would have another length. The search says that it is cut off, and asks again later.
+    // Until the length is saved, the match would have another one. The search shows that it can't continue, and tries again.
     if ((await sendSettings()) === null) throw new Error('the length of the match isn’t saved yet')
     return joinFootballQueue(cupId)
   },

@@ -270,8 +270,8 @@ function pitchKit(own: FootballKit, a: FootballPlayer['kit'], b: FootballPlayer[
 }
 
 /**
- * Returns a function that saves the length of a match for its rematch. The user may have chosen another length for other matches, which
- * returns when the screen closes.
+ * Returns a function that saves the length of a match for its rematch. When the screen closes, the length that the user has chosen for
+ * other matches returns.
  */
 function useSavedMinutes(): (minutes: string) => Promise<string | null> {
   const usual = useRef<MatchMinutes>(null)

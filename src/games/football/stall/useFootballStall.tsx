@@ -34,7 +34,7 @@ export function useFootballStall(): MarketStall {
   useServerSettings()
   async function buy(shelf: string, item: MarketItem): Promise<BuyOutcome> {
     if (prices || !hasAccount) return buyFootballItem(shelf, item)
-    // The server may take another price than the one shown.
+    // The price on the screen may be outdated, so it is loaded before the user can buy.
     await again()
     return { ok: false, why: 'failed' }
   }

@@ -36,7 +36,7 @@ async function openSecurity(email: string) {
   return { user, screen: await render(<SecurityScreen />, { wrapper: MemoryRouter }) }
 }
 
-test('new recovery codes are offered until the user has kept or declined them, after a lost response as after a restart', async () => {
+test('new recovery codes are offered until the user has kept or declined them, even after a lost response or a restart', async () => {
   const { screen } = await openSecurity('reza@example.com')
   await page.getByRole('button', { name: 'Turn on' }).click()
   await expect.element(page.getByRole('dialog').getByRole('img')).toBeVisible()
