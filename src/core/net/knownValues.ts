@@ -72,8 +72,10 @@ export const useKnownValues = create<typeof noted>()(
     }),
   }),
 )
-/** At the start, the phone had an account, but this entry was lost. So the values on this phone may be outdated. */
-export const isForgotten = keptOwner() !== null && isEntryLost('kv.shared')
+/** At the start. */
+const hadAccount = keptOwner() !== null
+/** Some of these entries, or of what this phone knew of the server, are lost. So the account may have newer values than this phone. */
+export const mayBeOutdated = (entries: readonly string[]): boolean => hadAccount && ['kv.shared', ...entries].some(isEntryLost)
 export const knownOf = (name: string): Known => useKnownValues.getState().by[name] ?? NOTHING
 export function keep(name: string, change: Partial<Known>): void {
   useKnownValues.setState(({ by }) => ({ by: { ...by, [name]: { ...NOTHING, ...by[name], ...change } } }))

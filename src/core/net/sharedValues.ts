@@ -2,12 +2,12 @@ import { useSyncExternalStore } from 'react'
 import type { StoreApi } from 'zustand'
 import { whenAway } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
-import { damagedEntries, perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/lib/persistedStore'
 import { type Fields, itemsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { type ApiError, apiRequest, isRefusal } from './apiClient'
 import { isRestrictedReply } from './errorEffects'
-import { entryOf, isEntryLost, isForgotten, keep, kinds, knownOf, NOTHING, useKnownValues } from './knownValues'
+import { entryOf, isEntryLost, keep, kinds, knownOf, mayBeOutdated, NOTHING, useKnownValues } from './knownValues'
 import { keepRetrying, retryUntilAnswered } from './retry'
 import { onSessionChange } from './sessionChange'
 import { sharedRead } from './sharedRead'
@@ -130,9 +130,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
   function begin(isBrought = false): void {
     if (entries.some(isEntryLost)) keep(name, NOTHING)
     const { known, untold } = knownOf(name)
-    // Old values on this phone aren't new choices.
-    const isOld = isForgotten || entries.some((entry) => damagedEntries.has(entry))
-    const news = pick((!isOld && usual) || read(), (field) => !(field in known) && !untold.includes(field))
+    const news = pick((!mayBeOutdated(entries) && usual) || read(), (field) => !(field in known) && !untold.includes(field))
     keep(name, { known: isBrought ? {} : { ...news, ...known }, untold: [...untold, ...Object.keys(news)] })
     const restored = new Map(Object.keys(knownOf(name).asked?.values ?? {}).map((field) => [field, 0]))
     Object.assign(mine(), { seen: read(), restored, late: { ...unclear() } })
