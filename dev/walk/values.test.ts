@@ -347,3 +347,18 @@ test('readings without a change are no news, even if the server remembers a hidd
   await stop()
   expect(news).toBe(0)
 })
+
+test.each<[string, string, Act]>([
+  ['wishes', 'PUT /me/gifts/wishes', ({ app }) => void app.saveWishes(['tea'])],
+  ['interests', 'PATCH /me/profile', togglesInterest('film')],
+])('while the server takes no %s, the phone repeats them with increasing pauses', async (_, on, act) => {
+  const { server, phones, pass, stop } = await startTown()
+  const [phone] = phones as [Phone]
+  server.standIn.trouble({ on, status: 503, times: 99999 })
+  phone.on(() => act(phone))
+  await pass(MINUTE)
+  const attempts = server.standIn.calls.filter(({ method, path }) => `${method} ${path}` === on).length
+  await stop()
+  expect(attempts).toBeGreaterThan(1)
+  expect(attempts).toBeLessThan(15)
+})

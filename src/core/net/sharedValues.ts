@@ -289,6 +289,10 @@ export function sharedValues<Values extends object>(name: string, options: Share
       } catch {
         void sendLater()
         return refusal
+      } finally {
+        // What `first` has read may have planned another attempt, which would begin at once after a failure.
+        clearTimeout(timer)
+        timer = undefined
       }
       // The user may have changed their mind meanwhile.
       const values = pick(next(), (field) => field in wanted)

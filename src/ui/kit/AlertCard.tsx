@@ -146,7 +146,12 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
           <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
             <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} own={spec.own} toy={spec.toy} />
             <span className="min-w-0 flex-1">
-              <span className={cn('small text-balance font-semibold text-ink', body && !isLarge && !action ? 'line-clamp-2' : 'block')}>
+              <span
+                className={cn(
+                  'small wrap-anywhere text-balance font-semibold text-ink',
+                  body && !isLarge && !action ? 'line-clamp-2' : 'block',
+                )}
+              >
                 {title}
               </span>
               {body && (
