@@ -250,7 +250,8 @@ test('a notification counts as seen if the user has read its message, or has its
   await expect.poll(unread).toBe(2)
   useNotificationsStore.getState().receive([news('8', 'message.new', { threadId: 7, count: 1 })])
   await expect.poll(unread).toBe(2)
-  expect(useNotificationsStore.getState().feed.filter(({ seen }) => !seen)).toMatchObject([{ id: '6' }, { id: '9' }])
+  const unseen = useNotificationsStore.getState().feed.filter(({ seen }) => !seen)
+  expect(unseen.map(({ id }) => id).sort()).toEqual(['6', '9'])
 
   // The reply to what the user has just written. Its notification arrives before the message itself.
   const mine = { id: '2', mine: true, at: Date.now() - 1000, text: 'how are you?' }
