@@ -55,7 +55,7 @@ async function openAs(who: 'member' | 'guest') {
   const me = world.findUser(({ guest }) => guest)!
   if (who === 'member') {
     Object.assign(me, { guest: false, email: 'sara@example.com', name: 'Sara' })
-    // A page without the app, which could overwrite the entry.
+    // On a page without the app, because the app could overwrite the entry.
     await page.goto(`${origin}/icon.svg`)
     await page.evaluate(() => {
       const { state } = JSON.parse(localStorage.getItem('kv.session')!)

@@ -72,9 +72,9 @@ export const useKnownValues = create<typeof noted>()(
     }),
   }),
 )
-/** At the start. */
+/** Whether the phone had an account when the app started. */
 const hadAccount = keptOwner() !== null
-/** Some of these entries, or of what this phone knew of the server, are lost. So the account may have newer values than this phone. */
+/** Whether the account may have newer values than these entries, because one of them or `kv.shared` was lost. */
 export const mayBeOutdated = (entries: readonly string[]): boolean => hadAccount && ['kv.shared', ...entries].some(isEntryLost)
 export const knownOf = (name: string): Known => useKnownValues.getState().by[name] ?? NOTHING
 export function keep(name: string, change: Partial<Known>): void {

@@ -236,7 +236,8 @@ export function useAroundDeck(
   const key = [scopeParam(scope), cityId ?? (scope.mode === 'city' ? scope.cityId : ''), dealKey].join('|')
   const owner = useProfileStore(({ forUser }) => forUser)
   const [asked, setAsked] = useState({ key, owner, turn: 0 })
-  // On a new phone, the account's filters arrive after the first people, to whom the server has already applied them.
+  // `turn` counts the changes after which other people are loaded. The account's filters that a new phone reads at first don't count,
+  // because the server has already applied them.
   if (asked.key !== key || asked.owner !== owner) setAsked({ key, owner, turn: asked.turn + Number(asked.owner === owner) })
   const [{ deck, turnTo }] = useState(() => openDeck({ scope, cityId }, { ...followed, laid: live ? laidCards(key) : [] }))
   const pages = usePages(deck.store)

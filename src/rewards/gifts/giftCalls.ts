@@ -123,10 +123,7 @@ const wishing = sharedValues<{ refs: string[] }>('wishes', {
   renew: () => loadMyWishes(),
 })
 
-/**
- * Call it before `saveWishes`, because another phone may have added wishes, or somebody may have granted one. Returns false if there was no
- * response.
- */
+/** Reads the user's wishes from the server. Returns false if there was no response. */
 export const loadMyWishes = (): Promise<boolean> =>
   fromServer(hasOnlySamples(), async () => {
     const askedAt = performance.now()
