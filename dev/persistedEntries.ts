@@ -11,7 +11,6 @@ import type { useCameraRefusal } from '#/core/device/camera'
 import type { useAccessStore } from '#/core/net/accessStore'
 import type { Appeal, useAccountStore } from '#/core/net/accountStore'
 import type { useBootstrapStore } from '#/core/net/bootstrapStore'
-import type { useKnownValues } from '#/core/net/knownValues'
 import type { useTotpConfirmation } from '#/core/net/securityApi'
 import type { useSessionStore } from '#/core/net/sessionStore'
 import type { useUnreadStore } from '#/core/net/unreadStore'
@@ -223,29 +222,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.comments.drafts': entry<typeof useCommentDrafts>({
     drafts: [{ post: 7, text: 'half a', gif: null, answered: { id: 3, username: 'sara', name: 'Sara' } }],
   }),
-  'kv.comments.unsent': entry<{ comments: object[] }>({
-    comments: [
-      {
-        post: 7,
-        line: {
-          id: -1_000_001,
-          parent: null,
-          author: { id: 7, name },
-          body: 'mine',
-          gif: null,
-          at: 1,
-          likes: 0,
-          replies: 0,
-          mine: true,
-          send: 'failed',
-        },
-        gif: 3,
-        key: 'k',
-        unsure: true,
-        unwanted: 1,
-      },
-    ],
-  }),
   'kv.counts': entry<typeof useCountsStore>(
     {
       counts: { views: 9, viewsToday: 2, viewsWeek: 3, likes: 4, friends: 5, posts: 6, followers: 7, following: 8 },
@@ -371,7 +347,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
           seats: 2,
           mine: 5,
           theirs: 3,
-          opponent: name,
+          opponent: 'Reza',
           photo: '',
           fallback: '',
           coins: 1,
@@ -517,7 +493,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.passes': entry<typeof usePassesStore>({ people: [{ id: 7, name, age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] }, 1),
+  'kv.passes': entry<typeof usePassesStore>({ people: [{ id: 7, name: 'Reza', age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] }, 1),
   'kv.pending': entry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7', isForNext: true }),
   'kv.photo.keys': entry<{ keys: Record<string, string>; unwanted: { picture: string; known: string[]; at: number }[] }>({
     keys: { 1: 'k' },
@@ -610,16 +586,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.shared': entry<typeof useKnownValues>({
-    by: {
-      place: {
-        known: { place: { mode: 'off' } },
-        untold: ['place'],
-        unclear: { place: { mode: 'off' } },
-        asked: { key: 'k', values: { place: { mode: 'off' } }, isSent: true },
-      },
-    },
-  }),
   'kv.stickers.v1': entry<{ body: AnimatedEmojiSet }>({ body: { set: 's', items: [['1f602', '😂']], src: '/{code}.json' } }),
   'kv.style': entry<typeof useStyleStore>(
     {

@@ -1,10 +1,9 @@
 // Checks the direction of imports: a lower layer never imports a higher one, .ts never imports .tsx, and the app never imports `dev/`. A
 // feature may import only the features before it in `FEATURES`; games never import each other, and their common folders import no game.
-// Dynamic imports count too. Also checks that times, days and weeks come from the server's clock, that features don't read the session
-// directly, and that no late response opens a screen or sheet.
+// Dynamic imports count too. Also checks that times, days and weeks come from the server's clock, and that features don't read the
+// session directly.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
-import { lateLeads } from './late.mjs'
 
 const SRC = 'src'
 const files = readdirSync(SRC, { recursive: true }).filter((file) => /\.tsx?$/.test(file) && !/\.(test|testing|bench|d)\.tsx?$/.test(file))
@@ -88,7 +87,7 @@ const ALONE = `use the rules for missing accounts in core/net/withoutAccount (fr
   signedInAs (core/net/sessionStore) for the user's id, and useHasSession in a component`
 
 const texts = new Map(files.map((file) => [file, readFileSync(join(SRC, file), 'utf8')]))
-const faults = lateLeads(texts)
+const faults = []
 for (const [file, text] of texts) {
   for (const { pattern, places, hint } of PHONE_TIME)
     if (!places.some((place) => file.startsWith(place)))

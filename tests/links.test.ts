@@ -27,20 +27,6 @@ const hearsLinks = (page: Page) =>
   expect.poll(() => page.evaluate(() => window.kvShell.listening('App', 'appUrlOpen')), SIDE_BY_SIDE).toBeGreaterThan(0)
 
 /** A new account gets its settings from the phone, with one request for each group. These are a field of each. */
-const FIRST_SETTINGS = [
-  ['settings//kv.settings', 'locale'],
-  ['settings/discovery/kv.deckFilters', 'gender'],
-  ['settings/chat/kv.chat', 'voiceRate'],
-  ['settings/notify/kv.notifications', 'messages'],
-] as const
-
-/** Whether the phone knows that the server has them. Otherwise, it would send them again after a restart. */
-const hasSentSettings = (page: Page) =>
-  page.evaluate((fields) => {
-    const { by } = JSON.parse(localStorage.getItem('kv.shared')!).state
-    return fields.every(([group, field]) => !by[group].untold.includes(field))
-  }, FIRST_SETTINGS)
-
 /** Opens the app for a member or a guest, on a phone with its native shell. Another user, Bahram, writes to them. */
 async function openAs(who: 'member' | 'guest') {
   const app = await openApp({
@@ -51,7 +37,7 @@ async function openAs(who: 'member' | 'guest') {
   })
   const { page, standIn, origin } = app
   const { world } = standIn
-  await expect.poll(() => hasSentSettings(page)).toBe(true)
+  await expect.poll(() => world.findUser(({ guest }) => guest)?.me.settings).toMatchObject({ locale: 'en', theme: 'light' })
   const me = world.findUser(({ guest }) => guest)!
   if (who === 'member') {
     Object.assign(me, { guest: false, email: 'sara@example.com', name: 'Sara' })

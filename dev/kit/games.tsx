@@ -36,7 +36,7 @@ function Pieces({ people }: { people: readonly Person[] }) {
   const { matches, rooms } = sampleGames(people, began)
   const close = () => setOpen(null)
   const guest = people[3]!
-  const user = { id: guest.id, name: guest.name.en, photos: guest.photos.map((url) => ({ url })), online: true } as ApiUser
+  const user = { id: guest.id, name: guest.name, photos: guest.photos.map((url) => ({ url })), online: true } as ApiUser
   const room: RoomWire = {
     id: 1,
     game: 'football',

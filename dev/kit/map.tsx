@@ -10,7 +10,7 @@ import { PersonPin } from '#/discovery/map/PersonPin'
 import { ClusterMarker } from '#/discovery/radar/ClusterMarker'
 import { DistanceRings } from '#/discovery/radar/DistanceRings'
 import { RadarMap } from '#/discovery/radar/RadarMap'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { Button } from '#/ui/kit/Button'
 import { animate } from '#/ui/kit/moving/animate'
 import { useMotionValue } from '#/ui/kit/moving/useMotionValue'
@@ -18,7 +18,7 @@ import { DEFAULT_CENTER } from '#/ui/text/cityCoords'
 import { useDistanceText } from '#/ui/text/distance'
 import { Example, Row } from './Example'
 
-const PLACED = DEMO_PERSONAS.filter(({ at }) => at)
+const PLACED = samplePeople().filter(({ at }) => at)
 
 export default function Maps() {
   const [next, setNext] = useState(0)

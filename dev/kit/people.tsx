@@ -3,7 +3,7 @@ import { StepHeader } from '#/account/setup/StepHeader'
 import { BOOST_KIND_ICONS, BOOST_KIND_TONES, type BoostKind } from '#/discovery/boost/boostLive'
 import { systemLineIcon, systemLineKey } from '#/messages/thread/systemLines'
 import { FacesList } from '#/people/FacesList'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { RepeatViewsChip } from '#/profile/people/RepeatViewsChip'
 import { GiftPriceChip } from '#/rewards/gifts/GiftPriceChip'
 import { GOLD_PERKS } from '#/rewards/wallet/goldPerks'
@@ -25,19 +25,21 @@ export default function People() {
   const t = useT()
   const pick = usePick()
   const num = useNum()
-  const faces = DEMO_PERSONAS.slice(0, 2).map(({ photos, name }) => ({ src: photos[0], name: pick(name) }))
+  const faces = samplePeople()
+    .slice(0, 2)
+    .map(({ photos, name }) => ({ src: photos[0], name }))
   return (
     <>
-      <Example title="DEMO_PERSONAS" note="who is here before anybody signs in">
+      <Example title="samplePeople" note="who is here before anybody signs in">
         <ul className="grid gap-2 sm:grid-cols-2">
-          {DEMO_PERSONAS.map((person) => (
+          {samplePeople().map((person) => (
             <li key={person.id} className="flex items-center gap-3">
               <PersonFace person={person} size="lg" presence />
               <span className="min-w-0">
                 <PersonName person={person}>
                   <span className="text-ink-muted">{num(person.age)}</span>
                 </PersonName>
-                <span className="tiny block text-ink-muted">{pick(person.bio)}</span>
+                <span className="tiny block text-ink-muted">{person.bio}</span>
               </span>
             </li>
           ))}

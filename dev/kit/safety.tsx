@@ -100,7 +100,7 @@ export default function Safety() {
           ))}
         </Row>
         <ReportSheet
-          target={open === 'report' ? { key: 'u0', name: { fa: 'نیلوفر', en: 'Niloufar' }, kind: 'person' } : null}
+          target={open === 'report' ? { key: 'u0', name: 'Niloufar', kind: 'person' } : null}
           onClose={() => setOpen(null)}
           onBlock={nothing}
           onLess={nothing}

@@ -60,14 +60,14 @@ const Phone = ({ children }: { children: ReactNode }) => (
   </div>
 )
 
-const TARANEH = { name: { fa: 'ترانه', en: 'Taraneh' }, gold: true, online: true, photoVerified: true, photo: scene(4) }
+const TARANEH = { name: 'Taraneh', gold: true, online: true, photoVerified: true, photo: scene(4) }
 
 function Profile() {
   const pick = usePick()
   const num = useNum()
   const [menu, setMenu] = useState(false)
   const [ask, question] = useConfirm()
-  const name = pick(TARANEH.name)
+  const name = TARANEH.name
   return (
     <Screen
       title={name}

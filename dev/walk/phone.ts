@@ -151,7 +151,7 @@ export const tryAgain = ({ on, app }: Phone): string[] =>
         if (!refused) chats.retry(id, message)
         else {
           chats.deleteMessage(id, message)
-          givenUp.push(text.fa)
+          givenUp.push(text)
         }
       }
     for (const { id, phase, fail, input } of app.useUploadJobsStore.getState().jobs) {

@@ -70,12 +70,12 @@ export function shownOn(phone: Phone): Picture {
       posts.map((post) => [
         post.id,
         {
-          caption: post.caption.fa,
+          caption: post.caption,
           archived: !!post.archived,
           frames: post.mediaIds,
           place: post.placeId ?? null,
           talks: post.allowComments,
-          asks: post.vote?.ask.fa ?? null,
+          asks: post.vote?.ask ?? null,
           tags: post.tags?.map(({ id }) => id) ?? [],
           likes: app.likesNow(actions, post),
           liked: app.isLikedNow(actions, post),
@@ -86,7 +86,7 @@ export function shownOn(phone: Phone): Picture {
     chats: byId(
       chats.map(({ id, unread, archived, muted, messages }) => {
         const left = messages.filter((one) => !one.deleted && !one.kind && !isOnlyHere(one))
-        const lines = left.map((one) => [Number(one.id), one.text.fa, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
+        const lines = left.map((one) => [Number(one.id), one.text, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
         return [id, { unread, archived, muted, lines }]
       }),
     ),

@@ -32,7 +32,7 @@ const VALUES: Record<string, Value> = {
     choices: [true, false],
     choose: ({ app }, enterSends: boolean) => app.useChatSettingsStore.getState().set({ enterSends }),
     shown: ({ app }) => app.useChatSettingsStore.getState().enterSends,
-    held: (user) => settingsOf(user).chat?.enterSends ?? true,
+    held: (user) => settingsOf(user).chat?.enterSends ?? false,
   },
   promos: {
     choices: [true, false],

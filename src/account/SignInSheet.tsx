@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useMatch } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
-import { useSheetLock } from '#/core/interruptions/turns'
+import { useDoing } from '#/core/interruptions/queue'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { recognizeDevice } from '#/core/net/signInApi'
 import { useLoad } from '#/core/net/useLoad'
@@ -37,7 +37,7 @@ export function SignInSheet() {
     const timer = open && setTimeout(() => whenIdle(contentShown), T.overlay.duration * 1000)
     return () => clearTimeout(timer || undefined)
   }, [open])
-  useSheetLock(open)
+  useDoing(open ? 'hold' : null)
 
   return (
     <Sheet

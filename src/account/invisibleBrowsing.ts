@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { whenFree } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { persisted } from '#/lib/persistedStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { sayText } from '#/ui/kit/sayText'
@@ -18,7 +18,7 @@ function follow(): void {
   const is = invisible && useWalletStore.getState().gold
   if (is === useInvisibleBrowsing.getState().was) return
   useInvisibleBrowsing.setState({ was: is })
-  if (invisible && !is) whenFree(sayEnd)
+  if (invisible && !is) whenFree('result', sayEnd)
 }
 
 let watching = false

@@ -376,7 +376,7 @@ async function align(): Promise<void> {
   await photoOrder.send()
   if (arePhotosWaiting() || photoOrder.waiting().ids) return
   const { photos, synced } = useProfileStore.getState()
-  if (synced.arranged && !photoOrder.isUnsettled()) useProfileStore.setState({ synced: { ...synced, arranged: false } })
+  if (synced.arranged) useProfileStore.setState({ synced: { ...synced, arranged: false } })
   const first = findOnServer(photos[0])
   if (!first || first.isAvatar) return
   await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isAnswer: anyReply })

@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { failureOf } from '#/core/net/failure'
 import { refreshMe } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
@@ -101,7 +100,7 @@ async function readInterests(): Promise<void> {
 /** Replaces texts that can't be sent with the server's, so that the user's own profile shows what others see. */
 export function dropBlockedTexts(): void {
   const known = profileValues.known()
-  const unfit = CHECKED.filter((field) => isUnfit(own()[field], field))
+  const unfit = CHECKED.filter((field) => field in known && isUnfit(own()[field], field))
   if (unfit.length) useProfileStore.setState(Object.fromEntries(unfit.map((field) => [field, known[field] ?? ''])))
 }
 
@@ -117,10 +116,18 @@ function tellState(isTried: boolean): void {
   useProfileSyncStatus.setState({ status: isWaiting ? (isTried ? 'offline' : 'saving') : rest, rejected })
 }
 
-function showPlace({ mode, city_id }: { mode: Place['mode']; city_id?: number }): void {
+/** The server's number of the city. Until its list of cities is there, a choice has the phone's name for it. */
+interface SharedPlace {
+  mode: Place['mode']
+  city_id?: number | string
+}
+
+function showPlace({ mode, city_id }: SharedPlace): void {
+  const city = typeof city_id === 'string' ? city_id : citySlug(city_id)
+  if (mode === 'manual' && !city) return
   // The server may forget a hidden city, so the phone keeps it.
   const hidden = mode === 'off' ? own().place.cityId : null
-  useProfileStore.setState({ place: { mode, cityId: citySlug(city_id) ?? hidden } })
+  useProfileStore.setState({ place: { mode, cityId: city ?? hidden } })
 }
 
 /** A city that the server doesn't know would be seen by nobody. */
@@ -132,21 +139,25 @@ function refuseUnknownCity(): void {
 }
 
 /** Where the user is, as they have chosen it. A location that the phone determines is sent elsewhere. */
-export const placeValue = sharedValues<{ place: { mode: Place['mode']; city_id?: number } }>('place', {
-  // A chosen city can be sent once the server's list of cities is there.
-  stores: [useProfileStore, useBootstrapStore],
+export const placeValue = sharedValues<{ place: SharedPlace }>('place', {
+  stores: [useProfileStore],
   read: () => {
     const { mode, cityId } = own().place
     if (mode === 'off') return { place: { mode } }
     if (mode === 'device' || cityId === null) return {}
-    const city_id = serverCityId(cityId)
-    return { place: city_id === undefined ? undefined : { mode, city_id } }
+    return { place: { mode, city_id: cityId } }
   },
   show: ({ place }) => place && showPlace(place),
   usual: { place: { mode: 'off' } },
-  call: ({ place }) => ({ method: 'PUT', path: '/me/place', json: { ...place } }),
+  call: ({ place }) => {
+    const city_id = typeof place?.city_id === 'string' ? serverCityId(place.city_id) : place?.city_id
+    return { method: 'PUT', path: '/me/place', json: { ...place, city_id } }
+  },
   renew: refreshMe,
-  first: () => Promise.all([PRIVACY.paused, PRIVACY.showDistance].map(toldFirst)),
+  first: async ({ place }) => {
+    if (place?.city_id !== undefined && !knowsCities()) throw new Error('the cities aren’t here yet')
+    await Promise.all([PRIVACY.paused, PRIVACY.showDistance].map(toldFirst))
+  },
   done: (_, reply, askedAt) => takeBalances(reply, askedAt),
   refused: () => {
     useProfileSyncStatus.setState({ status: 'rejected' })

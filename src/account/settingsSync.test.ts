@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { create } from 'zustand'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -151,49 +152,25 @@ test('a setting that came with an update takes the server’s value instead of s
       enterSends = fields.enterSends as boolean
     },
     subscribe: () => () => {},
-    entries: [],
   })
   applyServerSettings(settings)
   expect(enterSends).toBe(false)
 })
 
-test('a setting that came with an update is sent once to an account that doesn’t have it', async () => {
-  const before = await start()
-  before.applyServerSettings(known)
-  await before.flushSettingsSave()
-  server.standIn.calls.length = 0
-  const part: SettingsPart = { group: 'games', read: () => ({ ludoBoard: 'ivy' }), apply: () => {}, subscribe: () => () => {}, entries: [] }
-  for (const _run of [1, 2]) {
-    const { applyServerSettings, flushSettingsSave, syncSettings } = await start()
-    applyServerSettings(known)
-    syncSettings(part)
-    await flushSettingsSave()
-  }
-  expect(saves()).toEqual([{ games: { ludoBoard: 'ivy' } }])
-})
-
 test('a feature whose code loads after the account was read loses nothing', async () => {
-  let chat = { enterSends: true, sounds: true }
-  const part: SettingsPart = {
-    group: 'chat',
-    read: () => chat,
-    apply: (fields) => {
-      chat = { ...chat, ...fields }
-    },
-    subscribe: () => () => {},
-    entries: [],
-  }
+  const chat = create(() => ({ enterSends: true, sounds: true }))
+  const part: SettingsPart = { group: 'chat', read: chat.getState, apply: chat.setState, subscribe: chat.subscribe }
   const before = await start()
   before.syncSettings(part)
-  before.applyServerSettings({ ...known, chat })
-  chat = { ...chat, enterSends: false }
+  before.applyServerSettings({ ...known, chat: chat.getState() })
+  chat.setState({ enterSends: false })
 
   const { applyServerSettings, flushSettingsSave, syncSettings } = await start()
   applyServerSettings({ ...known, chat: { enterSends: true, sounds: false } })
   await flushSettingsSave()
   server.standIn.calls.length = 0
   syncSettings(part)
-  expect(chat).toEqual({ enterSends: false, sounds: false })
+  expect(chat.getState()).toEqual({ enterSends: false, sounds: false })
   await flushSettingsSave()
   expect(saves()).toEqual([{ chat: { enterSends: false } }])
 })
@@ -305,7 +282,6 @@ test('a card that is hidden stays hidden, even if an earlier request to show it 
   await pass(21)
   privacy.getState().setPaused(true)
   await pass(8)
-  expect(user.me.settings).toMatchObject({ privacy: { hidden: false } })
   await pass(70)
   vi.useRealTimers()
   await flushSettingsSave()

@@ -1,5 +1,4 @@
 import type { StoreApi } from 'zustand'
-import { entryOf } from '#/core/net/knownValues'
 import type { UnsentData } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
 import { type SharedValues, sharedValues } from '#/core/net/sharedValues'
@@ -24,8 +23,6 @@ export interface SettingsPart {
   /** Valid values of a field. Any other value on the server is ignored, and isn't overwritten either. */
   words?: Record<string, readonly unknown[]>
   subscribe: StoreApi<unknown>['subscribe']
-  /** The stored entries of a store that isn't `persisted`. */
-  entries?: readonly string[]
 }
 
 const parts: (SettingsPart & { shared: SharedValues<Fields> })[] = []
@@ -45,8 +42,8 @@ const isValid = (here: unknown, value: unknown, words?: readonly unknown[]): boo
 /** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
 function hear({ group, read, words, shared }: (typeof parts)[number], settings: Fields, askedAt: number, isWhole: boolean): void {
   const server = fieldsOf(group ? settings[group] : settings)
-  // Missing privacy settings aren't replaced by this phone's defaults, because the user may just be restricting them on another phone.
-  const isMissing = isWhole && group !== 'privacy' && !(group && settings[group] === null)
+  // A missing group has its defaults. Theme and language have none on the server.
+  const isMissing = isWhole && !group
   const told = Object.entries(read()).flatMap(([name, here]) => {
     if (!(name in server)) return isMissing ? [[name, undefined]] : []
     return isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
@@ -59,16 +56,13 @@ const PROMISES = ['privacy', 'discovery', 'notify']
 
 /** Adds a feature's settings: chat preferences, notification channels, deck filters. Can be called at any time, with the feature's code. */
 export function syncSettings(part: SettingsPart): void {
-  const { group, read, apply, subscribe, entries = entryOf({ subscribe }) } = part
+  const { group, read, apply, subscribe } = part
   // Several stores may have settings of one group.
-  const shared = sharedValues<Fields>(`settings/${group ?? ''}/${entries}`, {
+  const shared = sharedValues<Fields>(`settings/${group ?? ''}/${Object.keys(read())[0]}`, {
     stores: [{ subscribe }],
-    entries,
     read,
     show: apply,
     call: (fields) => ({ method: 'PATCH', path: '/me/settings', json: group ? { [group]: fields } : fields }),
-    // Others notice these settings, so each is sent alone. A lost response then concerns only one.
-    isApart: group === 'privacy',
     renew: refreshMe,
     done: (_, reply, askedAt) => {
       // The response brings the changes of other phones.
@@ -99,7 +93,6 @@ export function syncRows<Values extends object>(
   rows: SettingRows<Values>,
   { getState, subscribe }: Pick<StoreApi<Values>, 'getState' | 'subscribe'>,
   take: (fields: Partial<Values>) => void,
-  entries?: readonly string[],
 ): void {
   const synced = Object.entries(rows as Record<string, AnyRow>).flatMap(
     ([field, { server, says = (value: unknown) => value, choices = [true, false] }]) => {
@@ -119,7 +112,6 @@ export function syncRows<Values extends object>(
         take(Object.fromEntries(values) as Partial<Values>)
       },
       subscribe,
-      entries,
     })
   }
 }

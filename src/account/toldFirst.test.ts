@@ -90,7 +90,7 @@ test('a setting that waits behind an unanswered one doesn’t count as sent', as
   const { applyServerSettings, flushSettingsSave, toldFirst } = await import('./settingsSync')
   const { PRIVACY, usePrivacyStore } = await import('./privacyStore')
   applyServerSettings({ privacy: { ageHidden: false, invisible: false } })
-  server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'privacy', status: 503, times: 2 })
+  server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'privacy', status: 503, times: 3 })
   usePrivacyStore.getState().setShowAge(false)
   await flushSettingsSave()
   usePrivacyStore.getState().setInvisible(true)

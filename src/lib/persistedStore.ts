@@ -264,6 +264,7 @@ export function changeOwner(to: string, by: 'another' | 'guest' | 'newcomer' = '
     guest: staysWithUser,
     another: (name: string) => !!marks[name]?.includes('phone'),
   }[by]
+  isResetting = true
   for (const name of new Set([...open.keys(), ...storedNames()])) {
     if (stays(name)) continue
     const store = open.get(name)
@@ -272,12 +273,14 @@ export function changeOwner(to: string, by: 'another' | 'guest' | 'newcomer' = '
     removeText(name)
     if (handedOver) store?.setState(handedOver)
   }
-  if (isInBackground) numbered.forEach(begin)
-  else {
-    for (const forget of memories) forget()
-    for (const run of endings) run(by !== 'another')
-  }
+  for (const forget of isInBackground ? [...numbered].map((store) => () => begin(store)) : memories) forget()
+  isResetting = false
+  if (!isInBackground) for (const run of endings) run(by !== 'another')
 }
+
+let isResetting = false
+/** Whether stores get their defaults for another user, which nobody has chosen. */
+export const areStoresResetting = (): boolean => isResetting
 
 /** Removes everything that the server can send again, in case something unusual in it has caused harm. */
 export function dropSpare(): void {

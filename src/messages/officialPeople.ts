@@ -1,12 +1,13 @@
 import { EMPTY_PERSON, type Person } from '#/people/person'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { pick } from '#/ui/i18n/translate'
 
 const APP_ICON = '/icons/icon-192.png'
 
 /** The sender in the app's own channel. */
-export const OFFICIAL_PERSON: Person = {
+const OFFICIAL: Person = {
   ...EMPTY_PERSON,
   id: 0,
-  name: { fa: 'کیورا', en: 'Kivora' },
   seal: 'account',
   cityId: undefined,
   photos: [APP_ICON],
@@ -14,12 +15,17 @@ export const OFFICIAL_PERSON: Person = {
   education: 'bachelor',
   languages: ['fa', 'en'],
 }
+const OFFICIAL_NAME: Bilingual = { fa: 'کیورا', en: 'Kivora' }
 
 /** The sender of support's replies. */
-export const SUPPORT_PERSON: Person = {
-  ...OFFICIAL_PERSON,
-  id: -1,
-  name: { fa: 'پشتیبانی کیورا', en: 'Kivora Support' },
-  seal: 'admin',
-  lastSeenMin: 4,
+const SUPPORT: Person = { ...OFFICIAL, id: -1, seal: 'admin', lastSeenMin: 4 }
+const SUPPORT_NAME: Bilingual = { fa: 'پشتیبانی کیورا', en: 'Kivora Support' }
+
+export const officialPerson = (): Person => ({ ...OFFICIAL, name: pick(OFFICIAL_NAME) })
+export const supportPerson = (): Person => ({ ...SUPPORT, name: pick(SUPPORT_NAME) })
+
+/** The server and stored conversations have the built-in names in one language only. Other names stay as they are. */
+export function officialName(name: string): string {
+  const known = [OFFICIAL_NAME, SUPPORT_NAME].find(({ fa, en }) => name === fa || name === en)
+  return known ? pick(known) : name
 }

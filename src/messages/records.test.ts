@@ -49,7 +49,7 @@ test.each([
   [
     'post',
     { post_id: 8, src: 'p.webp', author: { id: 3, name: 'Sara' } },
-    { post: { id: 8, author: { id: 3, name: { fa: 'Sara', en: 'Sara' }, photo: '', fallback: '' } } },
+    { post: { id: 8, author: { id: 3, name: 'Sara', photo: '', fallback: '' } } },
   ],
   ['post', { post_id: 8, gone: true }, { post: undefined }],
   ['post', { post_id: 0 }, { post: undefined }],
@@ -91,11 +91,11 @@ test('conversations are read from the server’s records', () => {
   expect(news).toMatchObject({
     official: true,
     members: 12,
-    person: { id: 9, name: { en: 'News' }, photos: ['n.webp'], fallback: '', seal: 'account' },
+    person: { id: 9, name: 'News', photos: ['n.webp'], fallback: '', seal: 'account' },
   })
   expect(toThread(chat({ kind: 'support', with: null }), [])).toMatchObject({
     support: true,
-    person: { id: 9, name: { en: 'Kivora Support' } },
+    person: { id: 9, name: 'پشتیبانی کیورا' },
   })
 })
 

@@ -2,10 +2,9 @@ import { gameOf as knownGame } from '#/games/platform/games'
 import type { Flavoured } from '#/lib/flavoured'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { type Person, toPerson } from '#/people/person'
-import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { scene } from '#/ui/kit/scene'
-import { OFFICIAL_PERSON, SUPPORT_PERSON } from './officialPeople'
+import { officialPerson, supportPerson } from './officialPeople'
 import type { ApiConversation, ApiMessage } from './wire'
 
 const KINDS = ['photo', 'voice', 'post', 'game', 'system', 'notice', 'sticker'] as const
@@ -20,7 +19,7 @@ export type Refusal = 'media_cap' | 'chat_cap' | 'gold_required' | 'voice_too_lo
 export interface ReplyRef {
   id: string
   mine: boolean
-  text: Bilingual
+  text: string
   kind: MessageKind | 'text'
 }
 
@@ -57,8 +56,8 @@ export interface SharedPost {
   /** A drawing that is shown until the picture has loaded. */
   art: string
   duration?: number
-  caption: Bilingual
-  author: { id: number; name: Bilingual; photo: string; fallback: string }
+  caption: string
+  author: { id: number; name: string; photo: string; fallback: string }
   /** It has a poll. */
   asks?: boolean
 }
@@ -94,7 +93,7 @@ export interface ChatMessage {
   /** The message's id before the server assigned one. */
   clientId?: string
   mine: boolean
-  text: Bilingual
+  text: string
   at: number
   /** The other user has read it. Only for the user's own messages. */
   seen?: boolean
@@ -215,10 +214,10 @@ function postOf(payload: Fields): SharedPost | undefined {
     src: text(payload.src) ?? '',
     art: scene(id),
     duration: number(payload.duration),
-    caption: bilingual(text(payload.caption)),
+    caption: text(payload.caption) ?? '',
     author: {
       id: number(author.id) ?? 0,
-      name: bilingual(text(author.name)),
+      name: text(author.name) ?? '',
       photo: text(author.photo) ?? '',
       fallback: '',
     },
@@ -281,7 +280,7 @@ export function toChatMessage(message: ApiMessage, myId: number | null, theirRea
     id: String(message.id),
     clientId: (mine && message.client_id) || undefined,
     mine,
-    text: bilingual(message.text),
+    text: message.text ?? '',
     at: message.at,
     seen: mine ? theirReadUpTo !== null && theirReadUpTo >= message.id : undefined,
     kind,
@@ -299,9 +298,7 @@ export function toChatMessage(message: ApiMessage, myId: number | null, theirRea
 function faceOf({ id, with: face }: ApiConversation, usual: Person): Person {
   if (!face) return { ...usual, id }
   const { name, photos } = toPerson(face)
-  // The server sends the name in one language only. If it matches the built-in name, that one is used in both languages.
-  const isUsual = name.fa === usual.name.fa || name.en === usual.name.en
-  return { ...usual, id, name: isUsual ? usual.name : name, photos, fallback: '' }
+  return { ...usual, id, name, photos, fallback: '' }
 }
 
 /** Null if the other user's account is gone. Such a conversation isn't shown. */
@@ -310,9 +307,9 @@ export function toThread(conversation: ApiConversation, messages: ChatMessage[])
   const rest = { priority: false, request: false, muted, archived, unread, messages }
   if (kind === 'channel') {
     const members = conversation.channel?.members
-    return { id, person: faceOf(conversation, OFFICIAL_PERSON), official: true, members, connected: true, ...rest }
+    return { id, person: faceOf(conversation, officialPerson()), official: true, members, connected: true, ...rest }
   }
-  if (kind === 'support') return { id, person: faceOf(conversation, SUPPORT_PERSON), support: true, connected: true, ...rest }
+  if (kind === 'support') return { id, person: faceOf(conversation, supportPerson()), support: true, connected: true, ...rest }
   if (!peer) return null
   const answered = conversation.their_read_up_to != null || messages.some(({ mine }) => !mine)
   return { id, person: toPerson(peer), connected: answered, ...rest }
@@ -343,7 +340,7 @@ export function previewFromWire({ last, their_read_up_to: readUpTo }: ApiConvers
 
 /** A message as replies quote it. Nothing is quoted from a deleted one. */
 export const quoteOf = ({ id, mine, text, kind, deleted }: ChatMessage): ReplyRef =>
-  deleted ? { id, mine, text: bilingual(''), kind: 'text' } : { id, mine, text, kind: kind ?? 'text' }
+  deleted ? { id, mine, text: '', kind: 'text' } : { id, mine, text, kind: kind ?? 'text' }
 
 export function replyRef(messages: readonly ChatMessage[], id: string): ReplyRef | undefined {
   const answered = messages.find((message) => message.id === id)

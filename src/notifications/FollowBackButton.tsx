@@ -1,7 +1,6 @@
 import { Check } from 'lucide-react'
 import { followPerson } from '#/people/followPerson'
 import { useFollowRelation } from '#/people/followStore'
-import { bilingual } from '#/ui/i18n/bilingual'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import type { NotificationActor } from './notificationItem'
@@ -23,7 +22,7 @@ export function FollowBackButton({ actor, onDone }: { actor: NotificationActor; 
       size="sm"
       className="z-1"
       onClick={() => {
-        void followPerson({ id: actor.id, name: bilingual(actor.name), photos: actor.avatar ? [actor.avatar] : [] })
+        void followPerson({ id: actor.id, name: actor.name, photos: actor.avatar ? [actor.avatar] : [] })
         onDone()
       }}
     >

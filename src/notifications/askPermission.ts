@@ -1,4 +1,4 @@
-import { inTurn } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { elapsedSince } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
 import { DAY } from '#/lib/time'
@@ -49,7 +49,7 @@ export async function shouldAskNotifications(moment: AskMoment): Promise<boolean
 
 /** Asks by itself, when no other interruption is open. */
 export async function offerNotifications(moment: AskMoment): Promise<void> {
-  if (await shouldAskNotifications(moment)) inTurn('permission', () => askNotificationPermission(moment))
+  if (await shouldAskNotifications(moment)) whenFree('permission', () => askNotificationPermission(moment))
 }
 
 /** Shows the system's dialog. `unknown`: that wasn't possible. */

@@ -1,7 +1,7 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useSheetQueue } from '#/core/interruptions/turns'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { setDoing } from '#/core/interruptions/turns'
+import { setDoing } from '#/core/interruptions/queue'
 import { useBlocksStore } from '#/people/blocksStore'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'

@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
-import { isPlaying } from '#/core/interruptions/speakers'
-import { inTurn, useSheetQueue } from '#/core/interruptions/turns'
+import { isPlaying } from '#/core/interruptions/kinds'
+import { useSheetQueue, whenFree } from '#/core/interruptions/queue'
 import { activeSanction, useAccountStore } from '#/core/net/accountStore'
 import { currentSession, hasSession, useTokenStore } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
@@ -108,8 +108,8 @@ useTokenStore.subscribe(({ has }, before) => {
 
 function askToTell(): void {
   const { items } = untold()
-  if (items.some(isMatch)) inTurn('match', () => tell(isMatch))
-  if (!items.every(isMatch)) inTurn('news', () => tell((item) => !isMatch(item)))
+  if (items.some(isMatch)) whenFree('match', () => tell(isMatch))
+  if (!items.every(isMatch)) whenFree('news', () => tell((item) => !isMatch(item)))
 }
 
 /** Whether a waiting notification is still worth showing. It may have been seen or have expired, or a newer one may say the same. */

@@ -1,7 +1,7 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useSheetQueue } from '#/core/interruptions/turns'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
@@ -137,7 +137,7 @@ test('a reply without a connection waits to be sent, and the user learns if it i
 test('a reply in a notice leaves later messages unread', async () => {
   await start()
   const at = Date.now()
-  const said = (id: string, later: number) => ({ id, mine: false, at: at + later, text: { fa: id, en: id } })
+  const said = (id: string, later: number) => ({ id, mine: false, at: at + later, text: id })
   const thread = toThread({ id: 31, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread: 2 }, [
     said('1', -9),
     said('2', 9),
@@ -148,7 +148,7 @@ test('a reply in a notice leaves later messages unread', async () => {
   await vi.waitFor(() => expect(currentAlert()?.reply).toBeTruthy())
   currentAlert()!.reply!('Yes')
   const now = () => useMessages.getState().threads.find(({ id }) => id === 31)!
-  await vi.waitFor(() => expect(now().messages.at(-1)).toMatchObject({ mine: true, text: { en: 'Yes' } }))
+  await vi.waitFor(() => expect(now().messages.at(-1)).toMatchObject({ mine: true, text: 'Yes' }))
   expect(now().unread).toBe(1)
 })
 

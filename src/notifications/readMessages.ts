@@ -53,9 +53,9 @@ function changeOf({ type, params, at }: NotificationItem): 'deleted' | { preview
   const near = thread.messages.filter(isNear)
   if (!near.length) return thread.last?.deleted && isNear(thread.last) ? 'deleted' : null
   const preview = (textOf(params.preview) ?? '').replace(/(…|\.{3})$/, '')
-  if (near.some(({ deleted, kind, text }) => !deleted && (kind !== undefined || text.fa.startsWith(preview)))) return null
+  if (near.some(({ deleted, kind, text }) => !deleted && (kind !== undefined || text.startsWith(preview)))) return null
   const edited = near.find(({ deleted, editedAt }) => editedAt && !deleted)
-  if (edited) return { preview: edited.text.fa }
+  if (edited) return { preview: edited.text }
   return near.some(({ deleted }) => deleted) ? 'deleted' : null
 }
 

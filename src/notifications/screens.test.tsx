@@ -263,7 +263,7 @@ test('a notification counts as seen if the user has read its message, or has its
 
 test('a deleted message disappears from the list, from its notice and from the count', async () => {
   const at = Date.now()
-  const message = (id: string, deleted?: true) => ({ id, mine: false, at: at - 100, text: { fa: id, en: id }, deleted })
+  const message = (id: string, deleted?: true) => ({ id, mine: false, at: at - 100, text: id, deleted })
   const thread = (deleted?: true) =>
     toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [message('1', deleted)])!
   useMessages.setState({ threads: [thread()] })
@@ -281,7 +281,7 @@ test('a deleted message disappears from the list, from its notice and from the c
 
 test('an edited message changes its notification and keeps its notice, and deleting the conversation removes them', async () => {
   const at = Date.now()
-  const message = (text: string, editedAt?: number) => ({ id: '1', mine: false, at: at - 100, text: { fa: text, en: text }, editedAt })
+  const message = (text: string, editedAt?: number) => ({ id: '1', mine: false, at: at - 100, text, editedAt })
   const thread = (...given: Parameters<typeof message>) =>
     toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [message(...given)])!
   useMessages.setState({ threads: [thread('my number is 1234')] })
@@ -303,7 +303,7 @@ test('an edited message changes its notification and keeps its notice, and delet
 test('a message request can be declined only until the user has read or answered it', async () => {
   await signIn()
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9 })
-  const said = (id: string, mine: boolean) => ({ id, mine, at: Date.now(), text: { fa: id, en: id } })
+  const said = (id: string, mine: boolean) => ({ id, mine, at: Date.now(), text: id })
   const thread = (unread: number, ...messages: ReturnType<typeof said>[]) =>
     toThread({ id: 5, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread }, messages)!
   useMessages.setState({ threads: [thread(1, said('1', false))] })

@@ -4,7 +4,6 @@ import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { useBlocksStore } from './blocksStore'
 import { useFollowStore } from './followStore'
@@ -30,7 +29,7 @@ test('offers the given people, finds friends by name and strangers only if anybo
   const onPick = vi.fn()
   const { rerender } = await render(<PeoplePicker people={[near, blocked]} others="friends" onPick={onPick} />)
   const search = page.getByRole('searchbox')
-  const choice = ({ name }: Person) => page.getByRole('button', { name: pick(name, 'en') })
+  const choice = ({ name }: Person) => page.getByRole('button', { name })
   await expect.element(choice(near)).toBeVisible()
   await expect.element(choice(blocked)).not.toBeInTheDocument()
 
@@ -55,5 +54,5 @@ test('a failed search isn’t shown as a search without results', async () => {
   await expect.element(page.getByText('Nobody found by that name')).not.toBeInTheDocument()
   await script('calm')
   await pressAtOnce(again)
-  await expect.element(page.getByRole('button', { name: pick(stranger.name, 'en') })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: stranger.name })).toBeVisible()
 })

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
@@ -92,7 +92,7 @@ interface ChoiceProps {
 }
 
 function FaceChoice({ person, on, onPick }: ChoiceProps) {
-  const name = usePick()(person.name)
+  const name = person.name
   return (
     <button
       type="button"

@@ -6,8 +6,7 @@ import type { Person } from './person'
 const known = new WeakMap<Person, readonly FoldedField[]>()
 
 function namesOf(person: Person): readonly FoldedField[] {
-  const names =
-    known.get(person) ?? [person.name.fa, person.name.en, person.username].map((name): FoldedField => [normalizeText(name ?? ''), 1])
+  const names = known.get(person) ?? [person.name, person.username].map((name): FoldedField => [normalizeText(name ?? ''), 1])
   known.set(person, names)
   return names
 }

@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { getLocale } from '#/ui/i18n/locale'
-import { pick, translate } from '#/ui/i18n/translate'
+import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { logActivity } from './activityLog'
 import { useFollowStore } from './followStore'
@@ -11,7 +11,7 @@ type Named = Pick<Person, 'id' | 'name' | 'photos'>
 
 /** How the user's activity log stores a person. */
 export const asEntry = ({ id, name, photos }: Named) => ({
-  subject: pick(name, getLocale()),
+  subject: name,
   photo: photos[0] || undefined,
   who: id,
   route: `/u/${id}`,

@@ -1,21 +1,23 @@
 import { create } from 'zustand'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useLocale } from '#/ui/i18n/hooks'
+import type { Locale } from '#/ui/i18n/locale'
 import { useIsBlocked } from './blocked'
 import type { Person } from './person'
 
 const NOBODY: readonly Person[] = []
-const useLoaded = create<{ people: readonly Person[] }>(() => ({ people: NOBODY }))
+const useLoaded = create<{ people: (locale: Locale) => readonly Person[] }>(() => ({ people: () => NOBODY }))
 
 /** The sample people and the functions that choose among them, in a chunk of their own. */
 export async function loadSamplePeople() {
   const samples = await import('./samplePeople')
-  useLoaded.setState({ people: samples.DEMO_PERSONAS })
+  useLoaded.setState({ people: samples.samplePeople })
   return samples
 }
 
 function useLoadedPeople(wanted: boolean): readonly Person[] {
-  const people = useLoaded((loaded) => loaded.people)
+  const people = useLoaded((loaded) => loaded.people)(useLocale())
   useLoad(wanted && loadSamplePeople, [])
   return wanted ? people : NOBODY
 }

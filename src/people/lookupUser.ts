@@ -10,7 +10,7 @@ import { type Person, personOf } from './person'
 export async function lookupUser(handle: string): Promise<Person | Failure | null> {
   const name = normalizeUsername(handle).replace(/^@/, '')
   if (!/^[a-z]/.test(name)) return null
-  if (hasOnlySamples()) return (await loadSamplePeople()).DEMO_PERSONAS.find(({ username }) => username === name) ?? 'account'
+  if (hasOnlySamples()) return (await loadSamplePeople()).samplePeople().find(({ username }) => username === name) ?? 'account'
   try {
     return personOf(fieldsOf(fieldsOf(await apiRequest(`/users/${encodeURIComponent(name)}`)).data))
   } catch (error) {

@@ -1,7 +1,6 @@
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale } from '#/ui/i18n/hooks'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { avatarLook } from '#/ui/identity/avatars'
 import { useMyStyle } from '#/ui/identity/styleStore'
@@ -54,8 +53,6 @@ export function useFaceOf(): (person: Pick<Person, 'id' | 'photos' | 'fallback'>
   }
 }
 
-const both = (text: string): Bilingual => ({ fa: text, en: text })
-
 /** The user in the form of other people. It stays the same object until something changes. */
 export function useMePerson(): Person {
   const id = useMyUserId() ?? SAMPLE_ME
@@ -66,7 +63,7 @@ export function useMePerson(): Person {
   const style = useMyStyle()
   return {
     id,
-    name: both(name),
+    name,
     age: birth ? ageFrom(birth) : 0,
     gold,
     style,
@@ -75,14 +72,14 @@ export function useMePerson(): Person {
     photoVerified: false,
     match: 100,
     gender: 'm',
-    city: both(''),
+    city: { fa: '', en: '' },
     area: null,
     mutual: 0,
     mutualFaces: [],
     at: null,
     online: true,
     interests: [],
-    bio: both(''),
+    bio: '',
     lastSeenMin: 0,
     heightCm: 0,
     education: 'bachelor',

@@ -2,11 +2,10 @@ import { create } from 'zustand'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/lib/persistedStore'
 import { optionalList } from '#/lib/readFields'
-import type { Bilingual } from '#/ui/i18n/locale'
 
 export interface Pass {
   id: number
-  name: Bilingual
+  name: string
   age: number
   photo?: string
   fallback: string
@@ -34,7 +33,7 @@ export const usePassesStore = create<PassesState>()(
       name: 'kv.passes',
       whose: 'account',
       version: 1,
-      read: ({ people }) => ({ people: optionalList<Pass>(people, 'object').filter(({ id, name }) => id && name) }),
+      read: ({ people }) => ({ people: optionalList<Pass>(people, 'object').filter(({ id, name }) => id && typeof name === 'string') }),
     },
   ),
 )

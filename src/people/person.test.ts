@@ -15,7 +15,7 @@ beforeEach(() => {
 
 test('a record with nothing but an id becomes a person that can be shown', () => {
   expect(toPerson({ id: 7 })).toMatchObject({
-    name: both(''),
+    name: '',
     age: 0,
     gender: null,
     photos: [''],
@@ -26,8 +26,8 @@ test('a record with nothing but an id becomes a person that can be shown', () =>
 })
 
 test.each([
-  ['a name of only spaces', { name: '   ' }, { name: both('sara') }],
-  ['a name with spaces around it', { name: ' سارا ' }, { name: both('سارا') }],
+  ['a name of only spaces', { name: '   ' }, { name: 'sara' }],
+  ['a name with spaces around it', { name: ' سارا ' }, { name: 'سارا' }],
   ['another gender', { gender: 'o' }, { gender: null }],
   ['photos', { photos: [{ url: '/a.webp' }, { url: '/b.webp' }], avatar: '/c.webp' }, { photos: ['/a.webp', '/b.webp'] }],
   ['an avatar, but no photos', { photos: [], avatar: '/c.webp' }, { photos: ['/c.webp'] }],

@@ -4,8 +4,7 @@ import type { Flavoured } from '#/lib/flavoured'
 import { type Fields, listOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { bilingual } from '#/ui/i18n/bilingual'
-import type { Bilingual, Locale } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
+import type { Bilingual } from '#/ui/i18n/locale'
 import { sealOf } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import { citySlug } from './citySlug'
@@ -17,7 +16,7 @@ export type PersonId = Flavoured<'person'>
 /** Another person, as cards, chats, games and profiles show them. Fields that the samples and the user's own record lack are optional. */
 export interface Person {
   id: PersonId
-  name: Bilingual
+  name: string
   username?: string
   /** 0 if it isn't shown. */
   age: number
@@ -58,7 +57,7 @@ export interface Person {
   level?: number
   joinedAt?: number | null
   interests: Bilingual[]
-  bio: Bilingual
+  bio: string
   /** 0 if it is unknown. */
   heightCm: number
   education: string
@@ -120,7 +119,7 @@ export function toPerson(user: ApiUser): Person {
   const seenAt = numberOf(user.last_seen_at)
   return {
     id: user.id,
-    name: bilingual(textOf(user.name)?.trim() || textOf(user.username)),
+    name: textOf(user.name)?.trim() || (textOf(user.username) ?? ''),
     username: textOf(user.username) ?? undefined,
     age: numberOf(user.age) ?? 0,
     gender: user.gender === 'w' || user.gender === 'm' ? user.gender : null,
@@ -148,7 +147,7 @@ export function toPerson(user: ApiUser): Person {
     level: numberOf(user.level) ?? undefined,
     joinedAt: numberOf(user.joined_at),
     interests: optionalList<string>(user.interests, 'string').map((id) => interestById(id)?.label ?? bilingual(id)),
-    bio: bilingual(textOf(user.bio)),
+    bio: textOf(user.bio) ?? '',
     lastSeenMin: seenAt === null ? null : Math.max(0, Math.round((serverNow() - seenAt) / MINUTE)),
     heightCm: numberOf(user.height_cm) ?? 0,
     education: textOf(user.education) ?? 'diploma',
@@ -166,7 +165,7 @@ export const personOf = (user: Fields): Person | null => (numberOf(user.id) === 
 /** A placeholder, for the layout of a card without a person. */
 export const EMPTY_PERSON: Person = {
   id: -1,
-  name: BLANK,
+  name: '',
   age: 0,
   gender: 'w',
   photoVerified: false,
@@ -182,14 +181,10 @@ export const EMPTY_PERSON: Person = {
   fallback: '',
   online: false,
   interests: [],
-  bio: BLANK,
+  bio: '',
   lastSeenMin: 0,
   heightCm: 0,
   education: 'diploma',
   smokes: false,
   languages: [],
 }
-
-/** The first faces of a list, to be shown as a stack. */
-export const demoFaces = (people: readonly Person[], locale: Locale, most = 4) =>
-  people.slice(0, most).map(({ photos, name, fallback }) => ({ src: photos[0], name: pick(name, locale), fallback }))

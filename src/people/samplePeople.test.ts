@@ -3,11 +3,15 @@ import { haversineKm } from '#/lib/geo'
 import { sampleNumber } from '#/lib/sampleIds'
 import { styleById } from '#/ui/rules/styleCatalogue'
 import { cityCoords } from '#/ui/text/cityCoords'
-import { DEMO_PERSONAS, demoPeopleFor } from './samplePeople'
+import { demoPeopleFor, samplePeople } from './samplePeople'
 
 test('sample people are located in their city, and the styles they wear exist', () => {
-  expect(DEMO_PERSONAS.filter(({ at }) => !at).map(({ id }) => sampleNumber(id))).toEqual([3, 8])
-  for (const { at, cityId, style } of DEMO_PERSONAS) {
+  expect(
+    samplePeople()
+      .filter(({ at }) => !at)
+      .map(({ id }) => sampleNumber(id)),
+  ).toEqual([3, 8])
+  for (const { at, cityId, style } of samplePeople()) {
     if (at) expect(haversineKm(at, cityCoords(cityId)!), cityId).toBeLessThan(15)
     for (const item of Object.values(style ?? {})) expect(styleById(item), item).toBeDefined()
   }
@@ -19,4 +23,10 @@ test.each([
   [2, 12, 99, [11, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10]],
 ])('seed %i without person %i always returns the same people', (seed, skip, n, ids) => {
   expect(demoPeopleFor(seed, skip, n).map(({ id }) => sampleNumber(id))).toEqual(ids)
+})
+
+test('the samples speak the language of the app, and stay the same objects', () => {
+  expect(samplePeople()[0]!.name).toBe('نیلوفر')
+  expect(samplePeople('en')[0]!.name).toBe('Niloufar')
+  expect(samplePeople('en')).toBe(samplePeople('en'))
 })

@@ -1,5 +1,5 @@
 import { sampleId, toSampleId } from '#/lib/sampleIds'
-import type { Bilingual } from '#/ui/i18n/locale'
+import { type Bilingual, getLocale, type Locale } from '#/ui/i18n/locale'
 import { PORTRAITS, type Portrait, SCENES } from '#/ui/rules/pictures'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import { cityById } from '#/ui/text/cities'
@@ -279,11 +279,11 @@ function dealFaces(): string[] {
   })
 }
 
-function build(): Person[] {
+function build(locale: Locale): Person[] {
   const faces = dealFaces()
   return ROWS.map((row, k) => ({
     id: sampleId(k + 1),
-    name: { fa: row.fa, en: row.en },
+    name: row[locale],
     username: row.en.toLowerCase(),
     age: row.age,
     gender: row.gender,
@@ -302,7 +302,7 @@ function build(): Person[] {
     fallback: '',
     online: row.lastSeenMin === 0,
     interests: row.interests.map((id) => interestById(id)!.label),
-    bio: row.bio,
+    bio: row.bio[locale],
     lastSeenMin: row.lastSeenMin,
     heightCm: row.heightCm,
     education: row.education,
@@ -311,11 +311,13 @@ function build(): Person[] {
   }))
 }
 
+const built: Partial<Record<Locale, readonly Person[]>> = {}
 /** The people shown while nobody is signed in, the same for all users. They are loaded on demand: see `loadSamplePeople`. */
-export const DEMO_PERSONAS: readonly Person[] = build()
+export const samplePeople = (locale = getLocale()): readonly Person[] => (built[locale] ??= build(locale))
 
 /** Up to `n` sample people, without the one with the id or number `skip`. The same seed returns the same people. */
 export function demoPeopleFor(seed: number, skip: number, n: number): Person[] {
-  const start = (seed * 5) % DEMO_PERSONAS.length
-  return [...DEMO_PERSONAS.slice(start), ...DEMO_PERSONAS.slice(0, start)].filter(({ id }) => id !== toSampleId(skip)).slice(0, n)
+  const people = samplePeople()
+  const start = (seed * 5) % people.length
+  return [...people.slice(start), ...people.slice(0, start)].filter(({ id }) => id !== toSampleId(skip)).slice(0, n)
 }

@@ -40,8 +40,7 @@ function mayHaveArrived(): Post[] {
   const jobs = useUploadJobsStore.getState().jobs.filter(({ phase, unsure }) => unsure || phase === 'working')
   return postsNow(jobs.map(({ localId }) => localId)).filter(({ id }) => id < 0)
 }
-const isAlike = (a: Post, b: Post) =>
-  a.kind === b.kind && a.media?.length === b.media?.length && a.caption.fa.trim() === b.caption.fa.trim()
+const isAlike = (a: Post, b: Post) => a.kind === b.kind && a.media?.length === b.media?.length && a.caption.trim() === b.caption.trim()
 
 /**
  * Leaves out what the server has made of posts that are still being uploaded. Otherwise the post would be listed twice, and a user who

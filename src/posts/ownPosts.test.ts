@@ -99,7 +99,7 @@ test('a late list of the user’s own posts doesn’t undo later changes, and do
     await meanwhile()
     letGo()
     await read
-    return myPosts().map(({ caption, archived }) => [caption.en, !!archived])
+    return myPosts().map(({ caption, archived }) => [caption, !!archived])
   }
   expect(await late(() => editPost(post, { caption: 'better' }))).toEqual([['better', false]])
   expect(await late(() => changePost(post, { archived: true }))).toEqual([['better', true]])

@@ -24,7 +24,7 @@ test('a post with nothing but an id and an author can be rendered', () => {
   expect(normalizePost(post())).toMatchObject({
     kind: 'photo',
     src: '',
-    caption: { fa: '', en: '' },
+    caption: '',
     views: 0,
     likes: 0,
     liked: false,
@@ -58,7 +58,7 @@ test('a post without place data shows the author’s city; a place of null shows
 
 test('a poll without a question uses the caption as its question', () => {
   const { vote } = normalizePost(post({ caption: 'Sea or hills?', vote: { question: null, options: ['Sea', 'Hills'], counts: [4] } }))
-  expect(vote?.ask.en).toBe('Sea or hills?')
+  expect(vote?.ask).toBe('Sea or hills?')
   expect(vote?.options.map(({ votes }) => votes)).toEqual([4, 0])
 })
 

@@ -1,6 +1,5 @@
 import { listOf, optionalList, textOf } from '#/lib/readFields'
 import { type ApiUser, type Person, personOf, toPerson } from '#/people/person'
-import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
 import { scene } from '#/ui/kit/scene'
@@ -38,8 +37,8 @@ export interface PostFrame {
 }
 
 export interface PostVote {
-  ask: Bilingual
-  options: { label: Bilingual; votes: number }[]
+  ask: string
+  options: { label: string; votes: number }[]
   /** The index of the viewer's choice. */
   mine?: number | null
   closesAt?: number | null
@@ -51,7 +50,7 @@ interface CommentFace {
   fallback: string
   style?: StyleLook
   gold: boolean
-  body: Bilingual
+  body: string
   /** How long ago it was written, in milliseconds. */
   ago: number
   likes: number
@@ -59,7 +58,7 @@ interface CommentFace {
 export type TopReply = CommentFace
 /** A comment that shows below its post before the comments are opened. */
 export interface TopComment extends CommentFace {
-  name: Bilingual
+  name: string
   seal?: Seal
   photoVerified: boolean
   ownerLiked: boolean
@@ -79,7 +78,7 @@ export interface Post extends PostFrame {
   kind: 'video' | 'photo'
   /** Shown while the cover loads, and if it can't be loaded. */
   art: string
-  caption: Bilingual
+  caption: string
   author: Person
   views: number
   likes: number
@@ -170,12 +169,12 @@ function toFrame({ kind, src, poster, srcset, duration_ms, blur, w, h }: ApiMedi
   }
 }
 
-function toVote(vote: ApiPost['vote'], caption: Bilingual): PostVote | undefined {
+function toVote(vote: ApiPost['vote'], caption: string): PostVote | undefined {
   const options = listOf<string>(vote?.options, 'string')
   if (!vote || !options?.length) return undefined
   return {
-    ask: textOf(vote.question) === null ? caption : bilingual(vote.question),
-    options: options.map((label, k) => ({ label: bilingual(label), votes: vote.counts?.[k] ?? 0 })),
+    ask: textOf(vote.question) ?? caption,
+    options: options.map((label, k) => ({ label, votes: vote.counts?.[k] ?? 0 })),
     mine: vote.mine,
     closesAt: vote.closes_at,
   }
@@ -188,7 +187,7 @@ export function normalizePost(post: ApiPost): Post {
   const frames = media.map(toFrame)
   const cover = frames[0] ?? { src: '' }
   const isVideo = post.kind === 'video' || !!cover.video
-  const caption = bilingual(post.caption)
+  const caption = post.caption ?? ''
   const people = optionalList(post.mentions, personOf)
   const tags = listOf<string>(post.tags, 'string')
   const mediaIds = media.map((one) => Number(one.id)).filter(Number.isFinite)

@@ -8,8 +8,7 @@ import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { logActivity } from '#/people/activityLog'
 import { onBlocked } from '#/people/blocked'
-import { getLocale } from '#/ui/i18n/locale'
-import { pick, type TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/ui/i18n/translate'
 import { sayText } from '#/ui/kit/sayText'
 import { isOnServer } from './isOnServer'
 import { reloadPost } from './loadPost'
@@ -79,7 +78,7 @@ const votes = queuedWrite<Wish & { option: number; ask?: string; label?: string 
     await reloadPost(id)
     const vote = postNow(id)?.vote
     const isNew = vote?.mine == null
-    const isSame = (ask === undefined || vote?.ask.en === ask) && (label === undefined || vote?.options[option]?.label.en === label)
+    const isSame = (ask === undefined || vote?.ask === ask) && (label === undefined || vote?.options[option]?.label === label)
     if (isNew && isSame) return true
     forgetVote(id)
     if (isNew) sayUncounted('explore.vote.changed')
@@ -124,7 +123,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     if (now && post)
       logActivity({
         kind: 'post.like',
-        subject: pick(post.caption, getLocale()),
+        subject: post.caption,
         photo: post.src,
         who: post.author.id,
         route: `/post/${id}`,
@@ -154,7 +153,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     if (id in voted) return
     set({ voted: { ...voted, [id]: option } })
     const vote = postNow(id)?.vote
-    if (isOnServer(id)) void votes.tell({ id, option, ask: vote?.ask.en, label: vote?.options[option]?.label.en })
+    if (isOnServer(id)) void votes.tell({ id, option, ask: vote?.ask, label: vote?.options[option]?.label })
   },
   hide: (id) => {
     get().drop(id)

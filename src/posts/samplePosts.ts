@@ -1,8 +1,8 @@
 import { sampleId, toSampleId } from '#/lib/sampleIds'
 import { MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
-import type { Bilingual } from '#/ui/i18n/locale'
+import { samplePeople } from '#/people/samplePeople'
+import { type Bilingual, getLocale, type Locale } from '#/ui/i18n/locale'
 import { scene } from '#/ui/kit/scene'
 import { SCENES } from '#/ui/rules/pictures'
 import { DEMO_TAGS } from './exploreTopics'
@@ -19,7 +19,7 @@ interface Row {
   /** A video's length in seconds. */
   video?: number
   sound?: string
-  vote?: Post['vote']
+  vote?: { ask: Bilingual; options: { label: Bilingual; votes: number }[] }
 }
 
 const ROWS: readonly Row[] = [
@@ -81,21 +81,22 @@ const turn = <T>(list: readonly T[], k: number): T => list[k % list.length]!
 const faceOf = ({ username = '', photos, fallback, style, gold }: Person) => ({ username, photo: photos[0] ?? '', fallback, style, gold })
 
 /** Comments by the sample people who come after the author in their list. */
-function commentsOf(place: number, { author, likes, comments }: Row): TopComment[] {
+function commentsOf(place: number, { author, likes, comments }: Row, locale: Locale): TopComment[] {
+  const people = samplePeople(locale)
   const replyTo = (t: number, k: number): TopReply => ({
-    ...faceOf(turn(DEMO_PERSONAS, author + 3 + t + k)),
-    body: turn(STOCK_REPLIES, place + 2 * t + k),
+    ...faceOf(turn(people, author + 3 + t + k)),
+    body: turn(STOCK_REPLIES, place + 2 * t + k)[locale],
     ago: ((t + 1) * 31 + k * 9) * MINUTE,
     likes: Math.round(likes / (40 + 20 * k)),
   })
   return Array.from({ length: comments }, (_, t) => {
-    const writer = turn(DEMO_PERSONAS, author + t)
+    const writer = turn(people, author + t)
     return {
       ...faceOf(writer),
       name: writer.name,
       seal: writer.seal ?? (writer.photoVerified ? 'photo' : undefined),
       photoVerified: writer.photoVerified,
-      body: turn(STOCK_COMMENTS, place * 3 + t),
+      body: turn(STOCK_COMMENTS, place * 3 + t)[locale],
       ago: ((t + 1) * 47 + (place % 5) * 11) * MINUTE,
       likes: Math.round(likes / (14 + 9 * t)),
       ownerLiked: t === 0 && comments > 1,
@@ -104,10 +105,10 @@ function commentsOf(place: number, { author, likes, comments }: Row): TopComment
   })
 }
 
-function build(row: Row, k: number): Post {
+function build(row: Row, k: number, locale: Locale): Post {
   const place = k + 1
   const picture = SCENES.find(({ src }) => src.endsWith(`/${row.picture}.webp`))
-  const top = commentsOf(place, row)
+  const top = commentsOf(place, row, locale)
   return {
     id: sampleId(place),
     kind: row.video ? 'video' : 'photo',
@@ -117,8 +118,8 @@ function build(row: Row, k: number): Post {
     w: picture?.width,
     h: picture?.height,
     art: scene(place),
-    caption: { fa: picture?.fa ?? '', en: picture?.en ?? '' },
-    author: DEMO_PERSONAS[row.author - 1]!,
+    caption: picture?.[locale] ?? '',
+    author: samplePeople(locale)[row.author - 1]!,
     views: row.views,
     likes: row.likes,
     comments: top.length,
@@ -128,19 +129,26 @@ function build(row: Row, k: number): Post {
     allowComments: true,
     hashtags: DEMO_TAGS.filter(({ posts }) => posts.includes(place)).map(({ label }) => label.fa.slice(1)),
     sound: row.sound ? { id: row.sound, offset: 0 } : undefined,
-    vote: row.vote,
+    vote: row.vote && {
+      ask: row.vote.ask[locale],
+      options: row.vote.options.map(({ label, votes }) => ({ label: label[locale], votes })),
+    },
   }
 }
 
-export const DEMO_POSTS: readonly Post[] = ROWS.map(build)
+const built: Partial<Record<Locale, readonly Post[]>> = {}
+export const samplePosts = (locale = getLocale()): readonly Post[] => (built[locale] ??= ROWS.map((row, k) => build(row, k, locale)))
 
 /** What the explore tab shows before the user has signed in. */
-export const DEMO_EXPLORE_BLOCKS: readonly ExploreBlock[] = [
-  { key: 'hot', title: 'explore.hot', hint: 'explore.hot.hint', fresh: 5, posts: [...DEMO_POSTS.slice(0, 4), 'ad', DEMO_POSTS[4]!] },
-  { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: DEMO_POSTS.length - 5, posts: DEMO_POSTS.slice(5) },
-]
+export function sampleBlocks(locale: Locale): readonly ExploreBlock[] {
+  const posts = samplePosts(locale)
+  return [
+    { key: 'hot', title: 'explore.hot', hint: 'explore.hot.hint', fresh: 5, posts: [...posts.slice(0, 4), 'ad', posts[4]!] },
+    { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: posts.length - 5, posts: posts.slice(5) },
+  ]
+}
 
 // These also accept the numbers from 1 on.
-export const demoPostById = (id: number): Post | undefined => DEMO_POSTS.find((post) => post.id === toSampleId(id))
-export const demoPostsByAuthor = (person: number): Post[] => DEMO_POSTS.filter(({ author }) => author.id === toSampleId(person))
-export const demoPostsBySound = (sound: string): Post[] => DEMO_POSTS.filter((post) => post.sound?.id === sound)
+export const demoPostById = (id: number): Post | undefined => samplePosts().find((post) => post.id === toSampleId(id))
+export const demoPostsByAuthor = (person: number): Post[] => samplePosts().filter(({ author }) => author.id === toSampleId(person))
+export const demoPostsBySound = (sound: string): Post[] => samplePosts().filter((post) => post.sound?.id === sound)

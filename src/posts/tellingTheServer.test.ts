@@ -199,7 +199,7 @@ test.each([
   else vote.votes.set(user.id, 1)
   usePostActions.getState().vote(post.id, 0)
   await expect.poll(() => usePostActions.getState().voted).toEqual({})
-  expect([postNow(post.id)!.vote!.options[0]!.label.en, vote.votes.get(user.id)]).toEqual([option, mine])
+  expect([postNow(post.id)!.vote!.options[0]!.label, vote.votes.get(user.id)]).toEqual([option, mine])
   expect(sent(`/posts/${post.id}/vote`)).toEqual([])
 })
 

@@ -108,7 +108,7 @@ const read = (id: string) => async () => {
 const WAYS: Record<string, () => unknown> = {
   'swipe.10': async () => {
     await times(6, () => useLikesStore.getState().like(one().id))
-    await times(4, () => recordPass({ id: one().id, name: { fa: '', en: '' }, age: 30, fallback: '', at: 1 }))
+    await times(4, () => recordPass({ id: one().id, name: '', age: 30, fallback: '', at: 1 }))
     await sendQueuedWrites()
   },
   'profile.open': () => times(3, () => loadUserGifts(one().id)),

@@ -65,7 +65,7 @@ test('a block made offline survives a restart and a reload of the server’s lis
   await expect.poll(blocked).toEqual([somebody.id])
   await expect.poll(after.waiting).toBe(0)
   await after.people.getState().load()
-  expect(after.people.getState().people[somebody.id]?.name.en).toBe('Reza')
+  expect(after.people.getState().people[somebody.id]?.name).toBe('Reza')
 })
 
 test.each([
@@ -124,7 +124,7 @@ test('blocking a person without a conversation doesn’t affect a conversation w
   blockUser(toPerson({ id: somebody.id, name: 'Reza' }))
   await people.getState().load()
   expect(ids()).toEqual([somebody.id])
-  expect(people.getState().people[somebody.id]?.name.en).toBe('Reza')
+  expect(people.getState().people[somebody.id]?.name).toBe('Reza')
   expect(useMessages.getState().threads[0]?.blocked ?? false).toBe(false)
 })
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { DEMO_ORIGIN } from '#/account/measuringPoint'
 import { tilesAround } from '#/lib/geo'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { MAX_ZOOM, tile } from './tile'
 
 /** Layer names are plain text inside a tile. */
@@ -11,7 +11,7 @@ const layersOf = (bytes: Uint8Array) => {
 }
 
 test('there is a city at every sample user’s location', () => {
-  for (const { at } of DEMO_PERSONAS)
+  for (const { at } of samplePeople())
     if (at)
       expect(tilesAround(at, MAX_ZOOM, 0).flatMap(({ z, x, y }) => layersOf(tile(z, x, y)))).toEqual(
         expect.arrayContaining(['building', 'transportation']),

@@ -33,7 +33,7 @@ export const inChats: Deeds = {
     const { id, own, edit } = talk(phone, n)
     const message = pick(own, n >> 4)
     if (!message || !phone.app.editable(message)) return
-    const text = `${markOf(message.text.fa)} edited ${n}`
+    const text = `${markOf(message.text)} edited ${n}`
     edit(id, message.id, text)
     return { [`texts.${markOf(text)}`]: text }
   },
@@ -42,7 +42,7 @@ export const inChats: Deeds = {
     const message = pick(own, n >> 4)
     if (!message) return
     deleteMessage(id, message.id)
-    return { [`texts.${markOf(message.text.fa)}`]: null }
+    return { [`texts.${markOf(message.text)}`]: null }
   },
   hidesMessage: (phone, n) => {
     const { id, messages, deleteMessage } = talk(phone, n)

@@ -47,12 +47,12 @@ export const withPosts: Deeds = {
     const post = ownPost(phone, n, false)
     if (!post) return
     void phone.app.deletePost(post)
-    return { [`texts.${markOf(post.caption.fa)}`]: null }
+    return { [`texts.${markOf(post.caption)}`]: null }
   },
   editsCaption: async (phone, n, { wishes }) => {
     const post = ownPost(phone, n)
     if (!post) return
-    const caption = `${markOf(post.caption.fa)} edited ${n}`
+    const caption = `${markOf(post.caption)} edited ${n}`
     const name = `texts.${markOf(caption)}`
     if ((await phone.app.editPost(post, { caption })).ok) return { [name]: caption }
     wishes.giveUp(name)
@@ -84,7 +84,7 @@ export const withPosts: Deeds = {
   deletesPost: async (phone, n, { wishes }) => {
     const post = ownPost(phone, n)
     if (!post) return
-    const name = `texts.${markOf(post.caption.fa)}`
+    const name = `texts.${markOf(post.caption)}`
     // Its comments are deleted with it.
     wishes.excuse(/^texts\.comment/)
     if (await phone.app.deletePost(post)) return { [name]: null }

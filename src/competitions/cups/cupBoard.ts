@@ -1,5 +1,5 @@
 import { orSamples } from '#/core/net/withoutAccount'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
 import { seededDraws } from '../seededDraws'
@@ -20,11 +20,13 @@ function sampleBoard({ id, game, startsAt, endsAt, maxMatches, counted }: Omit<C
   const { draw } = seededDraws(id)
   const passed = Math.min(1, Math.max(0, (at - startsAt) / (endsAt - startsAt)))
   const best = game === 'quiz' ? full.quiz : full.other
-  const rows = DEMO_PERSONAS.slice(0, MOST_RIVALS).map((person) => {
-    const matches = Math.max(1, Math.round(draw() * maxMatches * (0.3 + 0.7 * passed)))
-    const quality = 0.35 + 0.6 * draw()
-    const points = Math.round(Math.min(matches, counted) * best * quality)
-    return { userId: person.id, person, points, matches, at: startsAt + draw() * Math.max(1, at - startsAt) }
-  })
+  const rows = samplePeople()
+    .slice(0, MOST_RIVALS)
+    .map((person) => {
+      const matches = Math.max(1, Math.round(draw() * maxMatches * (0.3 + 0.7 * passed)))
+      const quality = 0.35 + 0.6 * draw()
+      const points = Math.round(Math.min(matches, counted) * best * quality)
+      return { userId: person.id, person, points, matches, at: startsAt + draw() * Math.max(1, at - startsAt) }
+    })
   return rankStandings(rows)
 }

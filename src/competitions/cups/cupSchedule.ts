@@ -4,7 +4,7 @@ import { orSamples } from '#/core/net/withoutAccount'
 import type { GuestCupGame } from '#/games/platform/games'
 import { DAY, HOUR, MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { useCompetitions } from '../competitionsStore'
 import type { Cup, CupEntry } from './cup'
 import { cupBoard } from './cupBoard'
@@ -137,6 +137,6 @@ export function cupLeaders(
   { id, top3 }: Pick<Cup, 'id' | 'top3'>,
   { cupBoards, cupPodiums }: Pick<ReturnType<typeof useCompetitions.getState>, 'cupBoards' | 'cupPodiums'> = useCompetitions.getState(),
 ): Person[] {
-  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...orSamples(null, () => DEMO_PERSONAS)]
+  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...orSamples(null, () => samplePeople())]
   return top3.flatMap((leader) => known.find((person) => person?.id === leader) ?? [])
 }

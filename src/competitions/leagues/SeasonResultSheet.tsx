@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useSheetTurn } from '#/core/interruptions/turns'
+import { useWhenFree } from '#/core/interruptions/queue'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { RewardTiles } from '#/rewards/RewardTiles'
 import type { Reward } from '#/rewards/reward'
@@ -34,7 +34,7 @@ export function SeasonResultSheet() {
     const timer = setTimeout(() => setKey(unseen), REST_MS)
     return () => clearTimeout(timer)
   }, [unseen, key])
-  const isTurn = useSheetTurn('season', !!unseen)
+  const isTurn = useWhenFree('season', !!unseen)
   const shown = key && settled[key]
   if (!shown) return null
 

@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/net/serverClock'
 import { countsLocally, orSamples } from '#/core/net/withoutAccount'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { type LeagueTier, leagueMatchPoints, leaguePrizeFor, nextTier, rankLeague, type Season } from '#/ui/rules/leagues'
@@ -55,12 +55,14 @@ export function leagueField(
 function sampleField(key: string, { startsAt, endsAt }: Season, tier: LeagueTier, at: number): LeagueGroupRow[] {
   const { seed, draw } = seededDraws(key)
   const passed = Math.min(1, Math.max(0.08, (at - startsAt) / Math.max(1, endsAt - startsAt)))
-  const offset = (seed >>> 8) % Math.max(1, DEMO_PERSONAS.length - RIVALS - 1)
-  return DEMO_PERSONAS.slice(offset, offset + RIVALS).map((person) => {
-    const points = Math.max(0, Math.round(LEAGUE_BASE_POINTS[tier] * (0.2 + 0.8 * draw()) * passed))
-    const row = { userId: person.id, person, points, played: Math.max(1, Math.round(points / 20)) }
-    return { ...row, at: startsAt + draw() * Math.max(1, at - startsAt) }
-  })
+  const offset = (seed >>> 8) % Math.max(1, samplePeople().length - RIVALS - 1)
+  return samplePeople()
+    .slice(offset, offset + RIVALS)
+    .map((person) => {
+      const points = Math.max(0, Math.round(LEAGUE_BASE_POINTS[tier] * (0.2 + 0.8 * draw()) * passed))
+      const row = { userId: person.id, person, points, played: Math.max(1, Math.round(points / 20)) }
+      return { ...row, at: startsAt + draw() * Math.max(1, at - startsAt) }
+    })
 }
 
 /** The user's own row, for a group that lacks it. */

@@ -8,7 +8,6 @@ import { ToyArt } from '#/rewards/ToyArt'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
-import { nameOf } from '#/ui/identity/someone'
 import { Button } from '#/ui/kit/Button'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
@@ -110,7 +109,7 @@ function MonthSheet({ month, onClose, onMeet }: MonthSheetProps) {
                 onMeet(month.champion)
               }}
             >
-              {t('rank.hall.play', { name: nameOf(month.champion, locale) })}
+              {t('rank.hall.play', { name: month.champion.name })}
             </Button>
           )}
         </div>

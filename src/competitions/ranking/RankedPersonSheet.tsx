@@ -2,9 +2,8 @@ import { useDistanceFromMe } from '#/account/measuringPoint'
 import { useFlavor } from '#/core/net/flavour'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
-import { useLocale, usePercent, useT } from '#/ui/i18n/hooks'
+import { usePercent, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
-import { nameOf } from '#/ui/identity/someone'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -18,9 +17,8 @@ interface RankedPersonSheetProps {
 
 /** A person from a leaderboard, with a button to invite them to a game. */
 export function RankedPersonSheet({ person, onClose, onInvite }: RankedPersonSheetProps) {
-  const locale = useLocale()
   return (
-    <Sheet open={person !== null} onClose={onClose} title={person ? nameOf(person, locale) : undefined}>
+    <Sheet open={person !== null} onClose={onClose} title={person ? person.name : undefined}>
       {person && <Meeting person={person} onClose={onClose} onInvite={onInvite} />}
     </Sheet>
   )

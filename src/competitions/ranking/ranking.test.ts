@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { translate } from '#/ui/i18n/translate'
 import type { RankAward, RankStanding } from '../rankingBoard'
 import { ownStanding } from './ownStanding'
@@ -16,7 +16,7 @@ const inTehran = (time: string) => Date.parse(`${time}+03:30`)
 /** A Wednesday, 2 Dey 1405. */
 const NOW = inTehran('2026-12-23T15:00')
 const TODAY = inTehran('2026-12-23T00:00')
-const people = DEMO_PERSONAS
+const people = samplePeople()
 
 describe('periods', () => {
   test('a week runs from Saturday to Saturday, and a month follows the Jalali calendar', () => {

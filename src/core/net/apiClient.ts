@@ -1,4 +1,3 @@
-import { followTap, noteAsked } from '#/core/device/asked'
 import { isNative } from '#/core/device/nativeShell'
 import { buildSettings } from '#/lib/buildSettings'
 import { addBreadcrumb } from '#/lib/crash'
@@ -194,8 +193,6 @@ interface Call {
   signal?: AbortSignal
   /** The user session in which the request was made. */
   visit: number
-  /** Whether the user has tapped for it and still waits. */
-  isAwaited?: () => boolean
 }
 
 const hearers = new Set<(method: string, path: string) => unknown>()
@@ -206,7 +203,7 @@ export function afterCall(hear: (method: string, path: string) => unknown): () =
 }
 
 async function perform(call: Call, isFirst = true): Promise<unknown> {
-  const { method, path, options, send, signal, visit, isAwaited } = call
+  const { method, path, options, send, signal, visit } = call
   const headers = await buildRequestHeaders(method, options)
   const sentAs = headers.get('Authorization')
   const isForOther = () => sentAs !== null && visit !== currentSession()
@@ -222,7 +219,6 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     failedAt = performance.now()
     throw wasOffline && isOffline() && !signal?.aborted ? new UnsentError('api: offline', { cause: error }) : error
   }
-  if (isAwaited?.()) noteAsked()
   const { status } = reply
   const body = parseReplyBody(reply.text)
   if (status >= 200 && status < 300) {
@@ -377,9 +373,14 @@ function noAnswer({ method, path }: Call, reply?: unknown): never {
   throw new UnusableReply(`api: no answer in the reply at ${path}`, isPage(reply))
 }
 
-/** Sample people and posts exist only on this phone, so nothing about them is sent. For callers, the server has refused it. */
-function refuseSamples(path: string, body: unknown): void {
-  if (namesSample(path, body instanceof FormData ? [...body.values()] : body)) throw new ApiError(400, { error: 'sample' })
+/** Signing in, and what the app itself needs. Every other call is about the user's account. */
+const FOR_ANYONE = /^\/(auth|app|ads|crash)\b/
+
+/** Throws without an account, and for sample people and posts, which the server doesn't know. `failureOf` then returns `account`. */
+function needAccount(path: string, body: unknown, headers?: HeadersInit): void {
+  const isOpen = FOR_ANYONE.test(path) || new Headers(headers).has('Authorization')
+  if (!hasSession() && !isOpen) throw new ApiError(401, { error: 'account' })
+  if (namesSample(path, body instanceof FormData ? [...body.values()] : body)) throw new ApiError(400, { error: 'account' })
 }
 
 /**
@@ -397,7 +398,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     signal: givenUp,
     ...rest
   }: Call['options'] = options
-  refuseSamples(path, json)
+  needAccount(path, json, options.headers)
   const method = (options.method ?? 'GET').toUpperCase()
   const body = json === undefined ? rest.body : JSON.stringify(json)
   const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
@@ -417,12 +418,11 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     }
   }
   const visit = currentSession()
-  const isAwaited = followTap()
   // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
   // Changes are completed.
   const ask = (left?: AbortSignal) =>
     within(wait, [givenUp, method === 'GET' ? left : null], async (signal) => {
-      const call = { method, path, options, send, signal, visit, isAwaited }
+      const call = { method, path, options, send, signal, visit }
       if (once) return performOnce(call, `${method} ${path} ${body ?? ''}`, once === 'ever' ? latest : once, wait)
       const value = await perform(call)
       return isPage(value) ? noAnswer(call, value) : value
@@ -434,7 +434,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
 
 /** Uploads a form or file by POST and reports the progress. A proxy's page is returned as a string: see `uploadedJson`. */
 export async function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
-  refuseSamples(path, body)
+  needAccount(path, body)
   const call = { method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, visit: currentSession() }
   return duringSession((left) =>
     changing(path, () =>

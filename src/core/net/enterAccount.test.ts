@@ -38,7 +38,7 @@ async function start() {
   }
 }
 const byMail = (value: string) => ({ channel: 'email', value }) as const
-const pass = { id: 7, name: { fa: 'رضا', en: 'Reza' }, age: 30, fallback: '', at: 1 }
+const pass = { id: 7, name: 'Reza', age: 30, fallback: '', at: 1 }
 
 test('a slow guest request doesn’t affect a user who has signed in meanwhile', async () => {
   const { session, signInGuest, requestOtp, verifyOtp, holder } = await start()

@@ -1,4 +1,3 @@
-import { isAsked } from '#/core/device/asked'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { isAccessFeature, useAccessStore } from './accessStore'
 import { type Sanction, useAccountStore } from './accountStore'
@@ -48,7 +47,7 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
     // The known one also has the moderator's words and the user's appeal.
     const sanction = known ? { ...known, endsAt: told.endsAt, revokedAt: null } : told
     hydrate({ sanctions: [...sanctions.filter((one) => one !== known), sanction] })
-    showSanction(told.scope, sanction, isAsked())
+    showSanction(told.scope, sanction, 'app')
   } else if (status === 403 && saysError(body, 'access') && isAccessFeature(body.feature)) {
     useAccessStore.getState().refused(body.feature)
   }

@@ -11,7 +11,7 @@ import { isNotAboutIt } from './tries'
  * - `busy`: the same call may succeed soon, for example after a rate limit
  * - `restricted`: the account may not do this
  * - `refused`: the server refuses it for good
- * - `account`: nothing was asked, because there is no account (see `fromServer`), or it was about a sample person or post
+ * - `account`: nothing was asked, because there is no account, or it was about a sample person or post
  */
 export type Failure = 'offline' | 'server' | 'busy' | 'restricted' | 'refused' | 'account'
 
@@ -46,7 +46,8 @@ export const isMissing = (error: unknown): boolean => error instanceof ApiError 
 /** If the server has codes of its own for a call, look at `error.code` first. */
 export function failureOf(error: unknown): Failure {
   if (error instanceof ApiError && isRestrictedReply(error.body)) return 'restricted'
-  if (isRefusal(error)) return error.code === 'sample' ? 'account' : 'refused'
+  if (error instanceof ApiError && error.code === 'account') return 'account'
+  if (isRefusal(error)) return 'refused'
   if (isNotAboutIt(error)) return 'busy'
   if (error instanceof NoList) return 'server'
   if ((error instanceof ApiError || error instanceof UnusableReply) && !error.isForeign) return 'server'

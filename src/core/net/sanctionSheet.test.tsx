@@ -32,10 +32,10 @@ test('a screen closes if a sanction exists, and once for each new one', async ()
 
 test('a refusal that no tap has caused doesn’t replace the explanation that the user is reading', () => {
   const { open } = useSanctionSheet.getState()
-  open('chat', sanction(1), false)
+  open('chat', sanction(1), 'app')
   open('post', sanction(2))
-  open('game', sanction(3), false)
-  expect(useSanctionSheet.getState()).toMatchObject({ scope: 'post', sanction: { id: 2 }, isAsked: true })
+  open('game', sanction(3), 'app')
+  expect(useSanctionSheet.getState()).toMatchObject({ scope: 'post', sanction: { id: 2 }, by: 'user' })
 })
 
 test('an expired sanction disappears at the next render', async () => {

@@ -6,9 +6,9 @@ interface SanctionSheetState {
   /** What the user wanted to do. The sanction's own scope may be `all`. */
   scope: string | null
   sanction: Sanction | null
-  /** The user has just tapped for it, so the sheet doesn't wait for its turn. */
-  isAsked: boolean
-  open: (scope: string, sanction: Sanction, isAsked?: boolean) => void
+  /** `user`: they have just tapped for it, so the sheet opens at once. */
+  by: 'user' | 'app'
+  open: (scope: string, sanction: Sanction, by?: 'user' | 'app') => void
   close: () => void
 }
 
@@ -16,15 +16,15 @@ interface SanctionSheetState {
 export const useSanctionSheet = create<SanctionSheetState>((set) => ({
   scope: null,
   sanction: null,
-  isAsked: false,
-  open: (scope, sanction, isAsked = true) =>
+  by: 'app',
+  open: (scope, sanction, by = 'user') =>
     // A sheet that the user has opened by a tap isn't replaced by an automatic one.
-    set((now) => (!isAsked && now.isAsked && now.sanction ? now : { scope, sanction, isAsked })),
+    set((now) => (by === 'app' && now.by === 'user' && now.sanction ? now : { scope, sanction, by })),
   close: () => set({ scope: null, sanction: null }),
 }))
 
-export const showSanction = (scope: string, sanction: Sanction, isAsked = true): void =>
-  useSanctionSheet.getState().open(scope, sanction, isAsked)
+export const showSanction = (scope: string, sanction: Sanction, by?: 'user' | 'app'): void =>
+  useSanctionSheet.getState().open(scope, sanction, by)
 
 /** Call before sending something. True: it is blocked, and the user has been told. */
 export function checkSanction(scope: string): boolean {

@@ -92,7 +92,7 @@ const deeds: Record<string, Operation> = {
   'a like': { on: 'POST /users/:id/like', tap: () => useLikesStore.getState().like(other.id), shows: () => useLikesStore.getState().ids },
   'a pass': {
     on: 'POST /users/:id/pass',
-    tap: () => recordPass({ id: other.id, name: { fa: 'رضا', en: 'Reza' }, age: 30, fallback: '', at: 1 }),
+    tap: () => recordPass({ id: other.id, name: 'Reza', age: 30, fallback: '', at: 1 }),
     shows: () => usePassesStore.getState().people.length,
     stands: true,
   },

@@ -1,12 +1,13 @@
 import { create } from 'zustand'
 import { captureError } from '#/lib/crash'
+import { whenAway } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { namesSample } from '#/lib/sampleIds'
 import { MINUTE, SECOND } from '#/lib/time'
 import { isSanctionActive } from './accountStore'
-import { ApiError, apiRequest, isRefusal } from './apiClient'
+import { ApiError, apiRequest, isRefusal, UnsentError, UnusableReply } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
 import { onSessionChange } from './sessionChange'
 import { hasSession } from './tokens'
@@ -25,18 +26,32 @@ interface QueuedWriteOptions<Data> {
   call: (data: Data) => Call
   /** For switches: of several writes about the same thing, only the last one counts. Without it, every write counts. */
   about?: (data: Data) => string | number
-  /** For a request that could be wrong when it is sent late. Checked before each attempt; false cancels it. */
+  /**
+   * Runs before each attempt, for a request that could be wrong when it is sent late, or that another one must precede. False cancels it, and
+   * a failure postpones it.
+   */
   holds?: (data: Data) => Promise<boolean>
-  done?: (data: Data, reply: unknown) => void
+  /** Whether the response contains what `done` reads. Otherwise it counts as lost. */
+  isAnswer?: (reply: unknown) => boolean
+  /** `askedAt` (`performance.now()`) is null if the request was repeated, because the server may repeat an older reply. */
+  done?: (data: Data, reply: unknown, askedAt: number | null) => void
   /** If a restriction of the account refuses it, it waits until that has ended. */
   outlivesRestriction?: true
-  /** The server has refused it for good, perhaps after a restart. Neither callback runs if the user has changed their mind since. */
-  refused?: (data: Data, error: ApiError) => void
+  /**
+   * The server has refused it for good, perhaps after a restart. Neither callback runs if the user has changed their mind since. If it returns
+   * `'stays'`, the phone still shows the write, which isn't sent again.
+   */
+  refused?: (data: Data, error: ApiError) => unknown
+  /** An attempt has failed, and there will be another one. */
+  lost?: (data: Data, error: unknown) => void
   /** Timeout in ms. After it, the server may have forgotten the idempotency key and would execute the request again. */
   life?: number
-  expired?: (data: Data) => void
+  /** May return `'stays'`, too. */
+  expired?: (data: Data) => unknown
   /** Runs after each attempt to send, with any result. */
   after?: () => unknown
+  /** For something that changes with each key, such as a text: how long to wait for a later write about the same thing, in ms. */
+  pause?: number
 }
 
 /**
@@ -55,8 +70,13 @@ interface QueuedWrites<Data> {
   /**
    * Writes without a response, the oldest first. A list that the server sends now doesn't include them. With `askedAt`
    * (`performance.now()`), it also returns writes answered since then, because the response to a request from that time may lack them.
+   * `sentAt`: the time of the last attempt, so the server may have it.
    */
-  waiting: (askedAt?: number) => { data: Data; at: number }[]
+  waiting: (askedAt?: number) => { data: Data; at: number; sentAt?: number }[]
+  /** For a component: whether a write without a response is about one of these things. Default: about anything. */
+  useIsWaiting: (...about: string[]) => boolean
+  /** Refused and expired writes that the phone still shows. */
+  refused: () => { data: Data; sentAt?: number; error: ApiError }[]
   /** Sends waiting writes now. Resolves after one round, even without a response. */
   send: () => Promise<void>
 }
@@ -74,12 +94,19 @@ interface Entry extends Call {
   isHeld?: true
   /** The restriction that it waits for. */
   sanction?: number
-  /** A refusal that arrived while the code of this kind wasn't loaded. */
-  refused?: { status: number; body: unknown }
+  /** The time of the last attempt, which may have reached the server. */
+  sentAt?: number
+  /**
+   * An attempt has timed out, so the server may still execute it, and undo a later write. So it is repeated with its key until there is a
+   * response. After any other failure, a later write replaces it, and nobody hears of a like that was taken back.
+   */
+  isLate?: boolean
+  /** A refusal that arrived while the code of this kind wasn't loaded, or whose write stays. */
+  refused?: { status: number; body: unknown; stays?: boolean }
 }
 
 const readEntry = (entry: Record<string, unknown>): Entry | null => {
-  const { kind, about, key, method, path, at, isAsked, isHeld, sanction, refused } = entry
+  const { kind, about, key, method, path, at, isAsked, isHeld, sentAt, isLate, sanction, refused } = entry
   if (!textOf(kind) || !textOf(key) || !textOf(path)) return null
   return {
     ...(entry as unknown as Entry),
@@ -88,8 +115,12 @@ const readEntry = (entry: Record<string, unknown>): Entry | null => {
     at: numberOf(at) ?? serverNow(),
     isAsked: isAsked === true || undefined,
     isHeld: isHeld === true || undefined,
+    sentAt: numberOf(sentAt) ?? undefined,
+    isLate: isLate === true || undefined,
     sanction: numberOf(sanction) ?? undefined,
-    refused: refused ? { status: numberOf(fieldsOf(refused).status) ?? 400, body: fieldsOf(refused).body } : undefined,
+    refused: refused
+      ? { ...fieldsOf(refused), status: numberOf(fieldsOf(refused).status) ?? 400, body: fieldsOf(refused).body }
+      : undefined,
   }
 }
 
@@ -113,13 +144,18 @@ function noteAnswered(entry: Entry): void {
 }
 const answeredSince = (askedAt: number, kind: string) =>
   [...answered()].flatMap(([entry, at]) => (entry.kind === kind && at >= askedAt ? entry : []))
-const isHere = (entry: Entry) => useDeeds.getState().entries.includes(entry)
-const remove = (...gone: Entry[]) => useDeeds.setState(({ entries }) => ({ entries: entries.filter((entry) => !gone.includes(entry)) }))
-const replace = (entry: Entry, next: Entry) =>
-  useDeeds.setState(({ entries }) => ({ entries: entries.map((other) => (other === entry ? next : other)) }))
+const isHere = ({ key }: Entry) => useDeeds.getState().entries.some((entry) => entry.key === key)
+const remove = (...gone: Entry[]) =>
+  useDeeds.setState(({ entries }) => ({ entries: entries.filter(({ key }) => !gone.some((entry) => entry.key === key)) }))
+const change = ({ key }: Entry, fields: Partial<Entry>) =>
+  useDeeds.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.key === key ? { ...entry, ...fields } : entry)) }))
 const isSameThing = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
-/** The later write that has replaced a pending one. */
-const overruledBy = (entry: Entry) => useDeeds.getState().entries.find((other) => other !== entry && isSameThing(other, entry))
+/** Writes about the same thing, before and after this one. */
+function others(entry: Entry): { earlier: Entry[]; later: Entry | undefined } {
+  const all = useDeeds.getState().entries.filter((other) => isSameThing(other, entry))
+  const place = all.findIndex(({ key }) => key === entry.key)
+  return { earlier: all.slice(0, place), later: all[place + 1] }
+}
 const callOf = ({ method = 'POST', path, json }: Entry) => JSON.stringify([method, path, json])
 const isSameCall = (a: Entry, b: Entry) => callOf(a) === callOf(b)
 
@@ -144,7 +180,8 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
   }
   // The callbacks may use a store that is declared later in the same file.
   queueMicrotask(() => {
-    for (const entry of useDeeds.getState().entries) if (entry.kind === name && entry.refused) tellRefusal(entry, entry.refused)
+    for (const entry of useDeeds.getState().entries)
+      if (entry.kind === name && entry.refused && !entry.refused.stays) tellRefusal(entry, entry.refused)
     if (hasSession() && entriesOf(name).some(({ isAsked }) => isAsked)) void send(name)
   })
   return {
@@ -165,20 +202,35 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
       const before = entries.filter((other) => isSameThing(other, entry))
       const last = before.at(-1)
       // The same write again.
-      if (last && isSameCall(last, entry)) return hear(last)
-      const overruled = before.filter((other) => !sending.has(other.key))
+      if (last && !last.refused && isSameCall(last, entry)) return hear(last)
+      const overruled = before.filter((other) => !sending.has(other.key) && (!other.isLate || other.refused))
       useDeeds.setState({ entries: [...entries.filter((other) => !overruled.includes(other)), entry] })
       for (const other of overruled) answer(other, { is: 'later' })
       return hear(entry)
     },
     drop: async (data) => {
-      const dropped = entriesOf(name).filter(({ about }) => about !== null && about === aboutOf(data))
+      const thing = aboutOf(data)
+      const dropped = useDeeds.getState().entries.filter(({ kind, about }) => kind === name && about !== null && about === thing)
       if (dropped.length) remove(...dropped)
       for (const entry of dropped) answer(entry, { is: 'later' })
       if (dropped.some(({ key }) => sending.has(key))) await rounds.get(name)
     },
     waiting: (askedAt = Number.POSITIVE_INFINITY) =>
-      [...answeredSince(askedAt, name), ...entriesOf(name)].map(({ data, at }) => ({ data: data as Data, at })),
+      [...answeredSince(askedAt, name), ...entriesOf(name).filter((entry) => !others(entry).later)].map(({ data, at, sentAt }) => ({
+        data: data as Data,
+        at,
+        sentAt,
+      })),
+    useIsWaiting: (...things) =>
+      useDeeds(({ entries }) =>
+        entries.some(({ kind, about, refused }) => kind === name && !refused && (!things.length || things.includes(about ?? ''))),
+      ),
+    refused: () =>
+      useDeeds
+        .getState()
+        .entries.flatMap(({ kind, refused, data, sentAt }) =>
+          kind === name && refused?.stays ? { data: data as Data, sentAt, error: new ApiError(refused.status, refused.body) } : [],
+        ),
     send: () => send(name),
   }
 }
@@ -186,9 +238,18 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
 function hear({ kind, key }: Entry): Promise<Told> {
   return new Promise((resolve) => {
     listeners.set(key, [...(listeners.get(key) ?? []), resolve])
-    void send(kind)
+    const { pause } = kinds.get(kind) ?? {}
+    clearTimeout(paused.get(kind))
+    if (pause) paused.set(kind, setTimeout(send, pause, kind))
+    else void send(kind)
   })
 }
+/** Kinds whose next write may still be replaced. */
+const paused = new Map<string, ReturnType<typeof setTimeout>>()
+// Somebody who hides something and leaves the app at once should be hidden already.
+whenAway(() => {
+  for (const kind of paused.keys()) void send(kind)
+})
 
 function answer({ key }: Entry, told: Told): void {
   for (const tell of listeners.get(key) ?? []) tell(told)
@@ -199,11 +260,20 @@ function tellRefusal(entry: Entry, { status, body }: { status: number; body: unk
   const { error, sanction_id } = fieldsOf(body)
   const { outlivesRestriction, refused } = kinds.get(entry.kind) ?? {}
   if (error === 'sanctioned' && outlivesRestriction) {
-    replace(entry, { ...entry, refused: undefined, sanction: Number(sanction_id) || 0 })
+    change(entry, { refused: undefined, sanction: Number(sanction_id) || 0 })
     return
   }
-  remove(entry)
-  guard(() => refused?.(entry.data, new ApiError(status, body)))
+  end(entry, { status, body }, () => refused?.(entry.data, new ApiError(status, body)))
+}
+
+/** Ends a write without success. The phone may still show it. */
+function end(entry: Entry, refused: { status: number; body: unknown }, tell: () => unknown): void {
+  change(entry, { refused: { ...refused, stays: true } })
+  let stays = false
+  guard(() => {
+    stays = tell() === 'stays'
+  })
+  if (!stays) remove(entry)
 }
 
 /** Keys of pending requests. */
@@ -215,6 +285,8 @@ const rounds = new Map<string, Promise<void>>()
 const wanted = new Set<string>()
 
 function send(kind: string): Promise<void> {
+  clearTimeout(paused.get(kind))
+  paused.delete(kind)
   wanted.add(kind)
   let round = rounds.get(kind)
   if (!round) {
@@ -262,21 +334,21 @@ function releaseHeld(kind: string): void {
   useDeeds.setState(({ entries }) => ({ entries: entries.map(release) }))
 }
 
+const TIMED_OUT = 408
 function dropExpired(kind: string): void {
   const { life = Number.POSITIVE_INFINITY, expired } = kinds.get(kind) ?? {}
   for (const entry of entriesOf(kind)) {
     if (entry.isHeld || elapsedSince(entry.at) < life) continue
-    remove(entry)
-    guard(() => expired?.(entry.data))
+    end(entry, { status: TIMED_OUT, body: null }, () => expired?.(entry.data))
   }
 }
 
 /** Returns false if the server can't be reached. */
 async function attempt(entry: Entry): Promise<boolean> {
-  const { kind, key, method = 'POST', path, json, data } = entry
+  const { kind, key, data, sentAt, isLate } = entry
   sending.add(key)
   try {
-    const { holds } = kinds.get(kind) ?? {}
+    const { holds, call, isAnswer } = kinds.get(kind) ?? {}
     if (holds && !(await holds(data))) {
       remove(entry)
       answer(entry, { is: 'done', reply: null })
@@ -284,34 +356,50 @@ async function attempt(entry: Entry): Promise<boolean> {
     }
     // Another user may have signed in, and the request would be made in their name.
     if (!isHere(entry)) return true
+    // The user has changed their mind.
+    if (!isLate && others(entry).later) {
+      remove(entry)
+      answer(entry, { is: 'later' })
+      return true
+    }
+    change(entry, { sentAt: serverNow() })
+    const askedAt = performance.now()
+    // What it depends on, such as the server's list of cities, may have come meanwhile.
+    const { method = 'POST', path, json } = (holds && call?.(data)) ?? entry
     const reply = await apiRequest(path, { method, json, idempotencyKey: key })
     if (!isHere(entry)) return true
+    if (isAnswer && !isAnswer(reply)) throw new UnusableReply(`api: no answer in the reply at ${path}`)
     noteAnswered(entry)
     // The server responds again, so the other writes needn't wait for a long pause.
     pause = FIRST_PAUSE_MS
     clearTimeout(timer)
     timer = undefined
-    const next = overruledBy(entry)
-    remove(entry)
+    const { earlier, later } = others(entry)
+    remove(entry, ...earlier)
     answer(entry, { is: 'done', reply })
-    if (next && !isSameCall(next, entry)) return true
+    if (later && !isSameCall(later, entry)) return true
     // The user has switched back meanwhile, so the server's state is already right.
-    if (next) {
-      remove(next)
-      answer(next, { is: 'done', reply })
+    if (later) {
+      remove(later)
+      answer(later, { is: 'done', reply })
     }
-    guard(() => kinds.get(kind)?.done?.(data, reply))
+    guard(() => kinds.get(kind)?.done?.(data, reply, sentAt ? null : askedAt))
     return true
   } catch (error) {
     if (!isHere(entry)) return true
+    if (error instanceof UnsentError) change(entry, { sentAt })
     const isRefused = isRefusal(error)
-    if (overruledBy(entry)) {
+    const isTimeout = error instanceof DOMException && error.name === 'TimeoutError'
+    if (isTimeout) change(entry, { isLate: true })
+    if (others(entry).later && (isRefused || !(isLate || isTimeout))) {
       remove(entry)
       answer(entry, { is: 'later' })
     } else if (isRefused && kinds.has(kind)) tellRefusal(entry, error)
-    else if (isRefused) {
-      replace(entry, { ...entry, refused: { status: error.status, body: error.body } })
-    } else tries.set(key, countTry(tries.get(key), error))
+    else if (isRefused) change(entry, { refused: { status: error.status, body: error.body } })
+    else {
+      tries.set(key, countTry(tries.get(key), error))
+      guard(() => kinds.get(kind)?.lost?.(data, error))
+    }
     if (isRefused) answer(entry, { is: 'refused', error })
     return isAnswered(error)
   } finally {

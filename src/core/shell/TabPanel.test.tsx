@@ -6,7 +6,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { handleBack, hasOverlayOnCurrentLayer } from '#/core/device/backStack'
-import { inTurn } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { TabPanel } from './TabPanel'
@@ -74,7 +74,7 @@ test.each([
   expect(hasOverlayOnCurrentLayer()).toBe(false)
   expect(document.body.style.overflow).toBe('')
   const heard: string[] = []
-  inTurn('match', () => heard.push('Sara'))
+  whenFree('match', () => heard.push('Sara'))
   await expect.poll(() => heard).toEqual(['Sara'])
 
   await rerender(<Tabs front="me">{piece}</Tabs>)

@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { create } from 'zustand'
-import { setDoing, useSheetQueue } from '#/core/interruptions/turns'
 import { setLocale } from '#/ui/i18n/locale'
-import { LayerFrame, layerAtOnce, when } from './layer'
-import { layerWhenFree } from './layerWhenFree'
+import { LayerFrame, layer, when } from './layer'
 
 /** A sheet whose code fails to load at the first opening, in all attempts. */
 async function openLost() {
@@ -15,7 +13,7 @@ async function openLost() {
     if (!arrives) throw new Error('lost on the way')
     return () => <h1>Sheet</h1>
   }
-  const line = layerAtOnce(
+  const line = layer(
     load,
     when(useSheet, ({ open }) => open),
   )
@@ -41,39 +39,4 @@ test('a sheet that closed by itself shows no error, and loads again when it open
   arrive()
   useSheet.setState({ open: true })
   await expect.element(getByRole('heading', { name: 'Sheet' })).toBeVisible()
-})
-
-test('a sheet that opens after a response doesn’t cover a match, but a tap opens it at once', async () => {
-  const useSheet = create(() => ({ open: false }))
-  const gate = when(useSheet, ({ open }) => open)
-  const body = (name: string) => async () => () => useSheet().open && <h1>{name}</h1>
-  const lines = [layerWhenFree(body('Late'), gate), layerAtOnce(body('Urgent'), gate)]
-  const { getByRole } = await render(
-    <>
-      {lines.map((line, k) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes
-        <LayerFrame key={k} line={line} active />
-      ))}
-      <button type="button" onClick={() => useSheet.setState({ open: true })}>
-        Open
-      </button>
-    </>,
-  )
-  const late = getByRole('heading', { name: 'Late' })
-  setDoing('play')
-  useSheet.setState({ open: true })
-  await expect.element(getByRole('heading', { name: 'Urgent' })).toBeVisible()
-  expect(late.query()).toBeNull()
-  setDoing('browse')
-  await expect.element(late).toBeVisible()
-
-  useSheet.setState({ open: false })
-  await expect.element(late).not.toBeInTheDocument()
-  setDoing('play')
-  useSheet.setState({ open: true })
-  await expect.poll(() => useSheetQueue.getState().wants).toContain('late')
-  // It still waits, so the tap changes nothing in the store.
-  await getByRole('button', { name: 'Open' }).click()
-  await expect.element(late).toBeVisible()
-  setDoing('browse')
 })

@@ -26,26 +26,23 @@ export interface LayerProps {
 export interface LayerLine {
   Body: ComponentType<LayerProps>
   gates: Gate[]
-  /** Open while the layer has to wait, although its gates are open. */
-  wait?: Gate
   /** Ends the process behind the layer if the layer failed to load and the user dismissed it. */
   giveUp?: () => void
 }
 
 /**
  * A component that can cover every screen. Its code loads when its first gate opens. Then it stays mounted, so that it can animate out.
- * Without a gate, it loads right after the first paint. For a sheet that must not cover a match, use `layerWhenFree`.
+ * Without a gate, it loads right after the first paint.
  */
-export const layerAtOnce = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({
+export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({
   Body: onDemand(load),
   gates,
 })
 
 /** `closes`: whether the user can dismiss it after a failure. */
 export function LayerFrame({ line, active, closes = true }: LayerProps & { line: LayerLine; closes?: boolean }) {
-  const { Body, gates, wait, giveUp } = line
+  const { Body, gates, giveUp } = line
   const open = useGates(gates)
-  const waits = useSyncExternalStore(wait?.subscribe ?? never, () => wait?.isOpen() === true)
   const [stage, setStage] = useState<'waiting' | 'mounted' | 'given up'>('waiting')
   if (open && stage === 'waiting') setStage('mounted')
   // It failed and was closed, so the next opening is a new attempt.
@@ -54,7 +51,7 @@ export function LayerFrame({ line, active, closes = true }: LayerProps & { line:
     // The component that would close it never loaded, so its store still says open. Any change of the store counts as a new opening.
     if (stage === 'given up') return subscribeTo(gates, () => setStage('waiting'))
   }, [stage, gates])
-  if (stage !== 'mounted' || waits) return null
+  if (stage !== 'mounted') return null
 
   function leave(): void {
     setStage('given up')
@@ -67,9 +64,7 @@ export function LayerFrame({ line, active, closes = true }: LayerProps & { line:
   )
 }
 
-const never = () => () => {}
-
-export function subscribeTo(gates: Gate[], listener: () => void): () => void {
+function subscribeTo(gates: Gate[], listener: () => void): () => void {
   const stops = gates.map((gate) => gate.subscribe(listener))
   return () => {
     for (const stop of stops) stop()

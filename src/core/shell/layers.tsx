@@ -3,7 +3,7 @@ import { useLocation } from 'react-router'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { quickStartGate, useQuickStartAhead } from '#/account/setup/quickStartGate'
 import { isNative } from '#/core/device/nativeShell'
-import { setDoing, useSheetLock } from '#/core/interruptions/turns'
+import { setDoing, useDoing } from '#/core/interruptions/queue'
 import { openWarnings } from '#/core/net/accountNotices'
 import { useAccountStore } from '#/core/net/accountStore'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
@@ -36,8 +36,7 @@ import '#/ui/kit/secondTap'
 import { installAnalyticsSink } from './analyticsSink'
 import { BottomStack } from './BottomStack'
 import { useInstallReferrer, useInstallStamp } from './install'
-import { LayerFrame, type LayerProps, layerAtOnce, when } from './layer'
-import { layerWhenFree } from './layerWhenFree'
+import { LayerFrame, type LayerProps, layer, when } from './layer'
 import { screens } from './routes'
 import { findScreen } from './screen'
 import { useDeepLinks } from './useDeepLinks'
@@ -47,116 +46,116 @@ const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, h
 
 /** Elements at the bottom edge of the top page, such as uploads. The first one is the lowest. */
 const stacked = [
-  layerAtOnce(
+  layer(
     async () => (await import('#/messages/voice/VoiceMiniPlayer')).VoiceMiniPlayer,
     when(useVoicePlayerStore, ({ id }) => id !== null),
   ),
-  layerAtOnce(
+  layer(
     async () => (await import('#/posts/compose/UploadPill')).UploadPill,
     when(useUploadJobsStore, ({ jobs }) => jobs.length > 0),
   ),
-  layerAtOnce(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
+  layer(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
 ]
 
 /**
- * Components that can cover every screen: their code, and what opens them. Later ones are above earlier ones. `layerAtOnce` is for what has
- * no output, what the user waits for, and what has rules of its own for when it appears.
+ * Components that can cover every screen: their code, and what opens them. Later ones are above earlier ones. Each opens as soon
+ * as its store says so: what the app opens by itself goes through `whenFree` first.
  */
 const layers = [
-  layerAtOnce(async () => (await import('./HeldLink')).HeldLink),
-  layerAtOnce(
+  layer(async () => (await import('./HeldLink')).HeldLink),
+  layer(
     async () => (await import('./LinkQuestion')).LinkQuestion,
     when(useLinkQuestion, ({ route, invite }) => route !== null || invite !== null),
   ),
-  layerAtOnce(
+  layer(
     async () => (await import('#/account/signIn/LeaveQuestion')).LeaveQuestion,
     when(useLeaveQuestion, ({ asked }) => asked !== null),
   ),
-  layerAtOnce(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
-  layerAtOnce(async () => (await import('#/notifications/PushWiring')).PushWiring),
-  layerAtOnce(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
-  layerWhenFree(
+  layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
+  layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
+  layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
+  layer(
     async () => (await import('#/profile/people/PersonSheet')).PersonSheet,
     when(usePersonSheet, ({ person }) => person !== null),
   ),
-  layerWhenFree(
+  layer(
     async () => (await import('#/discovery/boost/BoostLiveSheet')).BoostLiveSheet,
     when(useBoostLiveStore, ({ open }) => open),
   ),
-  layerWhenFree(
+  layer(
     async () => (await import('#/account/legal/LegalSheet')).LegalSheet,
     when(useLegalSheet, ({ open }) => open !== null),
   ),
-  layerWhenFree(
+  layer(
     async () => (await import('#/posts/promotion/PromoteSheet')).PromoteSheet,
     when(usePromoteSheet, ({ id }) => id !== null),
   ),
-  layerWhenFree(
+  layer(
     async () => (await import('#/rewards/invites/InviteSheet')).InviteSheet,
     when(useInviteSheet, ({ open }) => open),
   ),
   {
-    ...layerAtOnce(
+    ...layer(
       async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
       when(useQuizShown, ({ shown }) => shown),
     ),
     giveUp: () => void quitQuiz(),
   },
-  layerAtOnce(
+  layer(
     async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
     when(useMatchBegun, ({ match }) => match !== null),
   ),
-  layerWhenFree(
+  layer(
     async () => (await import('#/games/tab/hub/HubSheets')).HubSheets,
     when(useHubSheet, ({ sheet }) => sheet !== null),
   ),
-  layerAtOnce(async () => (await import('#/games/tab/GameGate')).GameGate),
-  layerAtOnce(async () => (await import('#/games/tab/GameExitWatch')).GameExitWatch),
-  layerAtOnce(async () => (await import('#/profile/gifts/GiftArrivalSheet')).GiftArrivalSheet),
-  layerAtOnce(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
-  layerWhenFree(
+  layer(async () => (await import('#/games/tab/GameGate')).GameGate),
+  layer(async () => (await import('#/games/tab/GameExitWatch')).GameExitWatch),
+  layer(async () => (await import('#/profile/gifts/GiftArrivalSheet')).GiftArrivalSheet),
+  layer(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
+  layer(
     async () => (await import('#/rewards/cards/RewardCardSheet')).RewardCardSheet,
     when(useRewardCardsStore, ({ open }) => open !== null),
   ),
-  layerAtOnce(async () => (await import('#/rewards/badges/NewBadges')).NewBadges),
-  layerWhenFree(
+  layer(async () => (await import('#/rewards/badges/NewBadges')).NewBadges),
+  layer(
     async () => (await import('#/rewards/celebrations/WinSheet')).WinSheet,
     when(useWinStore, ({ win }) => win !== null),
   ),
-  layerWhenFree(
+  layer(
     async () => (await import('#/rewards/wallet/CurrencySheet')).CurrencySheet,
     when(useStoreSheet, ({ open }) => open),
   ),
-  layerWhenFree(
+  layer(
     async () => (await import('#/rewards/ads/AdRestSheet')).AdRestSheet,
     when(useAdRestSheet, ({ open }) => open),
   ),
-  layerWhenFree(
+  layer(
     async () => (await import('#/rewards/wallet/GoldLimitSheet')).GoldLimitSheet,
     when(useGoldLimit, ({ open }) => open),
   ),
-  layerAtOnce(
+  layer(
     async () => (await import('#/rewards/ads/AdOverlayHost')).AdOverlayHost,
     when(useAdOverlay, ({ shown }) => shown !== null),
   ),
-  layerAtOnce(
+  layer(
     async () => (await import('#/safety/standing/SanctionSheet')).SanctionSheet,
     when(useSanctionSheet, ({ sanction }) => sanction !== null),
   ),
-  layerAtOnce(
+  layer(
     async () => (await import('#/safety/standing/NoticeSheet')).NoticeSheet,
     when(useAccountStore, ({ notices }) => openWarnings(notices).length > 0),
   ),
-  layerAtOnce(async () => (await import('#/core/updates/UpdateSheet')).UpdateSheet, ...updateOffered),
-  layerAtOnce(
+  layer(async () => (await import('#/core/updates/UpdateSheet')).UpdateSheet, ...updateOffered),
+  layer(
     async () => (await import('#/core/updates/BundleUpdateSheet')).BundleUpdateSheet,
     when(useBundleStore, ({ pending, retired }) => retired || pending !== null),
   ),
-  layerAtOnce(
+  layer(
     async () => (await import('#/profile/settings/FarewellHost')).FarewellHost,
     when(useFarewell, ({ shown }) => shown !== null),
   ),
-  layerAtOnce(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
+  layer(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
 ]
 
 /* biome-ignore-start lint/suspicious/noArrayIndexKey: the lists never change */
@@ -164,7 +163,7 @@ export function Layers({ active }: LayerProps) {
   const { pathname } = useLocation()
   // A layout effect, so that it runs before any layer asks to open.
   useLayoutEffect(() => setDoing(active ? 'browse' : (findScreen(screens, pathname)?.screen.doing ?? 'read')), [active, pathname])
-  useSheetLock(useQuickStartAhead())
+  useDoing(useQuickStartAhead() ? 'hold' : null)
   useDeepLinks()
   useInstallReferrer()
   useInstallStamp()

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { Doing } from '#/core/interruptions/speakers'
+import type { Doing } from '#/core/interruptions/kinds'
 import { screenOnDemand } from './onDemand'
 import { ScreenLoading } from './ScreenLoading'
 import { TABS } from './tabs'
@@ -36,7 +36,7 @@ interface Line<Path extends string, Props> {
    * a running clock.
    */
   whole?: boolean
-  /** The user's activity there, which determines what may interrupt them (core/interruptions/speakers). Default: reading. */
+  /** The user's activity there, which determines what may interrupt them (core/interruptions/kinds). Default: reading. */
   doing?: Doing
   /** Opened by many users, so its code is preloaded. */
   often?: boolean

@@ -111,7 +111,7 @@ test('a failed initial sync is retried automatically, without a network event', 
 test('if the token and the stored session name different accounts, the token’s counts', async () => {
   const id = await signIn()
   useSessionStore.setState({ userId: '7' })
-  usePassesStore.getState().record({ id: 1, name: { fa: '', en: '' }, age: 30, fallback: '', at: 1 })
+  usePassesStore.getState().record({ id: 1, name: '', age: 30, fallback: '', at: 1 })
   await syncSession()
   expect(useSessionStore.getState().userId).toBe(id)
   expect(useProfileStore.getState().forUser).toBe(id)

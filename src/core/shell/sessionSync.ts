@@ -2,7 +2,7 @@ import { applyServerSettings } from '#/account/settingsSync'
 import { passFirstSteps } from '#/account/setup/quickStartGate'
 import { askGuestToSignIn } from '#/account/signIn/signInFlow'
 import { distributionChannel } from '#/core/device/distribution'
-import { whenFree } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { parseAccess, useAccessStore } from '#/core/net/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
 import { afterCall, apiRequest, hasFields, isRefusal, setClientHeaders, wereOnlyRefused } from '#/core/net/apiClient'
@@ -11,7 +11,6 @@ import { dropDeletion, wasDeleted } from '#/core/net/deleteAccount'
 import { getDeviceId } from '#/core/net/deviceId'
 import { finishForgetting } from '#/core/net/forgetPhone'
 import { isDue } from '#/core/net/isDue'
-import { waitForCode } from '#/core/net/knownValues'
 import { onNewDay } from '#/core/net/newDay'
 import { provideSessionSync } from '#/core/net/resync'
 import { keepRetrying, retryUntilAnswered } from '#/core/net/retry'
@@ -19,12 +18,12 @@ import { serverNow } from '#/core/net/serverClock'
 import { duringSession, isSessionEnded } from '#/core/net/sessionChange'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
-import { sendSharedValues } from '#/core/net/sharedValues'
+import { areValuesBrought } from '#/core/net/sharedValues'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { currentSession, getAccessToken, hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { fromServer } from '#/core/net/withoutAccount'
-import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
 import { perUserMemory } from '#/lib/persistedStore'
 import { MINUTE, pause as patience, SECOND } from '#/lib/time'
@@ -148,15 +147,21 @@ const refreshed: Step[] = [
   async () => (await import('#/posts/localPosts')).loadMyPosts(true),
 ]
 
+/** Code with values that a guest takes along to a new account. Other code with values is always loaded. */
+const VALUES = [
+  () => import('#/rewards/gifts/giftCalls'),
+  () => import('#/games/football/stall/loadoutCalls'),
+  () => import('#/games/ludo/ludoLoadout'),
+  () => import('#/discovery/deck/deckFiltersStore'),
+]
+
 /** Runs after that at the start and after every sign-in. */
 const beginnings: Step[] = [
   sendQueuedWrites,
-  sendSharedValues,
   // They are sent as soon as their code is loaded.
-  async () => void (waitForCode('wishes') && (await import('#/rewards/gifts/giftCalls'))),
-  async () => void (waitForCode('football') && (await import('#/games/football/stall/loadoutCalls'))),
-  async () => void (waitForCode('settings/games') && (await import('#/games/ludo/ludoLoadout'))),
-  async () => void (waitForCode('settings/discovery') && (await import('#/discovery/deck/deckFiltersStore'))),
+  async () => void (areValuesBrought() && (await Promise.all(VALUES.map((load) => load())))),
+  async () => void (queuedKinds().includes('wishes') && (await import('#/rewards/gifts/giftCalls'))),
+  async () => void (queuedKinds().some((kind) => /^comment\b/.test(kind)) && (await import('#/posts/comments/commentsStore'))),
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
   async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),
@@ -181,11 +186,6 @@ const beginnings: Step[] = [
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
   async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
-  async () => {
-    const { unsentComments } = await import('#/posts/comments/unsentComments')
-    // It sends them as soon as it is loaded.
-    if (unsentComments().length) await import('#/posts/comments/commentsStore')
-  },
   async () => (await import('#/posts/localPosts')).loadMyPosts(true),
 ]
 
@@ -282,7 +282,7 @@ async function ensureAccount(): Promise<boolean> {
   if (isSigningIn()) throw new Error('somebody is signing in')
   // It throws only if this phone gets no guest account for good, so there is no point in retrying.
   const guest = await signInGuest().catch((error) => {
-    whenFree(() => askGuestToSignIn(error))
+    whenFree('result', () => askGuestToSignIn(error))
     return null
   })
   if (guest && !guest.ok) throw new Error('no guest account')

@@ -63,22 +63,6 @@ test('every stored entry of a user is sent or listed before they sign out, or ha
   ).toEqual([])
 })
 
-/** Values whose code is loaded at each start, which sends them. */
-const LOADED = ['badges', 'photos', 'place', 'profile']
-
-test('values that still have to be sent are sent at the next start, although no screen needs their code there', () => {
-  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /(?<!\.test)\.tsx?$/.test(file))
-  const names = files.flatMap((file) =>
-    [...readFileSync(`src/${file}`, 'utf8').matchAll(/\bsharedValues<.*>\('(\w+)'/g)].map(([, name]) => name!),
-  )
-  const start = readFileSync('src/core/shell/sessionSync.ts', 'utf8')
-  expect(names).toContain('wishes')
-  expect(
-    names.filter((name) => !LOADED.includes(name) && !start.includes(`waitForCode('${name}')`)),
-    'a line in sessionSync.ts, or here',
-  ).toEqual([])
-})
-
 test('if the code that counts unsent data fails to load, the user is told that there may be more', async () => {
   const loads = WHAT_WAITS.map((line) => vi.spyOn(line, 'load').mockResolvedValue({ called: 'leave.drafts', count: () => 0 }))
   expect(await sendBeforeLeaving()).toEqual([])

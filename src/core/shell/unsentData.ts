@@ -1,5 +1,4 @@
 import { provideWaiting, type UnsentData } from '#/core/net/leaving'
-import { countUnsentValues, sendSharedValues } from '#/core/net/sharedValues'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 
 const SAFETY = ['block', 'report']
@@ -16,13 +15,8 @@ const loadSafety = async () => {
 }
 const purchases: UnsentData = { called: 'leave.purchases', count: countDeeds((kind) => kind === 'purchase'), send: sendQueuedWrites }
 /** Settings and the profile have lines of their own. */
-const isOtherValue = (name: string) => !/^(settings|profile|place)\b/.test(name)
-const countOthers = countDeeds((kind) => !isQuiet(kind) && ![...SAFETY, 'purchase'].includes(kind))
-const others: UnsentData = {
-  called: 'leave.deeds',
-  count: () => countOthers() + countUnsentValues(isOtherValue),
-  send: () => Promise.all([sendQueuedWrites(), sendSharedValues()]),
-}
+const hasLine = (kind: string) => /^(block|report|purchase|settings\/.*|profile|place|comment)$/.test(kind)
+const others: UnsentData = { called: 'leave.deeds', count: countDeeds((kind) => !isQuiet(kind) && !hasLine(kind)), send: sendQueuedWrites }
 
 /**
  * Everything of the user that may exist only on this phone, by its storage names. It is sent before a sign-out, and listed for the user if
@@ -33,10 +27,10 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<UnsentD
   { keeps: ['kv.deeds', 'kv.reports'], load: loadSafety },
   { keeps: ['kv.deeds'], load: () => purchases },
   { keeps: ['kv.deeds'], load: () => others },
-  { keeps: ['kv.shared'], load: async () => (await import('#/account/settingsSync')).settingsWait },
+  { keeps: ['kv.deeds'], load: async () => (await import('#/account/settingsSync')).settingsWait },
   { keeps: ['kv.profile'], load: async () => (await import('#/account/profileSync')).profileWaits },
   { keeps: ['kv-uploads'], load: async () => (await import('#/posts/compose/uploadQueue')).uploadsWait },
-  { keeps: ['kv.comments.unsent', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).commentsWait },
+  { keeps: ['kv.deeds', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).commentsWait },
   { keeps: ['kv.support'], load: async () => (await import('#/safety/support/ticketsApi')).ticketsWait },
   { keeps: ['kv.chat.drafts', 'kv-takes'], load: async () => (await import('#/messages/draftsWait')).chatDraftsWait },
   { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).draftsWait },

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
-import { useSheetLock, useSheetTurn, useWhenFree } from '#/core/interruptions/turns'
+import { useDoing, useWhenFree } from '#/core/interruptions/queue'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { restartApp } from '#/core/net/restartApp'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -61,10 +61,10 @@ export function BundleUpdateSheet() {
 
   const forced = policy === 'forced'
   const offers = policy === 'soft' && !isSnoozed(bundle, pending)
-  const isTurn = useSheetTurn('bundle', offers)
-  const mustStart = useWhenFree(forced)
-  const open = mustStart || (offers && isTurn)
-  useSheetLock(open)
+  const mayOffer = useWhenFree('bundle', offers)
+  const mustStart = useWhenFree('mustUpdate', forced)
+  const open = mustStart || mayOffer
+  useDoing(open ? 'hold' : null)
   useEffect(() => {
     if (open) haptic(forced ? 'warning' : 'light')
   }, [open, forced])

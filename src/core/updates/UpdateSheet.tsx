@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { inTurn, useSheetLock, useWhenFree } from '#/core/interruptions/turns'
+import { useDoing, useWhenFree, whenFree } from '#/core/interruptions/queue'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
@@ -26,7 +26,7 @@ export function UpdateSheet() {
   const mayAsk = !!offer && !offer.forced && entered && !isSnoozed(update, offer.build)
   useEffect(() => {
     if (!mayAsk || updateSheetShown()) return
-    return inTurn('update', () => {
+    return whenFree('update', () => {
       markUpdateSheetShown()
       setAsking(true)
     })
@@ -38,9 +38,9 @@ export function UpdateSheet() {
   if (!offer && isAsking) setAsking(false)
 
   const forced = offer?.forced === true
-  const mustUpdate = useWhenFree(forced)
+  const mustUpdate = useWhenFree('mustUpdate', forced)
   const open = !!offer && (mustUpdate || isAsking)
-  useSheetLock(open)
+  useDoing(open ? 'hold' : null)
   useEffect(() => {
     if (open) haptic(forced ? 'warning' : 'light')
   }, [open, forced])

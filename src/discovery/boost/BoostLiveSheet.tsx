@@ -11,7 +11,6 @@ import { FacesList } from '#/people/FacesList'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
-import { nameOf } from '#/ui/identity/someone'
 import { cn } from '#/ui/kit/cn'
 import { useCloseOnLeave, useCoverShell } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
@@ -116,6 +115,7 @@ export function BoostLiveSheet() {
   function visit(id: number): void {
     haptic('select')
     hide()
+    // biome-ignore lint/plugin: the sheet has just closed
     if (known) setTimeout(() => navigate(`/u/${id}`), CLOSED_MS)
   }
 
@@ -186,10 +186,7 @@ export function BoostLiveSheet() {
 }
 
 function VisitorNames({ arrivals }: { arrivals: readonly BoostArrival[] }) {
-  const locale = useLocale()
-  return (
-    <FacesList faces={arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: nameOf(person, locale) }))} />
-  )
+  return <FacesList faces={arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: person.name }))} />
 }
 
 const keyOf = ({ at, person }: BoostArrival) => `${at} ${person.id}`
@@ -313,7 +310,7 @@ interface BoostFeedRowProps {
 function BoostFeedRow({ arrival: { person, at }, now, known, onOpen }: BoostFeedRowProps) {
   const t = useT()
   const locale = useLocale()
-  const name = nameOf(person, locale)
+  const name = person.name
   return (
     <button
       type="button"

@@ -17,10 +17,9 @@ import { useOfferedAd } from '#/rewards/ads/useRewardedAd'
 import { getDeckLever } from '#/rewards/cardQuota'
 import { useCardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
+import { useDigits, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
-import { pick, translate } from '#/ui/i18n/translate'
-import { nameOf } from '#/ui/identity/someone'
+import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { EASE_KV } from '#/ui/kit/motion'
 import { animate } from '#/ui/kit/moving/animate'
@@ -226,7 +225,7 @@ function useSheets({ sheet, reported, gift }: OpenSheets): Sheets | null {
 
 function sayRefused(what: 'like' | 'undo', { name }: Person): void {
   const locale = getLocale()
-  const who = { name: pick(name, locale) }
+  const who = { name }
   haptic('warning')
   pushAlert({
     // Replaces the notice that the like was refused, which doesn't know of the card.
@@ -341,7 +340,6 @@ function SanctionStrip() {
 function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck }) {
   const t = useT()
   const digits = useDigits()
-  const locale = useLocale()
   const rest = useRest(play)
   const lying = lyingCards(deal, rest)
   const [top] = lying
@@ -350,7 +348,7 @@ function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck })
     if (instead === 'dealing') return t('around.dealing')
     if (instead === 'out' || !top)
       return t(reason === 'quota' ? 'around.out.title' : deal.length ? 'around.empty.title' : 'around.empty.nobody')
-    return `${nameOf(top.person, locale)} ${digits(count + 1)}/${digits(count + lying.length)}`
+    return `${top.person.name} ${digits(count + 1)}/${digits(count + lying.length)}`
   }
   return (
     <p aria-live="polite" className="sr-only">

@@ -47,7 +47,7 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
   const pick = usePick()
   const list = useList()
   const distance = useDistanceText()
-  const bio = pick(person.bio).trim()
+  const bio = person.bio.trim()
   const place = [km !== null && distance(km), list([pick(person.city), person.area && pick(person.area)])].filter(Boolean).join(' · ')
   return (
     <>

@@ -2,7 +2,6 @@ import type { Person } from '#/people/person'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
-import { usePick } from '#/ui/i18n/hooks'
 import { MapInfoSheet } from '../map/MapInfoSheet'
 import { useDeckFiltersStore } from './deckFiltersStore'
 import { FiltersSheet } from './FiltersSheet'
@@ -24,7 +23,6 @@ interface DeckSheetsProps extends OpenSheets {
 
 /** The sheets that open above the cards. */
 export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: DeckSheetsProps) {
-  const pick = usePick()
   const close = () => onChange({ sheet: null })
   const setFilters = useDeckFiltersStore((filters) => filters.set)
   return (
@@ -46,7 +44,7 @@ export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: D
           open={gift.open}
           onClose={() => onChange({ gift: { ...gift, open: false } })}
           to={String(gift.to.id)}
-          toName={pick(gift.to.name)}
+          toName={gift.to.name}
           toPhoto={gift.to.photos[0]}
           toAvatar={gift.to.fallback}
           initial={gift.pick}

@@ -7,7 +7,7 @@ import { useSecondsUntil } from '#/core/net/useNow'
 import type { Person } from '#/people/person'
 import { getDeckLever } from '#/rewards/cardQuota'
 import { useCanPay } from '#/rewards/wallet/storeSheet'
-import { useDigits, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/Button'
@@ -48,11 +48,10 @@ export function OutOfCardsPanel({ reason, behind, ...props }: OutOfCardsPanelPro
 }
 
 function GhostCard({ person }: { person: Person }) {
-  const pick = usePick()
   return (
     <div aria-hidden="true" className="ghost-card">
       <Photo src={person.photos[0]} fallback={person.fallback} />
-      <span className="small">{pick(person.name)}</span>
+      <span className="small">{person.name}</span>
     </div>
   )
 }

@@ -11,8 +11,6 @@ import { queueProfileView } from '#/posts/viewBeacons'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { cardsLeft } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
-import { getLocale } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
 import { playSfx } from '#/ui/sound/sfx'
 import { usePendingActionStore } from '../pendingActionStore'
 import type { Decision } from './cardGesture'
@@ -61,7 +59,7 @@ function likeSteps({ id, name, photos }: Person): Step[] {
       isNew = useLikesStore.getState().like(id, 'around')
     },
     () => isNew && useBadgeStore.getState().bump('like.sent'),
-    () => isNew && logActivity({ kind: 'profile.like', subject: pick(name, getLocale()), photo: photos[0], who: id, route: `/u/${id}` }),
+    () => isNew && logActivity({ kind: 'profile.like', subject: name, photo: photos[0], who: id, route: `/u/${id}` }),
   ]
 }
 

@@ -1,9 +1,8 @@
 import { haptic } from '#/core/device/haptics'
 import type { LngLat } from '#/lib/geo'
 import type { Person } from '#/people/person'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
-import { nameOf } from '#/ui/identity/someone'
 import { cn } from '#/ui/kit/cn'
 import { asWritten } from '#/ui/text/asWritten'
 import { MapMarker } from './MapMarker'
@@ -25,7 +24,7 @@ interface PersonPinProps {
 /** A person on the map, whose place is always approximate. */
 export function PersonPin({ person, at, distance, selected = false, beside = false, onSelect }: PersonPinProps) {
   const t = useT()
-  const name = nameOf(person, useLocale())
+  const name = person.name
   const label = [name, distance, t('around.approx')].filter(Boolean).join(' — ')
   const look = <PinLook person={person} name={name} distance={distance} selected={selected} beside={beside} />
   return (

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { contentShown } from '#/lib/firstContent'
 import type { LngLat } from '#/lib/geo'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { motionValue } from '#/ui/kit/moving/motionValue'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -20,7 +20,7 @@ contentShown()
 const HERE: LngLat = [51.66, 32.64]
 const NEAR: LngLat = [51.665, 32.65]
 const FAR: LngLat = [51.7, 32.68]
-const [someone] = DEMO_PERSONAS
+const [someone] = samplePeople()
 
 /** Timeout in ms. The map renders without a GPU, possibly on a busy machine. */
 const PATIENCE = 90_000

@@ -4,7 +4,6 @@ import { smoothly } from '#/core/device/mediaQueries'
 import type { Person } from '#/people/person'
 import { useLocale } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
-import { nameOf } from '#/ui/identity/someone'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { asWritten } from '#/ui/text/asWritten'
@@ -49,14 +48,14 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
     <Scroller ref={strip} className="flex items-end">
       {people.map((person) => {
         const selected = person.id === selectedId
-        const label = selected ? nameOf(person, locale) : placeOf(person)
+        const label = selected ? person.name : placeOf(person)
         return (
           <button
             key={person.id}
             type="button"
             data-person={person.id}
             aria-pressed={selected}
-            aria-label={nameOf(person, locale)}
+            aria-label={person.name}
             className="flex w-text-18 shrink-0 flex-col items-center gap-1"
             onClick={() => pickPerson(props, person)}
           >

@@ -25,6 +25,6 @@ export const unlessPlain = (plain: string) => (worn: string) => (worn === plain 
 const SYNCED: SettingRows<{ id: string }> = {
   id: { server: 'games.dice', says: unlessPlain(DICE_SKINS[0]!.id), choices: DICE_SKINS.map(({ id }) => id), search: [] },
 }
-syncRows(SYNCED, useWornDice, ({ id }) => id && wearDice(id), [KEY])
+syncRows(SYNCED, useWornDice, ({ id }) => id && wearDice(id))
 
 export const useDiceSkin = (): DiceSkin => diceSkinOf(useWornDice((worn) => worn.id))

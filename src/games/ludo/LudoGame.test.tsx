@@ -88,7 +88,7 @@ test('a paused game can be resumed, but one that the user has resigned can’t',
     outcome: 'lose',
     place: 4,
     seats: 4,
-    opponent: { fa: 'گلاره', en: 'Golareh' },
+    opponent: 'Golareh',
   })
 })
 

@@ -8,7 +8,7 @@ import { EntranceBurst } from '#/games/platform/style/EntranceBurst'
 import { useMyAvatar } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { TOY_ART } from '#/rewards/toys'
-import { usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { usePercent, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -36,7 +36,6 @@ interface LudoLobbySeatProps {
 
 export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onOpen, onQuit }: LudoLobbySeatProps) {
   const t = useT()
-  const pick = usePick()
   const percent = usePercent()
   const myself = useMyAvatar()
   const look = useMyStyle()
@@ -70,7 +69,7 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
         <span className="small font-bold">{t('ludo.lobby.empty')}</span>
       </button>
     )
-  const name = own || !person ? t('ludo.lobby.you') : pick(person.name)
+  const name = own || !person ? t('ludo.lobby.you') : person.name
   const face = (
     <>
       <span className="lobby-face">

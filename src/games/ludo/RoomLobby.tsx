@@ -14,7 +14,7 @@ import { sendRoomReaction } from '#/games/platform/rooms/roomCalls'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMyUserId } from '#/people/ownIdentity'
 import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -30,7 +30,6 @@ import { useLudoPlayers } from './useLudoPlayers'
 /** A table on the server. When its match begins, all players go to the board. */
 export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const t = useT()
-  const pick = usePick()
   const locale = useLocale()
   const navigate = useNavigate()
   const myId = useMyUserId()
@@ -78,7 +77,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const waiting = free
     ? t('ludo.lobby.seatOpen')
     : missing && room?.state === 'open'
-      ? t('ludo.lobby.waitingFor', { name: pick(missing.name) })
+      ? t('ludo.lobby.waitingFor', { name: missing.name })
       : null
   function invite(): void {
     lobby.callOthers()

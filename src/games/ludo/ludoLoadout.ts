@@ -50,21 +50,14 @@ export function wearLudoItem(kind: LudoKind, id: string): void {
   if (kind === 'dice') wearDice(id)
   else {
     useLudoSet.setState({ [kind]: id })
-    // Both, because a missing entry counts as lost, together with the other one.
-    writeText(KINDS.pawns.key, useLudoSet.getState().pawns)
-    writeText(KINDS.boards.key, useLudoSet.getState().boards)
+    writeText(KINDS[kind].key, id)
   }
 }
 
-syncRows(
-  SYNCED,
-  useLudoSet,
-  ({ pawns, boards }) => {
-    if (pawns) wearLudoItem('pawns', pawns)
-    if (boards) wearLudoItem('boards', boards)
-  },
-  Object.values(KINDS).map(({ key }) => key),
-)
+syncRows(SYNCED, useLudoSet, ({ pawns, boards }) => {
+  if (pawns) wearLudoItem('pawns', pawns)
+  if (boards) wearLudoItem('boards', boards)
+})
 
 /** Number of shop items that the user doesn't own yet. */
 export function useUnownedLudoCount(): number {

@@ -63,7 +63,6 @@ interface Outcome {
 }
 
 const gameOf = (seats: number) => (seats === 2 ? 'monch2' : 'monch')
-const both = (text: string) => ({ fa: text, en: text })
 
 /** Records a game and returns its result. For an online match, the server has already paid the reward. */
 export function takeLudoPrize({ players, standings, me, coins, xp, match }: Outcome): LudoEnd {
@@ -82,7 +81,7 @@ export function takeLudoPrize({ players, standings, me, coins, xp, match }: Outc
 function note({ player, place, seats, coins, xp, match }: Line): void {
   const { person, name, src = '', fallback = '' } = player
   const game = { game: gameOf(seats), at: serverNow(), outcome: place === 1 ? 'win' : 'lose', place, seats, coins, xp } as const
-  recordGame({ ...game, opponent: person?.name ?? both(name), photo: src, fallback }, match)
+  recordGame({ ...game, opponent: person?.name ?? name, photo: src, fallback }, match)
 }
 interface Line extends Pick<Outcome, 'coins' | 'xp' | 'match'> {
   player: LudoPlayer

@@ -3,7 +3,7 @@ import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { sealOfPerson } from '#/ui/identity/someone'
 import type { Seal } from '#/ui/rules/seal'
 import { LUDO_SEAT_COLOURS, seatColour } from './ludoSeats'
@@ -35,7 +35,6 @@ interface Seated {
 /** By seat number. */
 export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
   const t = useT()
-  const pick = usePick()
   const name = useMyName()
   const face = useMyAvatar()
   const seal = useMySeal()
@@ -47,7 +46,7 @@ export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
     const person = people[seat] ?? null
     return {
       ...place,
-      name: (person && pick(person.name)) || t(online ? 'ludo.player.house' : `ludo.player.${colour}`),
+      name: person?.name || t(online ? 'ludo.player.house' : `ludo.player.${colour}`),
       src: person?.photos[0] || undefined,
       fallback: person?.fallback || undefined,
       seal: person && sealOfPerson(person),

@@ -2,8 +2,8 @@ import type { StoreApi } from 'zustand'
 import { useStore } from 'zustand'
 import { useMePerson } from '#/people/ownIdentity'
 import { toPersonCached } from '#/people/toPersonCached'
-import { useLocale, useT } from '#/ui/i18n/hooks'
-import { nameOf, type Someone } from '#/ui/identity/someone'
+import { useT } from '#/ui/i18n/hooks'
+import type { Someone } from '#/ui/identity/someone'
 import type { NardBoard, NardPair } from './nardBoard'
 import { nardLayoutBoard } from './nardLayout'
 import type { NardTable } from './nardTable'
@@ -26,11 +26,10 @@ export interface NardView extends NardTable {
 export function useNardView(table: StoreApi<NardTable>, practice: boolean): NardView {
   const now = useStore(table)
   const t = useT()
-  const locale = useLocale()
   const mine = useMePerson()
   const person = toPersonCached(now.opponent)
   const near = now.watching ? toPersonCached(now.near) : mine
-  const me = { name: near ? nameOf(near, locale) : '', person: near }
-  const other = { name: person ? nameOf(person, locale) : now.ready ? t('nard.bot.name') : '', person }
+  const me = { name: near ? near.name : '', person: near }
+  const other = { name: person ? person.name : now.ready ? t('nard.bot.name') : '', person }
   return { ...now, board: nardLayoutBoard(now.layout), seats: now.me === 0 ? [me, other] : [other, me], practice }
 }

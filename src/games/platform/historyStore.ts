@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverWeekStart } from '#/core/net/serverDay'
 import { persisted } from '#/lib/persistedStore'
-import { listed, maybe, number, oneOf, pair, record, shaped, text } from '#/lib/shapes'
+import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
 import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
 
 const MOST = 50
@@ -25,7 +25,7 @@ const row = record({
   seats: maybe(number),
   mine: maybe(number),
   theirs: maybe(number),
-  opponent: pair,
+  opponent: text,
   photo: text,
   fallback: text,
   coins: number,

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { seatsFor } from './gameCatalogue'
 import { sampleGames } from './sampleGames'
 import { activeMatches, firstTables, freeSeats, gameCatalogue, gameRooms, isRoomFull, nearbyPlayers, stillRunning } from './tables'
 
-const samples = sampleGames(DEMO_PERSONAS, 0)
+const samples = sampleGames(samplePeople(), 0)
 const playersOf = (counts: Record<string, number> | null) =>
   Object.fromEntries(gameCatalogue(counts).map(({ id, players }) => [id, players]))
 
@@ -24,7 +24,7 @@ test('no sample table has more players than seats', () => {
   for (const { id, game, players } of samples.rooms) expect(players.filter(Boolean).length, id).toBeLessThanOrEqual(seatsFor(game))
   const [, , three, duel] = samples.rooms
   expect([freeSeats(three!), freeSeats(duel!), isRoomFull(samples.rooms[4]!)]).toEqual([1, 1, true])
-  expect(isRoomFull({ game: 'monch2', players: DEMO_PERSONAS.slice(0, 3) })).toBe(true)
+  expect(isRoomFull({ game: 'monch2', players: samplePeople().slice(0, 3) })).toBe(true)
 })
 
 test('three tables are shown, one of them with a running match if there is any; matches disappear shortly after their time is up', () => {

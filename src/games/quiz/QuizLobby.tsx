@@ -9,7 +9,7 @@ import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
@@ -37,7 +37,6 @@ const HOUSE_REACTS_MS = 700
 export function QuizLobby() {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const me = useMePerson()
   const { phase, match, search, opponentFound, setReady, quit, cancelSearch } = useQuizStore()
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
@@ -80,7 +79,7 @@ export function QuizLobby() {
     : parked
       ? t('quiz.queue.parked')
       : match && isReady
-        ? t('quiz.lobby.found', { name: pick(match.opponent.name) })
+        ? t('quiz.lobby.found', { name: match.opponent.name })
         : t(!match && search?.calling ? 'quiz.queue.calling' : 'quiz.lobby.searching')
   return (
     <>

@@ -30,9 +30,9 @@ export function QuizOnHub() {
   }, [isHere, phase])
   useEffect(() => {
     if (!error) return
-    tellTrouble(TROUBLE[error])
+    tellTrouble(TROUBLE[error], isHere)
     useQuizStore.setState({ error: null })
-  }, [error])
+  }, [error, isHere])
   if (!isHere || phase === 'idle') return null
   const waits = phase === 'lobby' || phase === 'ready'
   return <Stage scene={waits ? 'lobby' : phase === 'result' ? 'end' : 'match'}>{waits ? <QuizLobby /> : <QuizMatchScreen />}</Stage>

@@ -123,7 +123,7 @@ function QuizPeekSheet({ runs, round, onClose }: { runs: Runs; round: number | n
       )}
       <div className="mt-4 grid grid-cols-2 gap-2">
         <AnswerBox label={t('quiz.you')} mark={runs.mine[shown]!} />
-        <AnswerBox label={pick(runs.them.name)} mark={runs.theirs[shown]!} />
+        <AnswerBox label={runs.them.name} mark={runs.theirs[shown]!} />
       </div>
     </Sheet>
   )

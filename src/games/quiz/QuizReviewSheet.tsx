@@ -23,7 +23,7 @@ export function QuizReviewSheet({ open, onClose, runs, onAuthor }: QuizReviewShe
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const theirs = pick(runs.them.name)
+  const theirs = runs.them.name
   return (
     <Sheet open={open} onClose={onClose} title={t('quiz.review.title')}>
       <QuizRace {...runs} />

@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
 import { useBlocksStore } from '#/people/blocksStore'
-import { botAccuracy, botAnswer, HOUSE_PLAYERS, pickBot, pickRound, swapQuestion } from './housePlayers'
+import { samplePeople } from '#/people/samplePeople'
+import { botAccuracy, botAnswer, pickBot, pickRound, swapQuestion } from './housePlayers'
 import { QUESTION_BANK } from './questionBank'
 import { questionById } from './questionCache'
 
@@ -24,7 +25,7 @@ test('a skipped question is replaced by one of the same subject, or by any other
 })
 
 test('built-in players are right about as often as intended, and always give the same answers', () => {
-  for (const bot of HOUSE_PLAYERS) {
+  for (const bot of samplePeople()) {
     const answers = ids.map((id) => botAnswer(bot, id))
     expect(answers).toEqual(ids.map((id) => botAnswer(bot, id)))
     const right = answers.filter(({ choice }, k) => choice === QUESTION_BANK[k]!.answer).length / ids.length
@@ -34,7 +35,7 @@ test('built-in players are right about as often as intended, and always give the
 })
 
 test('a blocked person is no opponent', () => {
-  const [welcome, ...others] = HOUSE_PLAYERS
+  const [welcome, ...others] = samplePeople()
   useBlocksStore.setState({ ids: others.map(({ id }) => id) })
   onTestFinished(() => void useBlocksStore.setState({ ids: [] }))
   expect([pickBot(Math.random), pickBot(Math.random, 0, 0.1)]).toEqual([welcome, welcome])
@@ -43,5 +44,5 @@ test('a blocked person is no opponent', () => {
 test('the built-in opponent suits the user’s skill as well as possible', () => {
   const last = () => 0.999
   expect(botAccuracy(pickBot(last, 0.5))).toBeLessThanOrEqual(0.85)
-  expect(pickBot(last, 0, 0.1)).toBe(HOUSE_PLAYERS.toSorted((a, b) => a.match - b.match)[0])
+  expect(pickBot(last, 0, 0.1)).toBe(samplePeople().toSorted((a, b) => a.match - b.match)[0])
 })

@@ -3,7 +3,7 @@ import { mulberry32 } from '#/lib/mulberry32'
 import { sampleNumber } from '#/lib/sampleIds'
 import { isBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { QUESTION_BANK } from './questionBank'
 import { questionById } from './questionCache'
 
@@ -32,9 +32,6 @@ export function swapQuestion(id: string, usedIds: readonly string[], random: Ran
   return pickOne(alike.length ? alike : free, random)?.id ?? id
 }
 
-/** The opponents without a server. */
-export const HOUSE_PLAYERS: readonly Person[] = DEMO_PERSONAS
-
 /** How often a built-in player is right, from 0 to 1. */
 export const botAccuracy = ({ match }: Pick<Person, 'match'>): number => 0.45 + (match / 100) * 0.45
 
@@ -49,8 +46,9 @@ export function botAnswer(bot: Pick<Person, 'id' | 'match'>, questionId: string)
 
 /** A built-in player who is right about as often as `target`. Without a target, any of them, except for those whom the user has blocked. */
 export function pickBot(random: Random, target?: number, spread = 0.35): Person {
-  const welcome = HOUSE_PLAYERS.filter(({ id }) => !isBlocked(id))
-  const players = welcome.length ? welcome : HOUSE_PLAYERS
+  const everybody = samplePeople()
+  const welcome = everybody.filter(({ id }) => !isBlocked(id))
+  const players = welcome.length ? welcome : everybody
   if (target === undefined) return pickOne(players, random)!
   const gap = (bot: Person) => Math.abs(botAccuracy(bot) - target)
   const near = players.filter((bot) => gap(bot) <= spread)

@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { applyAnswerReply, applyRound, mergeResultAnswers, newQuizMatch, readRound, revealTime } from './quizMatch'
 import { tallyRun } from './quizRules'
 
 afterEach(() => void vi.useRealTimers())
 
-const match = newQuizMatch(DEMO_PERSONAS[0]!, { id: 7, live: true })
+const match = newQuizMatch(samplePeople()[0]!, { id: 7, live: true })
 const NOW = 1_700_000_000_000
 const sent = (round: number, ends_at = NOW + 15_000) => ({ round, question: { id: 900 + round }, ends_at })
 const answered = (choice: number, lag: number, next?: object) =>
@@ -40,7 +40,7 @@ test.each([
 
 test('answers given on another phone count at the end, even though their questions were never shown here', () => {
   const answers = [true, false, true].map((ok) => ({ c: 1, ms: 2000, ok }))
-  const players = [DEMO_PERSONAS[0]!.id, 0].map((user_id) => ({ user_id, coins: 0, xp: 0, answers }))
+  const players = [samplePeople()[0]!.id, 0].map((user_id) => ({ user_id, coins: 0, xp: 0, answers }))
   const ended = mergeResultAnswers({ ...match, result: { players, void: false } })
   for (const run of [ended.mine, ended.opponentRun]) expect(tallyRun(ended.questionIds, run).correct).toBe(2)
 })

@@ -22,6 +22,7 @@ export function GameGate() {
     if (!sanction) return
     if (told.current !== sanction.id) showSanction('game', sanction)
     told.current = sanction.id
+    // biome-ignore lint/plugin: nothing has been awaited yet
     if (!isAtQuiz) return leaveTo(navigate, HUB)
     await quitQuiz()
   })

@@ -1,6 +1,6 @@
 import { Play } from 'lucide-react'
 import { useEffect } from 'react'
-import { useSheetTurn } from '#/core/interruptions/turns'
+import { useWhenFree } from '#/core/interruptions/queue'
 import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { GameArt } from '#/games/platform/hub/GameArt'
@@ -15,7 +15,7 @@ import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMyUserId } from '#/people/ownIdentity'
 import { toPersonCached } from '#/people/toPersonCached'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -32,7 +32,7 @@ export function MatchBegunSheet() {
   const t = useT()
   const { match } = useMatchBegun()
   const shown = useLast(match)
-  const isTurn = useSheetTurn('begun', match !== null)
+  const isOpen = useWhenFree('begun', match !== null)
   // The end of a match is reported only to users who have opened it.
   useEffect(() => {
     if (!match) return
@@ -44,7 +44,7 @@ export function MatchBegunSheet() {
     return () => clearInterval(timer)
   }, [match])
   return (
-    <Sheet open={isTurn && match !== null} onClose={stayAway} title={t('lobby.begun.go')} header={null}>
+    <Sheet open={isOpen} onClose={stayAway} title={t('lobby.begun.go')} header={null}>
       {shown && <Begun match={shown} />}
     </Sheet>
   )
@@ -52,7 +52,6 @@ export function MatchBegunSheet() {
 
 function Begun({ match }: { match: GameMatch }) {
   const t = useT()
-  const pick = usePick()
   const navigate = useNavigate()
   const mine = useMyUserId()
   const opponent = toPersonCached(match.players.find(({ user }) => user && user.id !== mine)?.user)
@@ -73,7 +72,7 @@ function Begun({ match }: { match: GameMatch }) {
         <PersonFace person={opponent ?? {}} size={84} />
         <GameArt game={match.game} size="sm" className="-end-2 -bottom-2 absolute size-10 rounded-xl ring-3 ring-ground" />
       </span>
-      <h2 className="h1 mt-5 text-balance">{opponent ? t('lobby.begun.title', { name: pick(opponent.name) }) : game}</h2>
+      <h2 className="h1 mt-5 text-balance">{opponent ? t('lobby.begun.title', { name: opponent.name }) : game}</h2>
       <p className="mt-1 text-balance text-ink-muted">{t('lobby.begun.body', { game })}</p>
       <Button
         variant="primary"

@@ -1,5 +1,5 @@
 import { adsAvailable, playAd, preloadAd } from '#/core/device/adNetworks'
-import { mayCoverPage } from '#/core/interruptions/turns'
+import { mayCoverPage } from '#/core/interruptions/queue'
 import { GAME_HOMES } from '#/games/platform/games'
 import { isWithin } from '#/lib/isWithin'
 import { numberOf } from '#/lib/readFields'

@@ -6,7 +6,7 @@ import { EndScreen } from '#/games/platform/end/EndScreen'
 import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { TOY_ART } from '#/rewards/toys'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Badge } from '#/ui/kit/Badge'
@@ -86,7 +86,6 @@ interface YahtzeeEndScreenProps extends EndActions {
 export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: YahtzeeEndScreenProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const ownFace = useMyAvatar()
   const { kind, me, rival, result, watching } = view
   const myFace = me.person ? { src: me.person.photos[0], fallback: me.person.fallback } : ownFace
@@ -111,7 +110,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
       outcome={outcome}
       confetti={record ? 'stars' : won ? undefined : null}
       hero={outcome === 'win' ? <EndToy src={TOY_ART.trophy} size={150} /> : <EndToy src="/toys/die-5.webp" size={112} />}
-      word={t(headline(view), { name: winner ? pick(winner.name) : '' })}
+      word={t(headline(view), { name: winner ? winner.name : '' })}
       line={
         record ? (
           <Badge tone="gold" className="small mt-1 px-3 py-1">
@@ -153,7 +152,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
               </span>
               <p className="small text-ink-muted">
                 {t('yz.end.turnBody', {
-                  name: rival.person ? pick(rival.person.name) : '',
+                  name: rival.person ? rival.person.name : '',
                   them: `${t(BOX_KEYS[turn.theirs.box])} ${num(roundScore(turn.theirs))}`,
                   mine: `${t(BOX_KEYS[turn.mine.box])} ${num(roundScore(turn.mine))}`,
                 })}
@@ -176,7 +175,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
       <Card className="flex items-center justify-center gap-6 rounded-[26px] py-4">
         <EndScoreFace
           {...myFace}
-          label={me.person ? pick(me.person.name) : t('yz.end.you')}
+          label={me.person ? me.person.name : t('yz.end.you')}
           total={me.total}
           lead={!rival || me.total >= rival.total}
         />
@@ -188,7 +187,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
             <EndScoreFace
               src={rival.person?.photos[0]}
               fallback={rival.person?.fallback}
-              label={rival.person ? pick(rival.person.name) : ''}
+              label={rival.person ? rival.person.name : ''}
               total={rival.total}
               lead={rival.total > me.total}
             />

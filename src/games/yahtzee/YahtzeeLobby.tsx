@@ -47,8 +47,8 @@ export function YahtzeeLobby({ seeks, practises, onSit }: YahtzeeLobbyProps) {
   }, [mode])
 
   async function meetHouse(): Promise<void> {
-    const { DEMO_PERSONAS } = await loadSamplePeople()
-    const people = DEMO_PERSONAS.filter(({ id }) => !isBlocked(id))
+    const { samplePeople } = await loadSamplePeople()
+    const people = samplePeople().filter(({ id }) => !isBlocked(id))
     const person = people[Math.floor(Math.random() * people.length)]
     if (person && lobby.store.getState().mode !== 'idle') onSit(new OfflineYahtzeeTable({ person, skill: HOUSE_SKILL }))
   }

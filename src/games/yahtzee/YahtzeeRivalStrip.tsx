@@ -2,7 +2,7 @@ import { type CSSProperties, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { isSampleId } from '#/lib/sampleIds'
 import type { Person } from '#/people/person'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { cn } from '#/ui/kit/cn'
@@ -35,9 +35,8 @@ const FULL_LEAD = 60
 export function YahtzeeRivalStrip({ rival, me, shown, myFace, onOpen }: YahtzeeRivalStripProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const { person } = rival
-  const name = person ? pick(person.name) : ''
+  const name = person ? person.name : ''
   const mine = roundsTotal(me.log, shown)
   const theirs = rival.total
   const lead = Math.max(-0.75, Math.min(0.75, (mine - theirs) / FULL_LEAD))

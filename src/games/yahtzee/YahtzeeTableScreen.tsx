@@ -5,7 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { useReachability } from '#/core/net/reachability'
 import { useMyAvatar } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
-import { useList, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useList, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
 import { cn } from '#/ui/kit/cn'
@@ -40,7 +40,6 @@ interface YahtzeeTableScreenProps {
 export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTableScreenProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const list = useList()
   const view = useYahtzeeView(table)
   const { me, rival, busy, kind, watching } = view
@@ -191,9 +190,9 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
             {isCut
               ? t('yz.cutOff')
               : watching
-                ? t('yz.watching', { name: me.person ? pick(me.person.name) : '' })
+                ? t('yz.watching', { name: me.person ? me.person.name : '' })
                 : waitsFor
-                  ? `${pick(waitsFor.name)} · ${t('yz.rival.rolling')}`
+                  ? `${waitsFor.name} · ${t('yz.rival.rolling')}`
                   : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
           </p>
           <p className="small flex shrink-0 items-baseline gap-1.5">

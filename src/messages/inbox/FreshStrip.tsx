@@ -98,12 +98,12 @@ function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
     ? t('msg.fresh.both', { x: pick(common, locale) })
     : person.online
       ? t('around.online')
-      : (person.area && pick(person.area, locale)) || pick(person.bio, locale)
+      : (person.area && pick(person.area, locale)) || person.bio
   return (
     <Card className="relative flex w-text-36 shrink-0 flex-col bg-linear-to-b from-love-soft to-60% to-transparent p-3">
       <button
         type="button"
-        aria-label={t('msg.fresh.open', { name: pick(person.name, locale), p: percent(person.match) })}
+        aria-label={t('msg.fresh.open', { name: person.name, p: percent(person.match) })}
         className="mb-2.5 flex flex-1 flex-col rounded-card items-center text-center"
         onClick={() => {
           haptic('select')

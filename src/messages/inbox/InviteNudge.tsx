@@ -25,6 +25,7 @@ export function InviteNudge() {
     setTrouble(null)
     const text = t('invite.text')
     const url = referralLink(code)
+    // biome-ignore lint/plugin: still in the tap
     if (!canPickContact()) return openInviteSheet()
     const contact = await pickContact()
     if (contact.status === 'failed') setTrouble('msg.invite.failed')

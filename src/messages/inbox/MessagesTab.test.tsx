@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { cleanup, render } from 'vitest-browser-react'
 import { handleBack } from '#/core/device/backStack'
-import { useSheetQueue } from '#/core/interruptions/turns'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import type { MicTake } from '#/core/media/micRecorder'
 import { ACCESS_OPEN, useAccessStore } from '#/core/net/accessStore'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -22,11 +22,10 @@ import { MessagesTab } from './MessagesTab'
 
 const { script } = claimStandIn()
 
-const words = (text: string) => ({ fa: text, en: text })
 const thread = (id: number, name: string, more: Partial<ChatThread> = {}): ChatThread => ({
   id,
-  person: { ...EMPTY_PERSON, id, name: words(name) },
-  messages: [{ id: String(id), mine: false, text: words(`Hello from ${name}`), at: Date.now() - id * 60_000 }],
+  person: { ...EMPTY_PERSON, id, name },
+  messages: [{ id: String(id), mine: false, text: `Hello from ${name}`, at: Date.now() - id * 60_000 }],
   connected: true,
   priority: false,
   request: false,
@@ -93,7 +92,7 @@ test('several conversations can be selected and archived while a message arrives
   await expect.element(row('Sara')).toHaveAttribute('aria-pressed', 'true')
   await row('Mina').click()
   const { receiveWire } = useMessages.getState()
-  receiveWire(2, { id: '99', mine: false, text: words('Are you there?'), at: Date.now() })
+  receiveWire(2, { id: '99', mine: false, text: 'Are you there?', at: Date.now() })
   await expect.element(page.getByText('Are you there?')).toBeVisible()
   await expect.element(page.getByRole('toolbar')).toHaveAccessibleName('2 chats')
 
@@ -234,7 +233,7 @@ test('new people stay at the top while the user looks at a conversation, and are
     await go('/messages')
     await expect.element(card).toBeVisible()
     await expect.element(fresh).toHaveTextContent('1 new')
-    const isFirst = new RegExp(`^New.*${news.person.name.en}|${news.person.name.en}.*New`)
+    const isFirst = new RegExp(`^New.*${news.person.name}|${news.person.name}.*New`)
     await expect.element(page.getByRole('button', { name: /^Chat with/ }).first()).toHaveTextContent(isFirst)
     await go('/messages/5')
     await go('/messages')
@@ -301,9 +300,9 @@ test('a user who has no map and only matches is told where chats begin', async (
 
 test('no sheet opens by itself over the toolbar for selected chats', async () => {
   await hold('Reza')
-  expect(useSheetQueue.getState().locks).toBe(1)
+  expect(useSheetQueue.getState().over).toEqual(['hold'])
   await page.getByRole('button', { name: 'Cancel' }).click()
-  expect(useSheetQueue.getState().locks).toBe(0)
+  expect(useSheetQueue.getState().over).toEqual([])
 })
 
 test('requests are there even without a conversation, and a link opens them without changing the page’s address', async () => {

@@ -3,7 +3,7 @@ import { useDeferredValue, useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useSheetLock } from '#/core/interruptions/turns'
+import { useDoing } from '#/core/interruptions/queue'
 import { flavorHome, useFlavor } from '#/core/net/flavour'
 import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
@@ -104,7 +104,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   if (!active && met.join() !== newIds.join()) setMet(newIds)
   const raised = met.length > 0
   const picks = usePicking(main)
-  useSheetLock(picks.on)
+  useDoing(picks.on ? 'hold' : null)
   useBackClose(picks.on, () => {
     haptic('select')
     picks.leave()

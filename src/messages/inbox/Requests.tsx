@@ -7,7 +7,6 @@ import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { pick } from '#/ui/i18n/translate'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
@@ -110,7 +109,7 @@ function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept
   const { person, messages, last } = thread
   const first = messages.find(({ system }) => !system)
   const at = first?.at ?? last?.at
-  const [bio, words] = [pick(person.bio, locale), first ? previewText(first, locale) : (last?.text ?? '')]
+  const [bio, words] = [person.bio, first ? previewText(first, locale) : (last?.text ?? '')]
   const ago = at === undefined ? null : agoLabel(at, now, locale)
   return (
     <li>

@@ -7,7 +7,6 @@ import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
 import { failedText, Ticks } from '#/messages/thread/Ticks'
 import { useLocale, useT } from '#/ui/i18n/hooks'
-import { pick } from '#/ui/i18n/translate'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Count } from '#/ui/kit/Count'
@@ -67,7 +66,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
           <button
             type="button"
             data-press
-            aria-label={pick(person.name, locale)}
+            aria-label={person.name}
             aria-pressed={picking ? picked : undefined}
             className="thread-open"
             {...press.handlers}

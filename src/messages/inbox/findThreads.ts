@@ -1,27 +1,25 @@
 import { useEffect, useState } from 'react'
 import { pause } from '#/lib/time'
-import type { ChatThread, ThreadLast } from '#/messages/records'
-import { useLocale } from '#/ui/i18n/hooks'
-import type { Bilingual, Locale } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
+import type { ChatMessage, ChatThread, ThreadLast } from '#/messages/records'
+import type { Person } from '#/people/person'
 import { holdsFolded } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 
 /** Normalizing years of messages takes seconds, so each text is normalized once and cached by its record. */
-const folded: Record<Locale, WeakMap<object, string>> = { fa: new WeakMap(), en: new WeakMap() }
-function foldedOf(record: Bilingual | ThreadLast, locale: Locale): string {
-  const known = folded[locale].get(record) ?? normalizeText('text' in record ? record.text : pick(record, locale))
-  folded[locale].set(record, known)
+const folded = new WeakMap<object, string>()
+function foldedOf(record: Person | ChatMessage | ThreadLast): string {
+  const known = folded.get(record) ?? normalizeText('text' in record ? record.text : record.name)
+  folded.set(record, known)
   return known
 }
 
 /** Whether a name or a message of the conversation contains the search text, which must already be normalized. */
-export function holds({ request, blocked, person, last, messages }: ChatThread, wanted: string, locale: Locale): boolean {
+export function holds({ request, blocked, person, last, messages }: ChatThread, wanted: string): boolean {
   if (request || blocked) return false
   return (
-    holdsFolded(foldedOf(person.name, locale), wanted) ||
-    (!!last && holdsFolded(foldedOf(last, locale), wanted)) ||
-    messages.some(({ text, deleted }) => !deleted && holdsFolded(foldedOf(text, locale), wanted))
+    holdsFolded(foldedOf(person), wanted) ||
+    (!!last && holdsFolded(foldedOf(last), wanted)) ||
+    messages.some((message) => !message.deleted && holdsFolded(foldedOf(message), wanted))
   )
 }
 
@@ -36,7 +34,6 @@ interface Found {
 
 /** The conversations that match the search, as they are found. Null without a search text. */
 export function useFoundThreads(threads: readonly ChatThread[], query: string): Found | null {
-  const locale = useLocale()
   const wanted = normalizeText(query)
   const [found, setFound] = useState<Found>({ wanted: '', threads: [], isDone: false })
   useEffect(() => {
@@ -46,7 +43,7 @@ export function useFoundThreads(threads: readonly ChatThread[], query: string): 
       const here: ChatThread[] = []
       let from = performance.now()
       for (const thread of threads) {
-        if (holds(thread, wanted, locale)) here.push(thread)
+        if (holds(thread, wanted)) here.push(thread)
         if (performance.now() - from < SLICE_MS) continue
         // Earlier results stay until there are more to show.
         setFound((before) =>
@@ -62,7 +59,7 @@ export function useFoundThreads(threads: readonly ChatThread[], query: string): 
     return () => {
       isOver = true
     }
-  }, [threads, wanted, locale])
+  }, [threads, wanted])
   if (!wanted) return null
   return found.wanted === wanted ? found : { wanted, threads: [], isDone: false }
 }

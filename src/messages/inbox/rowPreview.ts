@@ -11,13 +11,13 @@ export const previewSign = ({ deleted, kind }: ChatMessage): LucideIcon | undefi
 /** A message in one line. */
 export function previewText(message: ChatMessage, locale: Locale): string {
   const { kind, system, notice, post, sticker } = message
-  const words = pick(message.text, locale)
+  const words = message.text
   if (message.deleted) return translate(locale, 'chat.act.deleted')
   if (system) return translate(locale, systemLineKey(system))
   if (kind === 'voice') return translate(locale, 'chat.reply.voice')
   if (kind === 'photo') return words || translate(locale, 'chat.reply.photo')
   if (kind === 'game') return translate(locale, 'chat.reply.game')
-  if (kind === 'post') return words || (post?.caption && pick(post.caption, locale)) || translate(locale, 'chat.post.label')
+  if (kind === 'post') return words || post?.caption || translate(locale, 'chat.post.label')
   if (kind === 'notice' && notice) {
     const { title } = notice
     return typeof title === 'string' ? (translate(locale, builtKey(title), notice.vars) ?? words) : pick(title, locale)

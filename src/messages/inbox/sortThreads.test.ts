@@ -1,26 +1,24 @@
 import { expect, test } from 'vitest'
 import type { ChatThread } from '#/messages/records'
 import { EMPTY_PERSON } from '#/people/person'
-import type { Locale } from '#/ui/i18n/locale'
 import { normalizeText } from '#/ui/text/normalize'
 import { holds } from './findThreads'
 import { lastFailed, sortThreads } from './sortThreads'
 
 const NOW = Date.parse('2026-05-10T12:00Z')
 const DAY = 24 * 60 * 60_000
-const words = (text: string) => ({ fa: text, en: text })
 
 /** A conversation whose last message is `days` old. Without `days`, it has no messages. */
 function thread(id: number, days?: number, more: Partial<ChatThread> = {}): ChatThread {
-  const messages = days === undefined ? [] : [{ id: String(id), mine: false, text: words(`message ${id}`), at: NOW - days * DAY }]
-  const person = { ...EMPTY_PERSON, id, name: words(`Person ${id}`) }
+  const messages = days === undefined ? [] : [{ id: String(id), mine: false, text: `message ${id}`, at: NOW - days * DAY }]
+  const person = { ...EMPTY_PERSON, id, name: `Person ${id}` }
   const flags = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0 }
   return { id, person, messages, ...flags, ...more }
 }
 const ids = (threads: ChatThread[]) => threads.map(({ id }) => id)
 
 test('unread conversations come first, and quiet, new, archived and requested ones have their own sections', () => {
-  const met = { id: 'sys-1', mine: false, text: words(''), at: NOW, system: { event: 'met' as const } }
+  const met = { id: 'sys-1', mine: false, text: '', at: NOW, system: { event: 'met' as const } }
   const inbox = sortThreads(
     [
       thread(1, 2),
@@ -56,7 +54,7 @@ test('the main list includes archived conversations with unread messages, and ne
 })
 
 test('a quiet conversation is in the main list while it has something unread, or something newer than a message that wasn’t sent', () => {
-  const unsent = { id: 'me-1', mine: true, text: words('lost'), at: NOW - 9 * DAY, state: 'failed' as const }
+  const unsent = { id: 'me-1', mine: true, text: 'lost', at: NOW - 9 * DAY, state: 'failed' as const }
   const answered = thread(1, 1)
   const threads = [
     { ...answered, messages: [...answered.messages, unsent] },
@@ -76,22 +74,22 @@ test.each<[string, number, 'failed' | 'sending' | undefined, string | undefined]
   ['before a later answer', 1, undefined, undefined],
   ['after an earlier message', 3, undefined, 'lost'],
 ])('a message that wasn’t sent is shown as such: %s', (_, days, state, shown) => {
-  const lost = { id: 'me-1', mine: true, text: words('lost'), at: NOW - 2 * DAY, state: 'failed' as const }
-  const other = { id: state ? 'me-2' : '2', mine: true, text: words('other'), at: NOW - days * DAY, state }
-  expect(lastFailed({ ...thread(1), messages: state ? [lost, other] : [other, lost] })?.text.fa).toBe(shown)
+  const lost = { id: 'me-1', mine: true, text: 'lost', at: NOW - 2 * DAY, state: 'failed' as const }
+  const other = { id: state ? 'me-2' : '2', mine: true, text: 'other', at: NOW - days * DAY, state }
+  expect(lastFailed({ ...thread(1), messages: state ? [lost, other] : [other, lost] })?.text).toBe(shown)
 })
 
 test('the search ignores spelling variants and skips blocked people', () => {
   const threads = [
-    { ...thread(1, 1), person: { ...EMPTY_PERSON, id: 1, name: words('علی كاظمی') } },
-    { ...thread(2, 1), messages: [{ id: '2', mine: true, text: words('می‌روم خانه'), at: NOW }] },
+    { ...thread(1, 1), person: { ...EMPTY_PERSON, id: 1, name: 'علی كاظمی' } },
+    { ...thread(2, 1), messages: [{ id: '2', mine: true, text: 'می‌روم خانه', at: NOW }] },
     thread(3, 1, { blocked: true }),
     thread(4, 1, { archived: true }),
   ]
-  const findThreads = (all: ChatThread[], query: string, locale: Locale) => all.filter((one) => holds(one, normalizeText(query), locale))
-  expect(ids(findThreads(threads, 'کاظمي', 'fa'))).toEqual([1])
-  expect(ids(findThreads(threads, 'می روم', 'fa'))).toEqual([2])
-  expect(ids(findThreads(threads, 'میروم', 'fa'))).toEqual([2])
-  expect(ids(findThreads(threads, 'علیکاظمی', 'fa'))).toEqual([1])
-  expect(ids(findThreads(threads, 'MESSAGE', 'en'))).toEqual([1, 4])
+  const findThreads = (all: ChatThread[], query: string) => all.filter((one) => holds(one, normalizeText(query)))
+  expect(ids(findThreads(threads, 'کاظمي'))).toEqual([1])
+  expect(ids(findThreads(threads, 'می روم'))).toEqual([2])
+  expect(ids(findThreads(threads, 'میروم'))).toEqual([2])
+  expect(ids(findThreads(threads, 'علیکاظمی'))).toEqual([1])
+  expect(ids(findThreads(threads, 'MESSAGE'))).toEqual([1, 4])
 })

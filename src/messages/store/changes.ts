@@ -3,7 +3,6 @@ import type { ApiError } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import type { ChatMessage } from '#/messages/records'
-import { bilingual } from '#/ui/i18n/bilingual'
 
 /** An edit or deletion of a message that the server has. */
 export interface Change {
@@ -62,7 +61,7 @@ export const tellDeletion = (threadId: number, id: string): void => tellChange({
 export const erased = (message: ChatMessage): ChatMessage => ({
   ...message,
   deleted: true,
-  text: bilingual(''),
+  text: '',
   kind: undefined,
   voice: undefined,
   photo: undefined,
@@ -78,7 +77,7 @@ export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
   return messages.map((message) => {
     const change = waiting.get(message.id)
     if (!change || message.deleted) return message
-    return change.text === null ? erased(message) : { ...message, text: bilingual(change.text), editedAt: change.at }
+    return change.text === null ? erased(message) : { ...message, text: change.text, editedAt: change.at }
   })
 }
 

@@ -41,15 +41,14 @@ const readPlace = ({ archived, cursor }: Fields): ListPlace | null =>
   typeof cursor === 'string' ? { archived: archived === true, cursor } : null
 const readMark = ({ readAt, left }: Fields): ListMark => ({ readAt: numberOf(readAt), left: listOf(left, readPlace) })
 
-const isSound = ({ id, text, at }: Partial<ChatMessage>) =>
-  typeof id === 'string' && typeof text?.fa === 'string' && typeof text.en === 'string' && typeof at === 'number'
+const isSound = ({ id, text, at }: Partial<ChatMessage>) => typeof id === 'string' && typeof text === 'string' && typeof at === 'number'
 
 /** Drops damaged records. They are loaded again from the server. */
 function readThread(value: unknown): ChatThread[] {
   const thread = fieldsOf(value) as Partial<ChatThread>
   const { id, person } = thread
   const messages = listOf<ChatMessage>(thread.messages, 'object')
-  if (typeof id !== 'number' || !messages || typeof person?.name?.fa !== 'string' || !listOf(person.photos, 'string')) return []
+  if (typeof id !== 'number' || !messages || typeof person?.name !== 'string' || !listOf(person.photos, 'string')) return []
   return [{ ...(thread as ChatThread), messages: messages.every(isSound) ? messages : [] }]
 }
 

@@ -29,7 +29,7 @@ beforeEach(async () => {
 })
 
 const state = () => store.useMessages.getState()
-const said: ChatMessage = { id: '1', mine: false, text: { fa: 'hello', en: 'hello' }, at: 1 }
+const said: ChatMessage = { id: '1', mine: false, text: 'hello', at: 1 }
 const refresh = () => sync.hydrateThreads(me.id)
 const newcomer = (name = 'Sara') => server.standIn.world.addUser({ name })
 const chatWith = (other: User) => chatBetween(server.standIn.world, me, other)
@@ -112,7 +112,7 @@ test('messages deleted while the phone was disconnected disappear, also from old
   const { loadQuoted } = await import('./loadQuoted')
   await loadQuoted(chat.id, String(chat.messages[0]!.id))
   const shown = () => state().threads[0]!.messages
-  expect([shown().length, shown().at(-1)?.replyTo?.text.en]).toEqual([80, 'phone number'])
+  expect([shown().length, shown().at(-1)?.replyTo?.text]).toEqual([80, 'phone number'])
 
   const [forAll, forMe] = chat.messages.slice(30)
   for (const message of [chat.messages[0]!, forAll!]) Object.assign(message, { deleted: true, text: null })
@@ -120,7 +120,7 @@ test('messages deleted while the phone was disconnected disappear, also from old
   ;(await import('./continuity')).changeConnection(false)
   await sync.syncThread(chat.id)
   const left = ({ id }: { id: number }) => shown().find((message) => message.id === String(id))
-  await until(() => expect([left(forAll!)?.text.en, left(forMe!), shown().at(-1)?.replyTo?.text.en]).toEqual(['', undefined, '']))
+  await until(() => expect([left(forAll!)?.text, left(forMe!), shown().at(-1)?.replyTo?.text]).toEqual(['', undefined, '']))
   expect(shown()).toHaveLength(79)
 
   // Without a socket, the app asks every few seconds.
@@ -229,7 +229,7 @@ test.each(['before the deletion reaches the server', 'while the deletion is on i
     if (!isLost) chat.cleared.set(me.id, id)
     letGo()
     await sendQueuedWrites()
-    const texts = () => state().threads.map(({ messages }) => messages.map(({ text }) => text.en))
+    const texts = () => state().threads.map(({ messages }) => messages.map(({ text }) => text))
     await until(() => expect(texts()).toEqual([['new']]))
     await refresh()
     await sync.syncThread(chat.id)
@@ -382,8 +382,8 @@ test('a post is shared with only as many new people as the daily limit allows, a
     id: 1,
     src: '',
     art: '',
-    caption: { fa: '', en: '' },
-    author: { id: 1, name: { fa: '', en: '' }, photo: '', fallback: '' },
+    caption: '',
+    author: { id: 1, name: '', photo: '', fallback: '' },
   }
   const order = state().threads.map(({ id }) => id)
   const allowed = order.filter((id) => id !== known.id).slice(0, 2)

@@ -3,7 +3,7 @@ import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import { mergePage, prependOlder, putMessage } from './merge'
 
 const LENGTH = 10_000
-const text = { fa: 'سلام', en: 'سلام' }
+const text = 'سلام'
 const message = (id: number): ChatMessage => ({ id: String(id), mine: id % 2 === 0, text, at: id })
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, k) => message(from + k))
 

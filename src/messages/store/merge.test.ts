@@ -3,11 +3,10 @@ import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { lastOf, mergePage, mergeThreadList, prependOlder, putMessage, renewOlder, replaceMessage, skippedIn } from './merge'
 
-const text = (words: string) => ({ fa: words, en: words })
 const line = (id: number | string, more: Partial<ChatMessage> = {}): ChatMessage => ({
   id: String(id),
   mine: false,
-  text: text(String(id)),
+  text: String(id),
   at: Number(id) || 0,
   ...more,
 })
@@ -77,10 +76,10 @@ test('fields that only the phone has survive the server’s copy', () => {
 test('a message is placed by its id, and a reply gets its quote', () => {
   const after = putMessage(thread([line(1), line(3), waiting]), line(2, { replyToId: '1' }))
   expect(ids(after)).toEqual(['1', '2', '3', 'me-1'])
-  expect(after.messages[1]!.replyTo).toMatchObject({ id: '1', text: text('1') })
+  expect(after.messages[1]!.replyTo).toMatchObject({ id: '1', text: '1' })
   expect(after.unread).toBe(1)
   // The same event from two channels counts once, and can't undo an edit.
-  const edited = replaceMessage(after, line(2, { text: text('new'), editedAt: 9 }))
+  const edited = replaceMessage(after, line(2, { text: 'new', editedAt: 9 }))
   expect(putMessage(edited, line(2))).toBe(edited)
 })
 
@@ -121,7 +120,7 @@ test.each<[string, Partial<ChatThread>, string | undefined]>([
   ['the previous one if the newest is deleted', { messages: [line(8), line(9, { deleted: true })] }, '8'],
   ['none if the two people have only met', { messages: [line('sys-1', { kind: 'system', system: { event: 'met' } })] }, undefined],
 ])('last message in the inbox: %s', (_, fields, words) => {
-  expect(lastOf(thread([], fields), true)?.text.fa).toBe(words)
+  expect(lastOf(thread([], fields), true)?.text).toBe(words)
 })
 
 test.each([
@@ -129,26 +128,26 @@ test.each([
   ['read before', 1, 1],
 ])('the unread count after deleting a message that was %s', (_, unread, left) => {
   const before = thread([line(1), line(2, { deleted: true }), line(3), line(4, { mine: true }), line(5)], { unread })
-  const after = replaceMessage(before, line(1, { deleted: true, text: text('') }))
+  const after = replaceMessage(before, line(1, { deleted: true, text: '' }))
   expect(after.unread).toBe(left)
-  expect(replaceMessage(after, line(1, { deleted: true, text: text('') })).unread).toBe(left)
+  expect(replaceMessage(after, line(1, { deleted: true, text: '' })).unread).toBe(left)
 })
 
 test('the inbox doesn’t quote deleted messages', () => {
   const before = thread([line(8), line(9)], { last, pinnedId: '9' })
-  const after = replaceMessage(before, line(9, { text: text(''), deleted: true }))
-  expect(lastOf(after)?.text.fa).toBe('8')
+  const after = replaceMessage(before, line(9, { text: '', deleted: true }))
+  expect(lastOf(after)?.text).toBe('8')
   expect(after.pinnedId).toBeUndefined()
 })
 
 test('replies quote the current text of a message, and nothing from a deleted one', () => {
-  const photo = line(1, { kind: 'photo', text: text('the sea') })
-  const quote = { id: '1', mine: false, text: text('the sea'), kind: 'photo' as const }
+  const photo = line(1, { kind: 'photo', text: 'the sea' })
+  const quote = { id: '1', mine: false, text: 'the sea', kind: 'photo' as const }
   const before = thread([photo, line(2, { replyTo: quote })])
   const quoted = (after: ChatMessage) => replaceMessage(before, after).messages[1]?.replyTo
-  expect(quoted({ ...photo, text: text('the lake'), editedAt: 5 })).toEqual({ ...quote, text: text('the lake') })
-  const erased = { ...photo, text: text(''), deleted: true } as const
-  expect(quoted(erased)).toEqual({ ...quote, text: text(''), kind: 'text' })
+  expect(quoted({ ...photo, text: 'the lake', editedAt: 5 })).toEqual({ ...quote, text: 'the lake' })
+  const erased = { ...photo, text: '', deleted: true } as const
+  expect(quoted(erased)).toEqual({ ...quote, text: '', kind: 'text' })
   // The original is older than the loaded messages.
-  expect(replaceMessage(thread([line(2, { replyTo: quote })]), erased).messages[0]?.replyTo).toMatchObject({ text: text('') })
+  expect(replaceMessage(thread([line(2, { replyTo: quote })]), erased).messages[0]?.replyTo).toMatchObject({ text: '' })
 })

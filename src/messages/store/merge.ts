@@ -10,7 +10,6 @@ import {
   toThread,
 } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { bilingual } from '#/ui/i18n/bilingual'
 import type { MessagesPage } from './chatApi'
 
 // Merges the phone's messages with the server's. All functions are pure; the caller says which side is newer. Messages are in the server's
@@ -55,13 +54,13 @@ export const oldestServerId = (messages: readonly ChatMessage[]): number => idAt
 const look = (message: ChatMessage) =>
   JSON.stringify([
     message.id,
-    message.text.fa,
+    message.text,
     message.deleted,
     message.editedAt,
     message.seen,
     message.kind,
     [message.voice?.src, message.voice?.played, message.photo?.src, message.photo?.w, message.post?.id, message.game, message.notice],
-    [message.replyTo?.id, message.replyTo?.text.fa, message.replyTo?.kind],
+    [message.replyTo?.id, message.replyTo?.text, message.replyTo?.kind],
     [message.reactions, message.reactionCounts, message.myReaction ?? null],
   ])
 export const sameMessage = (one: ChatMessage, other: ChatMessage): boolean => one === other || look(one) === look(other)
@@ -172,7 +171,7 @@ export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatTh
   const next = { ...changed }
   // The list shows the text, too.
   if (last?.id === message.id) {
-    const text = message.deleted || last.kind ? '' : message.text.fa
+    const text = message.deleted || last.kind ? '' : message.text
     if (last.deleted !== message.deleted || last.text !== text) next.last = { ...last, text, deleted: message.deleted }
   }
   if (message.deleted && pinnedId === message.id) next.pinnedId = undefined
@@ -324,5 +323,5 @@ export function lastOf({ messages, last }: ChatThread, skipMet = false): ChatMes
   const newest = settled && settled.at > end.at ? settled : end
   if (!last || (newest && last.deleted)) return newest
   const isNewest = newest && (serverId(newest) ? serverId(newest) >= Number(last.id) : newest.at >= last.at)
-  return isNewest ? newest : { ...last, text: bilingual(last.text) }
+  return isNewest ? newest : last
 }

@@ -5,7 +5,6 @@ import { MINUTE } from '#/lib/time'
 import { addToDraft } from '#/messages/draftsStore'
 import { type ChatMessage, type ChatThread, quoteOf, toChatMessage } from '#/messages/records'
 import { readMessage } from '#/messages/wire'
-import { bilingual } from '#/ui/i18n/bilingual'
 import { erased, hearChanges, noteChange, tellChange, withChanges } from './changes'
 import { chatUser } from './chatUser'
 import { isWhole } from './continuity'
@@ -27,7 +26,7 @@ export const editable = ({ mine, deleted, state, kind, at }: ChatMessage, now = 
 
 /** Whether a message can be forwarded. Games, notices and system lines can't. */
 export const forwardable = ({ state, deleted, kind, text, photo, voice, post, sticker }: ChatMessage): boolean =>
-  !state && !deleted && (kind ? !!(photo ?? voice ?? post ?? sticker?.code) : !!text.fa)
+  !state && !deleted && (kind ? !!(photo ?? voice ?? post ?? sticker?.code) : !!text)
 
 /** Nobody can write to the app's channel or to a blocked person. */
 export const mayWriteIn = (thread?: ChatThread): boolean => !thread?.official && !thread?.blocked
@@ -131,9 +130,9 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     edit: (id, messageId, text) => {
       const message = messageOf(id, messageId)
       const words = text.trim()
-      if (!words || !message || !editable(message) || (message.text.fa === words && message.text.en === words)) return
+      if (!words || !message || !editable(message) || message.text === words) return
       const at = serverNow()
-      change(id, (thread) => replaceMessage(thread, { ...message, text: bilingual(words), editedAt: at }))
+      change(id, (thread) => replaceMessage(thread, { ...message, text: words, editedAt: at }))
       if (serverId(message)) tellChange({ threadId: id, id: message.id, text: words, at, before: message })
     },
 
@@ -162,7 +161,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const { text, photo, voice, post: shared, sticker } = message
       const extra: SendExtra = { photo, voice: voice && { ...voice, played: undefined }, post: shared, sticker }
       const places = get().threads.filter((target) => to.includes(target.id) && isOpen(target))
-      for (const target of places) get().send(target.id, sticker ? '' : text.fa, extra)
+      for (const target of places) get().send(target.id, sticker ? '' : text, extra)
       return places.map((target) => target.id)
     },
   }

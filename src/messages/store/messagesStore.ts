@@ -4,11 +4,13 @@ import { useUnreadStore } from '#/core/net/unreadStore'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
+import { officialName } from '#/messages/officialPeople'
 import { type ChatThread, type ThreadId, toChatMessage } from '#/messages/records'
 import { onBlocksChanged } from '#/people/blocked'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
+import { subscribeLocale } from '#/ui/i18n/locale'
 import { chatUser } from './chatUser'
 import { capLeft, freshCap, isFirstMessage, useCapCounts } from './firstMessages'
 import { withWaiting } from './merge'
@@ -37,12 +39,19 @@ resetPerUser(useMessages)
 // Not in the initial state, which the next user gets.
 useMessages.setState(useCapCounts.getState())
 
+/** The app's own senders have a name in each language. */
+function inLanguage(thread: ChatThread): ChatThread {
+  const { person, official, support } = thread
+  const name = official || support ? officialName(person.name) : person.name
+  return name === person.name ? thread : { ...thread, person: { ...person, name } }
+}
+
 /**
  * Applies what other stores know better, wherever the conversation came from: its unsent messages, and whether the user has blocked the
  * other one on any phone.
  */
 function inStep(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
-  const shown = withWaiting(thread, waitingIn(thread.id))
+  const shown = withWaiting(inLanguage(thread), waitingIn(thread.id))
   const isBlocked = !thread.official && !thread.support && blocked.has(thread.person.id)
   return isBlocked === (thread.blocked ?? false) ? shown : { ...shown, blocked: isBlocked, unread: isBlocked ? 0 : shown.unread }
 }
@@ -55,6 +64,7 @@ function bringInStep(): void {
 }
 useOutbox.subscribe(bringInStep)
 onBlocksChanged(bringInStep)
+subscribeLocale(bringInStep)
 
 /** Nothing that still waits is sent to somebody whom the user has blocked, on whatever phone. */
 function withdrawFromBlocked(): void {

@@ -85,7 +85,7 @@ beforeEach(async () => {
 
 const sayTo = (text: string, sender = peer) => say(server.standIn, chat, sender, { text })
 const write = (text: string) => app.send(chat.id, text)
-const shown = () => app.messages().map(({ id, text, state }) => [id, text.fa, state])
+const shown = () => app.messages().map(({ id, text, state }) => [id, text, state])
 const stored = () => chat.messages.map(({ id, text }) => [String(id), text, undefined])
 /** Only in this chat, because the app of the previous test may still be sending to its own. */
 const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path === `/conversations/${chat.id}/messages`)
@@ -249,7 +249,7 @@ const troubles: Record<string, Trouble> = {
       app.forceReconnect()
       await new Promise<void>((ready) => app.onChannelReady(ready, `private-user.${me.id}`))
       sayTo('now')
-      await until(() => expect(app.messages().at(-1)?.text.fa).toBe('now'))
+      await until(() => expect(app.messages().at(-1)?.text).toBe('now'))
       write('a')
       await until(() => expect(app.messages().at(-1)?.state).toBeUndefined())
       await app.syncThread(chat.id)
@@ -295,7 +295,7 @@ test('two messages from a new person bring their whole conversation', async () =
   const begun = chatBetween(world, me, reza)
   for (const text of ['hi', 'are you there?']) say(server.standIn, begun, reza, { text })
   const thread = () => app.useMessages.getState().threads.find(({ id }) => id === begun.id)
-  await until(() => expect(thread()?.messages.map(({ text }) => text.fa)).toEqual(['hi', 'are you there?']))
+  await until(() => expect(thread()?.messages.map(({ text }) => text)).toEqual(['hi', 'are you there?']))
   expect(thread()?.unread).toBe(2)
 })
 
@@ -337,7 +337,7 @@ test('without a socket, the open conversation polls for new messages', async () 
 test('a message refused for the daily cap shows its reason, also after a restart, until it can be sent', async () => {
   server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5 }, times: 2 })
   write('a')
-  const refused = { state: 'failed', refused: 'chat_cap', text: { fa: 'a' } }
+  const refused = { state: 'failed', refused: 'chat_cap', text: 'a' }
   await until(() => expect(app.messages().at(-1)).toMatchObject(refused))
   expect(app.useMessages.getState().capServer).toMatchObject({ cap: 5, left: 0 })
   app.retry(chat.id, app.messages().at(-1)!.id)
@@ -459,7 +459,7 @@ test('a reply to the user’s own unsent message quotes it for the other user, t
   await until(() => expect(shown()).toEqual(stored()))
   const [a, b] = chat.messages.slice(-2)
   expect(b!.reply_to).toBe(a!.id)
-  expect(app.messages().at(-1)!.replyTo).toMatchObject({ id: String(a!.id), text: { fa: 'a' } })
+  expect(app.messages().at(-1)!.replyTo).toMatchObject({ id: String(a!.id), text: 'a' })
 })
 
 test.each([{ status: 422 }, { status: 413, body: '<html>Too large</html>' }])(
@@ -494,7 +494,7 @@ const writeNamed = (text: string, extra?: Parameters<typeof app.send>[2]) => {
   return app.messages().at(-1)!.id
 }
 const arrived = (...texts: string[]) => until(() => expect(stored().map(([, text]) => text)).toEqual(['hello', ...texts]))
-const refusedOnes = () => app.messages().flatMap(({ text, refused }) => (refused ? [text.fa] : []))
+const refusedOnes = () => app.messages().flatMap(({ text, refused }) => (refused ? [text] : []))
 
 test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in</html>' }, { status: 200, body: { data: null } }])(
   'a message that never gets a usable response ($status $body) fails once a later one has arrived',
@@ -572,7 +572,7 @@ test('text doesn’t wait again behind a failed upload, and a reply to the photo
   const id = writeNamed('photo', photo)
   const uploads = () => posts().filter(({ headers }) => headers['idempotency-key'] === id)
   server.standIn.trouble({ on: POST, saying: id, drop: 'before', times: 999 })
-  app.send(chat.id, 'answer', { replyTo: { id, text: { fa: 'photo', en: 'photo' }, mine: true, kind: 'photo' } })
+  app.send(chat.id, 'answer', { replyTo: { id, text: 'photo', mine: true, kind: 'photo' } })
   write('a')
   write('b')
   await arrived('a', 'b')
@@ -635,7 +635,7 @@ test('edits and deletions made offline are sent later, and the text of a refused
   app = await openApp()
   await app.syncThread(chat.id)
   // The server's page is older than the user's changes.
-  const words = () => app.messages().flatMap(({ text, deleted }) => (deleted ? [] : text.fa))
+  const words = () => app.messages().flatMap(({ text, deleted }) => (deleted ? [] : text))
   expect(words()).toEqual(['hello', 'd'])
   const { useWaitingChanges } = await import('./changes')
   expect(useWaitingChanges.getState().ids).toEqual([a!.id, b!.id])
@@ -679,7 +679,7 @@ test('the last tap decides the reaction', async () => {
   app.react(chat.id, id, 'love')
   await until(() => expect(queuedKinds()).toEqual([]))
   expect(reactions()).toBe(before + 1)
-  expect(app.messages()[0]).toMatchObject({ mine: false, text: { fa: 'hello' }, reactions: [{ emoji: 'love', mine: true }] })
+  expect(app.messages()[0]).toMatchObject({ mine: false, text: 'hello', reactions: [{ emoji: 'love', mine: true }] })
 })
 
 test.each<[string, { first?: string; isLost?: true; elsewhere?: string; last?: string }]>([
@@ -732,7 +732,7 @@ test('a conversation that was read on another phone is read here too, and a new 
   // The other phone has read that too, but doesn't have the user's own answer yet.
   const { id } = chat.messages.at(-1)!
   say(server.standIn, chat, me, { text: 'yes' })
-  await until(() => expect(app.messages().at(-1)).toMatchObject({ text: { fa: 'yes' }, mine: true }))
+  await until(() => expect(app.messages().at(-1)).toMatchObject({ text: 'yes', mine: true }))
   markRead(server.standIn, chat, me, id)
   await until(() => expect(thread()?.unread).toBe(0))
 })

@@ -339,6 +339,6 @@ export function noteSought(sought: ReturnType<typeof unsureMessages>): void {
  * same text.
  */
 export function recognise(threadId: number, { id, text }: ChatMessage): void {
-  const bubble = waitingIn(threadId).find((waiting) => waiting.state === 'sending' && waiting.text.fa === text.fa)
+  const bubble = waitingIn(threadId).find((waiting) => waiting.state === 'sending' && waiting.text === text)
   if (bubble) changeEntries(({ clientId }) => clientId === bubble.id, { shownAs: id })
 }

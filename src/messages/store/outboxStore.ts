@@ -6,7 +6,6 @@ import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes
 import { readJson, readText, removeText, writeText } from '#/lib/storedText'
 import { DAY, HOUR } from '#/lib/time'
 import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal, ReplyRef, SharedPost } from '#/messages/records'
-import { bilingual } from '#/ui/i18n/bilingual'
 import type { Letter } from './chatApi'
 import { dropLetter, keepLetter, readLetters } from './unsentFiles'
 
@@ -226,7 +225,7 @@ export function waitingIn(threadId: number): ChatMessage[] {
     const state = refused === 'media_cap' ? 'held' : refused || !isGoing ? 'failed' : 'sending'
     const known = bubbles.get(entry)
     if (known?.state === state) return known
-    const text = bilingual(extra.sticker?.char ?? body)
+    const text = extra.sticker?.char ?? body
     const kind = THINGS.find((thing) => extra[thing])
     const bubble: ChatMessage = {
       id: clientId,

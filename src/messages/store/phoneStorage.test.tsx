@@ -23,7 +23,7 @@ const { post, signIn, script } = claimStandIn()
 /** Waits, because a busy machine may be slow. */
 const until = (check: () => unknown) => vi.waitFor(check)
 const messages = () => useMessages.getState().threads[0]?.messages ?? []
-const line = (id: number) => ({ id: String(id), mine: false, text: { fa: 'a', en: 'a' }, at: id })
+const line = (id: number) => ({ id: String(id), mine: false, text: 'a', at: id })
 const recording = new Blob(['0123456789'], { type: 'audio/webm' })
 const voice = { src: URL.createObjectURL(recording), duration: 3, peaks: [0.2, 0.9], blob: recording }
 

@@ -1,5 +1,4 @@
 import type { ChatMessage, ChatThread, SharedPost, ThreadId } from '#/messages/records'
-import type { Bilingual } from '#/ui/i18n/locale'
 import type { CapState } from './firstMessages'
 import type { SendExtra } from './outboxStore'
 
@@ -27,7 +26,7 @@ export interface MessageActions {
   /** Shows a message at once and sends it, however long that takes. It checks no limits: see `useCapLeft`. */
   send: (id: ThreadId, text: string, extra?: SendExtra) => void
   /** Adds a line that appears to come from the other user, in a conversation that exists only on this phone. */
-  receive: (id: ThreadId, text: Bilingual) => void
+  receive: (id: ThreadId, text: string) => void
   deleteMessage: (id: ThreadId, messageId: string) => void
   retry: (id: ThreadId, messageId: string) => void
   /** The same emoji again removes the reaction. */

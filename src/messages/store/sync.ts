@@ -413,9 +413,7 @@ async function rereadOlder(id: number, newest: number): Promise<void> {
     before = page.older === null ? 0 : oldestServerId(page.messages)
   }
   const here = new Set(held().map((message) => message.id))
-  const quoted = new Set(
-    held().flatMap(({ replyTo, replyToId }) => (replyTo?.text.fa && replyToId && !here.has(replyToId) ? replyToId : [])),
-  )
+  const quoted = new Set(held().flatMap(({ replyTo, replyToId }) => (replyTo?.text && replyToId && !here.has(replyToId) ? replyToId : [])))
   for (const one of quoted) await loadQuoted(id, one)
 }
 

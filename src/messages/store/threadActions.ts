@@ -3,7 +3,6 @@ import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { bilingual } from '#/ui/i18n/bilingual'
 import { capLeft, countVideo, isFirstMessage, useCapCounts } from './firstMessages'
 import { hasUnseen, newestIn } from './merge'
 import { withdrawAll } from './outbox'
@@ -14,7 +13,7 @@ let lines = 0
 const systemLine = (event: SystemLine['event']): ChatMessage => ({
   id: `sys-${serverNow().toString(36)}-${++lines}`,
   mine: false,
-  text: bilingual(''),
+  text: '',
   at: serverNow(),
   kind: 'system',
   system: { event },

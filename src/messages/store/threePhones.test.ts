@@ -97,7 +97,7 @@ test('two users with three phones end up with the same messages in the same orde
       (k) => {
         const message = pick(own(phones[k]!).slice(-6))
         if (!message) return
-        gone.add(nameOf(message.text.fa))
+        gone.add(nameOf(message.text))
         phones[k]!.act(({ deleteMessage }) => deleteMessage(chat.id, message.id))
       },
     ],
@@ -106,7 +106,7 @@ test('two users with three phones end up with the same messages in the same orde
       (k) => {
         const message = pick(own(phones[k]!).slice(-6))
         // An edit changes only the end of the text. Its beginning identifies the message.
-        if (message && !message.state) phones[k]!.act(({ edit }) => edit(chat.id, message.id, `${message.text.fa}!`))
+        if (message && !message.state) phones[k]!.act(({ edit }) => edit(chat.id, message.id, `${message.text}!`))
       },
     ],
     [6, (k) => phones[k]!.act(({ react }) => react(chat.id, pick(phones[k]!.messages())?.id ?? '', pick(['love', 'fire'])!))],
@@ -142,7 +142,7 @@ test('two users with three phones end up with the same messages in the same orde
       one
         .messages()
         .filter(({ deleted }) => !deleted)
-        .map(({ id, text, state, reactions = [] }) => [id, text.fa, state, reactions.map(({ emoji, mine }) => [emoji, mine]).sort()])
+        .map(({ id, text, state, reactions = [] }) => [id, text, state, reactions.map(({ emoji, mine }) => [emoji, mine]).sort()])
     const isMine = (id: number) => id === one.user.id
     // Older pages are reread in the background.
     await until(() =>
@@ -159,7 +159,7 @@ test('two users with three phones end up with the same messages in the same orde
 })
 
 const src = 'data:image/gif;base64,R0lGODlhAQABAAAAACw='
-const words = { fa: 'a', en: 'a' }
+const words = 'a'
 /** One message of every kind, in the order in which they are sent. */
 const kinds: Record<string, SendExtra> = {
   text: {},
@@ -221,7 +221,7 @@ test('a photo whose connection breaks every time doesn’t block the others', as
     for (const text of ['first', 'second']) send(chat.id, text, kinds.photo)
     send(chat.id, 'words')
   })
-  const first = phone.messages().find(({ text }) => text.fa === 'first')!
+  const first = phone.messages().find(({ text }) => text === 'first')!
   server.standIn.trouble({ on: 'POST /conversations/:id/messages', saying: first.id, drop: 'before', times: 999 })
   const arrived = () => chat.messages.map(({ text }) => text)
   await until(() => expect(arrived()).toEqual(['hello', 'second', 'words']))
@@ -245,7 +245,7 @@ test('text overtakes a slow photo, a reply to the photo waits, and both users se
     send(chat.id, 'answer', { replyTo: { id, text, mine, kind: 'photo' } })
     send(chat.id, 'words')
   })
-  const shown = () => phone.messages().map(({ text, state }) => [text.fa, state])
+  const shown = () => phone.messages().map(({ text, state }) => [text, state])
   await until(() =>
     expect(shown()).toEqual([
       ['hello', undefined],

@@ -63,7 +63,7 @@ export function BubbleFaces({ message }: { message: ChatMessage }) {
       box.current?.closest('[data-bubble]')?.animate([{}, { scale: 1.03 }, {}], { duration: 380, easing: 'ease-out' })
   }, [signature])
 
-  const isOnPicture = message.photo && !message.text.fa
+  const isOnPicture = message.photo && !message.text
   const size = isOnPicture ? 18 : 19
   const small = isOnPicture ? 13 : 17
   return (

@@ -10,7 +10,7 @@ import { useThread } from '#/messages/store/messagesStore'
 import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
-import { useDir, usePick, useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { isEnter } from '#/ui/kit/isEnter'
 import { Spinner } from '#/ui/kit/Spinner'
@@ -40,7 +40,6 @@ interface ComposerProps {
 /** The text field of a conversation, with its buttons. */
 export function Composer({ capLeft, onSent }: ComposerProps) {
   const t = useT()
-  const pick = usePick()
   const dir = useDir()
   const { id, view, person } = useThreadTools()
   const { text, replyTo, editing, write, submit, sendThing, takeWords, endEdit } = useThreadView((state) => state)
@@ -174,13 +173,13 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
       <CapBar left={capLeft} />
       {editing && (
         <Strip title={t('chat.edit.title')} onCancel={endEdit}>
-          <span {...asWritten(pick(editing.text))} className="block truncate">
-            {pick(editing.text)}
+          <span {...asWritten(editing.text)} className="block truncate">
+            {editing.text}
           </span>
         </Strip>
       )}
       {quote && (
-        <Strip title={replyTitle(quote, pick(person.name), t)} onCancel={() => view.setState({ replyTo: null })}>
+        <Strip title={replyTitle(quote, person.name, t)} onCancel={() => view.setState({ replyTo: null })}>
           <QuotedLine quote={quote} />
         </Strip>
       )}

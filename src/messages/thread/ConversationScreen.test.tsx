@@ -152,7 +152,7 @@ test('new messages are in sight even after a tall one, and a photo sent without 
   await vi.waitUntil(() => performance.now() > opened + 500)
   const say = (letter: string, photo?: ChatPhoto) => {
     const text = photo ? '' : letter
-    const message = { id: letter, mine: false, text: { fa: text, en: text }, at: Date.now(), photo, kind: photo && ('photo' as const) }
+    const message = { id: letter, mine: false, text, at: Date.now(), photo, kind: photo && ('photo' as const) }
     useMessages.getState().receiveWire(id, message)
   }
   say('9001', { src: URL.createObjectURL(picture), w: 0, h: 0 })
@@ -211,7 +211,7 @@ test('photos are sent in the order in which they were chosen, however long each 
       .getState()
       .threads.find((thread) => thread.id === id)!
       .messages.slice(2)
-      .map(({ text }) => text.en)
+      .map(({ text }) => text)
   await expect.poll(captions).toEqual(['one', 'two'])
 })
 
@@ -260,7 +260,7 @@ test.each([
     .getState()
     .threads.find((thread) => thread.id === id)!
     .messages.at(-1)!
-  expect(last).toMatchObject(level === 'clean' ? { kind: 'photo', text: { en: 'look' } } : { text: { en: 'Number 1 and more' } })
+  expect(last).toMatchObject(level === 'clean' ? { kind: 'photo', text: 'look' } : { text: 'Number 1 and more' })
 })
 
 test('an unsent message can be sent again, or deleted from its menu', async () => {

@@ -2,7 +2,7 @@ import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { SUPPORT_PERSON } from '#/messages/officialPeople'
+import { supportPerson } from '#/messages/officialPeople'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { EMPTY_PERSON } from '#/people/person'
@@ -14,7 +14,6 @@ import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn()
 
-const words = (text: string) => ({ fa: text, en: text })
 const thread = (id: number, more: Partial<ChatThread>): ChatThread => ({
   id,
   person: EMPTY_PERSON,
@@ -24,7 +23,7 @@ const thread = (id: number, more: Partial<ChatThread>): ChatThread => ({
   muted: false,
   archived: false,
   unread: 0,
-  messages: [{ id: `${id}00`, mine: false, text: words('Hello'), at: 1 }],
+  messages: [{ id: `${id}00`, mine: false, text: 'Hello', at: 1 }],
   ...more,
 })
 
@@ -34,13 +33,13 @@ beforeEach(async () => {
 })
 
 test('a message goes to the chosen conversation, even if support’s has the id of a person', async () => {
-  const message = { id: '100', mine: true, text: words('Only for support'), at: 1 }
+  const message = { id: '100', mine: true, text: 'Only for support', at: 1 }
   useMessages.setState({
     inbox: 'ready',
     threads: [
       thread(1, { messages: [message] }),
-      thread(5, { person: { ...EMPTY_PERSON, id: 12, name: words('Sara') } }),
-      thread(12, { person: { ...SUPPORT_PERSON, id: 12 }, support: true }),
+      thread(5, { person: { ...EMPTY_PERSON, id: 12, name: 'Sara' } }),
+      thread(12, { person: { ...supportPerson(), id: 12 }, support: true }),
     ],
   })
   await render(
@@ -52,13 +51,13 @@ test('a message goes to the chosen conversation, even if support’s has the id 
   await page.getByRole('button', { name: 'Kivora Support' }).click()
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   const places = () =>
-    useMessages.getState().threads.flatMap(({ id, messages }) => (messages.some(({ text }) => text.en === message.text.en) ? id : []))
+    useMessages.getState().threads.flatMap(({ id, messages }) => (messages.some(({ text }) => text === message.text) ? id : []))
   await expect.poll(places).toEqual([1, 12])
 })
 
 test('the send button stays at the bottom edge, so no people show below it', async () => {
-  const message = { id: '100', mine: true, text: words('Hello'), at: 1 }
-  const people = Array.from({ length: 40 }, (_, n) => thread(n + 2, { person: { ...EMPTY_PERSON, id: n + 50, name: words(`P${n}`) } }))
+  const message = { id: '100', mine: true, text: 'Hello', at: 1 }
+  const people = Array.from({ length: 40 }, (_, n) => thread(n + 2, { person: { ...EMPTY_PERSON, id: n + 50, name: `P${n}` } }))
   useMessages.setState({ inbox: 'ready', threads: [thread(1, { messages: [message] }), ...people] })
   await render(
     <MemoryRouter>
@@ -72,14 +71,11 @@ test('the send button stays at the bottom edge, so no people show below it', asy
 })
 
 test('if a friend’s messages can’t be loaded, forwarding a link to them reports the failure and doesn’t refuse the link', async () => {
-  const message = { id: '100', mine: true, text: words('See https://example.com'), at: 1 }
+  const message = { id: '100', mine: true, text: 'See https://example.com', at: 1 }
   const last = { id: '500', mine: true, text: 'Hello', at: 1 }
   useMessages.setState({
     inbox: 'ready',
-    threads: [
-      thread(1, { messages: [message] }),
-      thread(5, { person: { ...EMPTY_PERSON, id: 12, name: words('Sara') }, messages: [], last }),
-    ],
+    threads: [thread(1, { messages: [message] }), thread(5, { person: { ...EMPTY_PERSON, id: 12, name: 'Sara' }, messages: [], last })],
   })
   await script('trouble', { on: 'GET /conversations/:id/messages', status: 500, times: 9 })
   await render(

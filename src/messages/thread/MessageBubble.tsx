@@ -4,7 +4,7 @@ import { usePerfMode } from '#/core/device/perfMode'
 import type { ChatMessage } from '#/messages/records'
 import { VoiceBubble } from '#/messages/voice/VoiceBubble'
 import { useWalletStore } from '#/rewards/walletStore'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { LinkifiedText } from '#/ui/kit/LinkifiedText'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
@@ -50,7 +50,6 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   const { message, first, last, fresh, openGame, channel } = props
   const { photo, game } = message
   const t = useT()
-  const pick = usePick()
   const tools = useThreadTools()
   const isChosen = useThreadView(({ menu }) => menu?.message.id === message.id)
   const unsettled = useUnsettled(message)
@@ -88,7 +87,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
         <Reply size={18} />
       </span>
       <div ref={bubble} id={id} data-bubble className={cn('bubble', look)}>
-        <span className="sr-only">{message.mine ? t('chat.game.you') : pick(tools.person.name)}: </span>
+        <span className="sr-only">{message.mine ? t('chat.game.you') : tools.person.name}: </span>
         {message.replyTo ? (
           <ReplyQuote quote={message.replyTo} isReceived={!message.mine} />
         ) : (
@@ -115,7 +114,7 @@ type Look = 'is-bare' | 'is-photo' | 'is-photo has-words' | 'is-game' | undefine
 /** The content of a bubble, and the look that goes with it. */
 function useBody({ message, openGame, service }: MessageBubbleProps): { look?: Look; body: ReactNode } {
   const t = useT()
-  const text = usePick()(message.text)
+  const text = message.text
   const { id: threadId, person, social, openPiece } = useThreadTools()
   const gold = useWalletStore((wallet) => wallet.gold)
   const isLite = usePerfMode() === 'lite'

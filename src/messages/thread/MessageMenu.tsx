@@ -7,7 +7,7 @@ import { useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage } from '#/messages/records'
 import { editable, forwardable, mayWriteIn } from '#/messages/store/messageActions'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { myReactionOf } from '../store/myReaction'
@@ -72,7 +72,6 @@ export function MessageMenu() {
 
 function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   const t = useT()
-  const pick = usePick()
   const { id: threadId, view } = useThreadTools()
   const menu = useRef<HTMLDivElement>(null)
   const { message, box } = anchor
@@ -110,7 +109,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
     close()
   }
   async function copy(): Promise<void> {
-    if (await copyText(pick(message.text))) chatNotice('chat.act.copied')
+    if (await copyText(message.text)) chatNotice('chat.act.copied')
   }
 
   const actions: [label: TextKey, sign: LucideIcon, run: (message: ChatMessage) => unknown, offered: boolean][] = [

@@ -1,6 +1,6 @@
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { asWritten } from '#/ui/text/asWritten'
 import { NO_PICTURE } from './noPicture'
@@ -18,7 +18,7 @@ function placeOf({ w, h }: ChatPhoto): { width: number; height: number } {
 
 export function PhotoCard({ message, photo }: { message: ChatMessage; photo: ChatPhoto }) {
   const t = useT()
-  const caption = usePick()(message.text)
+  const caption = message.text
   const { id } = useThreadTools()
   const place = placeOf(photo)
   // Some servers don't send the size.

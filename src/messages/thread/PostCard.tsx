@@ -2,7 +2,7 @@ import { ChartColumn, ChevronRight } from 'lucide-react'
 import type { ChatMessage, SharedPost } from '#/messages/records'
 import { PostPicture } from '#/posts/PostPicture'
 import { usePostRecords } from '#/posts/postRecords'
-import { useDir, usePick, useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { asWritten } from '#/ui/text/asWritten'
 import { useThreadTools } from './threadTools'
@@ -10,11 +10,10 @@ import { useThreadTools } from './threadTools'
 /** A shared post, below the sender's own text. */
 export function PostCard({ message, post }: { message: ChatMessage; post: SharedPost }) {
   const t = useT()
-  const pick = usePick()
   const { author } = post
   const { social } = useThreadTools()
   const isGone = usePostRecords(({ gone }) => gone.has(post.id))
-  const [words, caption] = [pick(message.text), pick(post.caption)]
+  const [words, caption] = [message.text, post.caption]
   const dir = useDir()
   if (isGone) return <i className="small text-(--quiet)">{t('chat.post.gone')}</i>
   return (
@@ -40,8 +39,8 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
       )}
       <span className="small mt-1.5 flex items-center gap-2 pb-1 font-bold">
         <Avatar src={author.photo} fallback={author.fallback} size="xs" />
-        <span {...asWritten(pick(author.name))} className="min-w-0 truncate">
-          {pick(author.name)}
+        <span {...asWritten(author.name)} className="min-w-0 truncate">
+          {author.name}
         </span>
         {social && <ChevronRight size={16} className="mirror ms-auto shrink-0 opacity-70" />}
       </span>

@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
 import type { ReplyRef } from '#/messages/records'
 import { loadQuoted } from '#/messages/store/loadQuoted'
-import { type Translate, useDir, usePick, useT } from '#/ui/i18n/hooks'
+import { type Translate, useDir, useT } from '#/ui/i18n/hooks'
 import { asWritten } from '#/ui/text/asWritten'
 import { useThreadTools } from './threadTools'
 
@@ -20,7 +20,7 @@ export const replyTitle = ({ mine }: ReplyRef, name: string, t: Translate, isRec
 /** The quoted message in one line. */
 export function QuotedLine({ quote }: { quote: ReplyRef }) {
   const t = useT()
-  const words = usePick()(quote.text)
+  const words = quote.text
   const [key, Sign] = KINDS[quote.kind] ?? []
   const line = key ? t(key) : words || t(quote.kind === 'post' ? 'chat.post.label' : 'chat.reply.gone')
   return (
@@ -42,7 +42,6 @@ export function MissingQuote({ threadId, id }: { threadId: number; id: string })
 /** The message that this one replies to. A tap scrolls to it. */
 export function ReplyQuote({ quote, isReceived }: { quote: ReplyRef; isReceived: boolean }) {
   const t = useT()
-  const pick = usePick()
   const { person, jumpTo } = useThreadTools()
   return (
     <button
@@ -57,7 +56,7 @@ export function ReplyQuote({ quote, isReceived }: { quote: ReplyRef; isReceived:
     >
       <span className="w-[3px] shrink-0 rounded-full bg-(--accent)" />
       <span className="min-w-0">
-        <b className="tiny block truncate">{replyTitle(quote, pick(person.name), t, isReceived)}</b>
+        <b className="tiny block truncate">{replyTitle(quote, person.name, t, isReceived)}</b>
         <QuotedLine quote={quote} />
       </span>
     </button>

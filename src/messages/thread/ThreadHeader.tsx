@@ -8,7 +8,7 @@ import type { ChatThread } from '#/messages/records'
 import { serverId } from '#/messages/store/merge'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openPersonSheet } from '#/people/personSheetStore'
-import { useCount, useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useLocale, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
@@ -150,11 +150,10 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
 /** The pinned message. */
 function PinnedLine({ thread: { id, pinnedId, messages } }: { thread: ChatThread }) {
   const t = useT()
-  const pick = usePick()
   const { jumpTo } = useThreadTools()
   const pinned = pinnedId ? messages.find((message) => message.id === pinnedId && !message.deleted) : undefined
   if (!pinned) return null
-  const words = pinned.voice ? t('chat.reply.voice') : pinned.photo ? t('chat.reply.photo') : pick(pinned.text)
+  const words = pinned.voice ? t('chat.reply.voice') : pinned.photo ? t('chat.reply.photo') : pinned.text
   return (
     <div className="glass small relative mx-3 flex min-h-11 items-center gap-2.5 rounded-2xl ps-3.5 pe-1">
       <Pin size={16} className="shrink-0 text-brand" />

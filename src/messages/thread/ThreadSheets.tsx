@@ -9,7 +9,7 @@ import { openPersonSheet } from '#/people/personSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { ForwardSheet } from './ForwardSheet'
@@ -32,7 +32,6 @@ interface ThreadSheetsProps {
 /** All sheets that a conversation can open. */
 export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
   const t = useT()
-  const pick = usePick()
   const navigate = useNavigate()
   const { view, jumpTo } = useThreadTools()
   const sheet = useThreadView((state) => state.sheet)
@@ -41,7 +40,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
   const usual = useChatSettingsStore()
   const { id, person, official, support, archived, muted } = thread
   const isPerson = !official && !support
-  const name = pick(person.name)
+  const name = person.name
   const shown = <Kind extends NonNullable<typeof sheet>['kind']>(kind: Kind) =>
     sheet?.kind === kind ? (sheet as Extract<typeof sheet, { kind: Kind }>) : null
   const [link, tag] = [shown('link'), shown('tag')]

@@ -25,7 +25,7 @@ test('an invitation that is no longer open is remembered as ended, and the frien
   await server.signIn()
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'invite_closed' } })
   const game = { game: 'chess', state: 'invite' as const, inviteId: 7 }
-  const message = { id: '1', mine: false, text: { fa: '', en: '' }, at: 1, kind: 'game' as const, game }
+  const message = { id: '1', mine: false, text: '', at: 1, kind: 'game' as const, game }
   await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), go: () => {}, onQuiz: () => {} })
   expect(useEndedInvites.getState().ids).toEqual([7])
   expect(server.standIn.calls.filter(({ path }) => /decline|messages/.test(path))).toEqual([])

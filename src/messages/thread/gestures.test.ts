@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { voiceTimeText } from '#/messages/voice/voiceTimeText'
-import { bilingual } from '#/ui/i18n/bilingual'
 import { firstOfDays, isSameRun } from './gestures'
 import { noticeTone } from './noticeLook'
 import { systemLineKey } from './systemLines'
@@ -18,7 +17,7 @@ test.each([
 })
 
 test('a day starts with its first message that isn’t deleted', () => {
-  const say = (id: string, at: number, deleted?: true) => ({ id, at, deleted, mine: true, text: bilingual('') })
+  const say = (id: string, at: number, deleted?: true) => ({ id, at, deleted, mine: true, text: '' })
   const messages = [say('1', noon, true), say('2', noon + 1), say('3', midnight, true), say('4', midnight + 1), say('5', midnight + 2)]
   expect(firstOfDays(messages).map(({ id }) => id)).toEqual(['2', '4'])
   expect(firstOfDays(messages.slice(0, 1))).toEqual([])

@@ -3,7 +3,7 @@ import type { ChatMessage } from '#/messages/records'
 import { cutAt, STRETCH, startsOf } from './stretches'
 
 const messages = (from: number, to: number) =>
-  Array.from({ length: to - from }, (_, k): ChatMessage => ({ id: String(from + k), mine: false, text: { fa: '', en: '' }, at: 0 }))
+  Array.from({ length: to - from }, (_, k): ChatMessage => ({ id: String(from + k), mine: false, text: '', at: 0 }))
 const lengths = (from: number, to: number, starts: ReadonlySet<string>) => cutAt(messages(from, to), starts).map(({ length }) => length)
 
 test('older and newer messages leave the existing stretches unchanged', () => {

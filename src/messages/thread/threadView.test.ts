@@ -54,16 +54,16 @@ test('links can be sent only to people who have written back', async () => {
   // Nor by way of an edit.
   stranger.view.getState().write('hello')
   stranger.view.getState().submit()
-  await vi.waitFor(() => expect(stranger.messages()[0]).toMatchObject({ text: { en: 'hello' }, id: expect.stringMatching(/^\d+$/) }))
+  await vi.waitFor(() => expect(stranger.messages()[0]).toMatchObject({ text: 'hello', id: expect.stringMatching(/^\d+$/) }))
   stranger.view.getState().startEdit(stranger.messages()[0]!)
   stranger.view.getState().write('see https://example.com')
   expect(stranger.view.getState().submit()).toBe(false)
-  expect(stranger.messages()[0]?.text.en).toBe('hello')
+  expect(stranger.messages()[0]?.text).toBe('hello')
 
   const friend = await converse('hello')
   friend.view.getState().write('see https://example.com')
   expect(friend.view.getState().submit()).toBe(true)
-  expect(friend.messages().at(-1)).toMatchObject({ mine: true, text: { en: 'see https://example.com' } })
+  expect(friend.messages().at(-1)).toMatchObject({ mine: true, text: 'see https://example.com' })
   expect(friend.view.getState().text).toBe('')
 
   // Deleting the conversation doesn't make the friend a stranger.
@@ -98,7 +98,7 @@ test('a photo takes the text in the field with it, a sticker leaves it there', a
   view.getState().sendThing({ sticker: { char: '🙂' } })
   expect(view.getState().text).toBe('words')
   view.getState().sendThing({ photo: { src: 'data:,', w: 1, h: 1 } })
-  expect([view.getState().text, messages().at(-1)?.text.en]).toEqual(['', 'words'])
+  expect([view.getState().text, messages().at(-1)?.text]).toEqual(['', 'words'])
 })
 
 test('a photo that is being checked keeps its text and quote, and text written since then stays in the field', async () => {
@@ -113,7 +113,7 @@ test('a photo that is being checked keeps its text and quote, and text written s
   state().write('what do you th')
   expect(state().sendThing({ photo }, sent)).toBe(true)
   sent.end(true)
-  expect(messages().at(-1)).toMatchObject({ text: { en: 'look' }, photo, replyTo: { id: messages()[0]!.id } })
+  expect(messages().at(-1)).toMatchObject({ text: 'look', photo, replyTo: { id: messages()[0]!.id } })
   expect(state().text).toBe('what do you th')
 
   // This photo isn't sent, and the user has started to edit a message.
@@ -179,7 +179,7 @@ test('after an edit, the earlier draft is back in the field', async () => {
   expect(view.getState().text).toBe('first')
   view.getState().write('second')
   view.getState().submit()
-  expect([messages().at(-1)?.text.en, view.getState().text]).toEqual(['second', 'half a thought'])
+  expect([messages().at(-1)?.text, view.getState().text]).toEqual(['second', 'half a thought'])
 
   // The time for edits ends while the user is typing.
   const stop = views.followDraft(id, view)

@@ -10,8 +10,6 @@ import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import type { SendExtra } from '#/messages/store/outboxStore'
 import { hasWritten } from '#/messages/store/writers'
 import type { Person } from '#/people/person'
-import { getLocale } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
 import { isBlockedText } from '#/ui/rules/checkWords'
 import { chatNotice } from './chatNotice'
 
@@ -117,7 +115,7 @@ export function createThreadView(id: number) {
 
     startEdit: (message) => {
       const { editing, text, aside } = get()
-      set({ editing: message, aside: editing ? aside : text, text: pick(message.text, getLocale()), replyTo: null })
+      set({ editing: message, aside: editing ? aside : text, text: message.text, replyTo: null })
     },
     endEdit: () => {
       if (get().editing) set({ editing: null, text: get().aside, aside: '' })
@@ -194,7 +192,7 @@ export function watchEdit(id: number, view: ThreadView): () => void {
     // Otherwise the user has deleted it.
     if (!message || message.deleted) return
     chatNotice('chat.edit.tooLate')
-    if (text.trim() !== pick(message.text, getLocale())) addToDraft(id, text)
+    if (text.trim() !== message.text) addToDraft(id, text)
   }
   const ends = [
     view.subscribe(({ editing }, before) => {

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react'
 import { useNavigate } from '#/lib/useNavigate'
 import { useThread } from '#/messages/store/messagesStore'
 import { useMePerson } from '#/people/ownIdentity'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { asWritten } from '#/ui/text/asWritten'
 import { PlayFace } from './VoiceBubble'
@@ -14,7 +14,6 @@ import './voice.css'
 /** A small player for the current voice note, shown while the user is in the tabs. */
 export function VoiceMiniPlayer({ active }: { active: boolean }) {
   const t = useT()
-  const pick = usePick()
   const navigate = useNavigate()
   const me = useMePerson()
   const { id, threadId, playing, waiting } = useVoicePlayerStore()
@@ -51,8 +50,8 @@ export function VoiceMiniPlayer({ active }: { active: boolean }) {
         >
           <PersonFace person={speaker} size="sm" />
           <span className="min-w-0 flex-1">
-            <b {...asWritten(pick(speaker.name))} className="small block w-fit max-w-full truncate">
-              {pick(speaker.name)}
+            <b {...asWritten(speaker.name)} className="small block w-fit max-w-full truncate">
+              {speaker.name}
             </b>
             <span className="mt-1.5 block h-[3px] overflow-hidden rounded-full bg-line-strong">
               <span ref={bar} className="block h-full origin-left rounded-full bg-brand rtl:origin-right" />

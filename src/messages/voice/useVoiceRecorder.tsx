@@ -2,7 +2,7 @@ import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useLayout
 import { hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { usePermission } from '#/core/device/permissions'
-import { useDoing } from '#/core/interruptions/turns'
+import { useDoing } from '#/core/interruptions/queue'
 import { createLiveWave } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
 import { takeSoundTurn } from '#/core/media/soundTurn'

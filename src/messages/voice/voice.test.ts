@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { resamplePeaks } from '#/core/media/resamplePeaks'
-import { SUPPORT_PERSON } from '#/messages/officialPeople'
+import { supportPerson } from '#/messages/officialPeople'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { bilingual } from '#/ui/i18n/bilingual'
 import { ignoreRelease } from './holdToSpeak'
 import { nextVoiceAfter } from './nextVoiceAfter'
 
@@ -15,12 +14,12 @@ test('recorded levels become the requested number of bars, however many there ar
 })
 
 test('the next voice note is the next one that isn’t deleted, from either user', () => {
-  const say = (id: string, more: Partial<ChatMessage>): ChatMessage => ({ id, mine: false, text: bilingual(''), at: Number(id), ...more })
+  const say = (id: string, more: Partial<ChatMessage>): ChatMessage => ({ id, mine: false, text: '', at: Number(id), ...more })
   const note = (id: string, more: Partial<ChatMessage> = {}) =>
     say(id, { kind: 'voice', voice: { src: `/${id}`, duration: 4, peaks: [] }, ...more })
   const messages = [note('1', { clientId: 'me-1' }), say('2', {}), note('3', { deleted: true }), note('4', { mine: true })]
   const rest = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0 }
-  const thread: ChatThread = { id: 7, person: SUPPORT_PERSON, messages, ...rest }
+  const thread: ChatThread = { id: 7, person: supportPerson(), messages, ...rest }
   useMessages.setState({ threads: [thread] })
 
   const after = (id: string, threadId = 7) => nextVoiceAfter({ id, threadId, src: '', duration: 1 })

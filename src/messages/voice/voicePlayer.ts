@@ -7,7 +7,7 @@ import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { useMessages } from '#/messages/store/messagesStore'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { getLocale } from '#/ui/i18n/locale'
-import { pick, type TextKey, translate } from '#/ui/i18n/translate'
+import { type TextKey, translate } from '#/ui/i18n/translate'
 import { isMessageOf, nextVoiceAfter, threadOfVoice, type VoiceRef } from './nextVoiceAfter'
 import { cachedVoiceUrl, downloadVoice, dropVoice } from './voiceCache'
 import { useVoicePlayerStore } from './voicePlayerStore'
@@ -304,7 +304,7 @@ function followLockScreen({ action, positionMs }: VoiceSessionAction): void {
 
 function speakerOf(note: VoiceRef): { name: string; photo?: string | null } {
   const thread = threadOfVoice(note)
-  if (thread && !thread.messages.find(isMessageOf(note))?.mine) return { name: pick(thread.person.name), photo: thread.person.photos[0] }
+  if (thread && !thread.messages.find(isMessageOf(note))?.mine) return { name: thread.person.name, photo: thread.person.photos[0] }
   const profile = useProfileStore.getState()
   return { name: profile.name.trim() || useSessionStore.getState().username || '', photo: firstProfilePhoto(profile) }
 }

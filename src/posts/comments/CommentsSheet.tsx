@@ -11,7 +11,7 @@ import { logActivity } from '#/people/activityLog'
 import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
@@ -241,13 +241,12 @@ interface CommentsHeaderProps {
 
 function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
   const t = useT()
-  const pick = usePick()
   const num = useNum()
   const count = useCommentCount(post)
   const [whole, setWhole] = useState(false)
   const { author } = post
-  const name = pick(author.name)
-  const caption = pick(post.caption)
+  const name = author.name
+  const caption = post.caption
   return (
     <header className="flex items-center gap-3 border-line border-b px-4 pb-3">
       <PostPicture post={post} className="size-11 shrink-0 rounded-[13px]" />

@@ -113,14 +113,14 @@ export function sampleLines({ top }: Pick<Post, 'top'>, now = serverNow()): Comm
       gold: one.gold,
       style: one.style,
     })
-    const words = ({ body, ago, likes }: TopReply) => ({ ...still, body: body.fa, at: now - ago, likes })
+    const words = ({ body, ago, likes }: TopReply) => ({ ...still, body, at: now - ago, likes })
     const id = -(k + 1)
     return [
       {
         ...words(comment),
         id,
         parent: null,
-        author: { ...face(comment, id), name: name.fa || comment.username, seal: seal ?? null },
+        author: { ...face(comment, id), name: name || comment.username, seal: seal ?? null },
         replies: replies.length,
         authorLiked: ownerLiked,
       },

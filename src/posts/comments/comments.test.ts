@@ -96,14 +96,16 @@ test('a comment that was being sent days ago isn’t sent at the next start, but
   write(post.id, { body: 'Old news', parent: null, author })
   await letGo.reached
   server.standIn.calls.length = 0
-  const stored = entries.get('kv.comments.unsent')!
-  entries.set('kv.comments.unsent', stored.replace(/"at":\d+/, `"at":${Date.now() - 2 * DAY}`))
+  const stored = entries.get('kv.deeds')!
+  entries.set('kv.deeds', stored.replace(/"at":\d+/g, `"at":${Date.now() - 2 * DAY}`))
   vi.resetModules()
   await server.signIn(user)
   const { retry, states, thread } = await open()
   const { commentsWait } = await import('./commentsStore')
   await commentsWait.send!()
-  expect([states(), server.standIn.calls.some(({ path }) => path === '/comments')]).toEqual([['failed'], false])
+  // Not those of earlier tests' apps, which may still be sending.
+  const isSent = server.standIn.calls.some(({ path, body }) => path === '/comments' && body.body === 'Old news')
+  expect([states(), isSent]).toEqual([['failed'], false])
   retry(post.id, thread().ids[0]!)
   await expect.poll(states).toEqual(['ok'])
   letGo()
@@ -120,7 +122,7 @@ test('discarding an unsent comment doesn’t delete the same one that was writte
   vi.spyOn(Date, 'now').mockReturnValue(elsewhere.at + MINUTE)
   onTestFinished(() => void vi.restoreAllMocks())
   drop(post.id, thread().ids[0]!)
-  await expect.poll(() => entries.get('kv.comments.unsent')).not.toContain('Yes')
+  await expect.poll(() => entries.get('kv.deeds')).not.toContain('Yes')
   await commentsWait.send!()
   expect(elsewhere.removed).toBe(false)
 })
@@ -183,7 +185,7 @@ test('a second comment with the same text neither hides the first one nor delete
   const { useCommentsStore } = await import('./commentsStore')
   expect(useCommentsStore.getState().threads[elsewhere.id]!.ids).toHaveLength(1)
   drop(post.id, thread().ids[0]!)
-  await expect.poll(() => localStorage.getItem('kv.comments.unsent')).not.toContain('Yes')
+  await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('Yes')
   await read({ id: post.id, top: [], comments: 1 })
   expect([bodies(), written('Yes').map(({ removed }) => removed)]).toEqual([['Yes'], [false]])
 })
@@ -241,7 +243,7 @@ test('a comment that never left the phone is deleted without telling the server'
   write(post.id, { body: 'Quiet', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
   drop(post.id, thread().ids[0]!)
-  await expect.poll(() => localStorage.getItem('kv.comments.unsent')).not.toContain('Quiet')
+  await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('Quiet')
   expect(written('Quiet')).toEqual([])
 })
 

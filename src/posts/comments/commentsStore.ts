@@ -1,15 +1,12 @@
 import { create } from 'zustand'
 import { haptic } from '#/core/device/haptics'
-import { apiRequest, isRefusal, UnusableReply } from '#/core/net/apiClient'
-import { failureOf, isTemporary } from '#/core/net/failure'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { failureOf } from '#/core/net/failure'
 import type { UnsentData } from '#/core/net/leaving'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { whenBack } from '#/core/net/whenBack'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { serverNow } from '#/core/net/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'
-import { resetPerUser } from '#/lib/persistedStore'
+import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { DAY, MINUTE, SECOND } from '#/lib/time'
 import { isBlocked, onBlocked } from '#/people/blocked'
@@ -22,23 +19,13 @@ import { postNow, usePostRecords } from '../postRecords'
 import { dropCommentDraft, editComment, useCommentDrafts, writtenCommentDrafts } from './commentDrafts'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 import { useUnfolded } from './unfolded'
-import {
-  changeUnsent,
-  commentsCameToRest,
-  dropUnsent,
-  keepUnsent,
-  ownCommentId,
-  type UnsentComment,
-  unsentComment,
-  unsentComments,
-} from './unsentComments'
 
 const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
 /** To find the comment of a notification, this many pages are searched, and then the replies to this many comments. */
 const FAR = 8
-/** How long a comment may still arrive after the last attempt to send it has ended, or after it was deleted during one. */
-const LATEST_MS = 5 * SECOND
+/** How long a comment may still arrive after an attempt to send it has begun. */
+const LATEST_MS = 30 * SECOND
 
 export const COMMENT_SORTS = ['top', 'new', 'old'] as const
 type CommentSort = (typeof COMMENT_SORTS)[number]
@@ -152,23 +139,91 @@ function withWishes(post: number, line: CommentLine): CommentLine {
   return wish && wish.liked !== line.liked ? liked(post, line, wish.liked) : line
 }
 
+/** A comment that the server hasn't stored yet. */
+interface UnsentComment {
+  post: number
+  line: CommentLine
+  gif?: number
+  /** The idempotency key. */
+  key: string
+  /** The authors of the post and of the answered comment, whom the server notifies. */
+  told: readonly (number | undefined)[]
+  /** Comments with the same text that were already there. So none of them is this one. */
+  others: readonly number[]
+  /** When it was last sent, if the user has deleted it since. */
+  sentAt?: number
+}
+
+const unsent = queuedWrite<UnsentComment>('comment', {
+  about: ({ line }) => line.id,
+  call: ({ post, line: { body, parent }, gif }) => ({
+    path: '/comments',
+    json: { post_id: post, body, parent_id: parent !== null && parent > 0 ? parent : undefined, gif_id: gif },
+  }),
+  holds: async ({ post, line }) => {
+    patchLine(post, line.id, () => ({ send: 'sending', why: undefined }))
+    return true
+  },
+  isAnswer: (reply) => commentFromWire(fieldsOf(reply).data) !== null,
+  done: ({ post, line: { id, body, gif, parent } }, reply, askedAt) => {
+    const arrived = commentFromWire(fieldsOf(reply).data)!
+    mine().arrived.add(arrived.id)
+    const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
+    changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
+      by: { ...by, [sent.id]: sent },
+      ...(askedAt !== null && countedNow()),
+      ids: swapped(ids, id, sent.id),
+      kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
+    }))
+    // The server's count may have included it already when this phone added it.
+    if (askedAt === null) reloadPost(post).catch(() => {})
+  },
+  lost: ({ post, line }, error) => patchLine(post, line.id, () => ({ send: 'failed', why: failureOf(error) })),
+  refused: ({ post, line }, error) => {
+    patchLine(post, line.id, () => ({ send: 'failed', why: failureOf(error) }))
+    // The answered comment may be gone. The post's record shows whether the post is, or whether its comments are closed.
+    if (error.status === 404) void useCommentsStore.getState().renew(post)
+    renewPost(post).catch(() => {})
+    return 'stays'
+  },
+  // An old comment may no longer fit, so only the user sends it.
+  life: DAY,
+  expired: ({ post, line }) => {
+    patchLine(post, line.id, () => ({ send: 'failed' }))
+    return 'stays'
+  },
+})
+
+const mine = perUserMemory(() => ({
+  /** The ids of comments that were sent in this run. */
+  arrived: new Set<number>(),
+}))
+
+/** All unsent comments, as they are shown. */
+const unsentComments = (): UnsentComment[] => [
+  ...unsent.waiting().map(({ data }) => data),
+  ...unsent.refused().map(({ data, error }) => ({ ...data, line: { ...data.line, send: 'failed' as const, why: failureOf(error) } })),
+]
+const unsentComment = (id: number) => unsentComments().find(({ line }) => line.id === id)
+
 /** Whether a comment on the server was written here, and its response is late or was lost. */
-const isArrived = (
-  { line, others, unwanted = Number.POSITIVE_INFINITY, triedAt = unwanted }: UnsentComment,
-  { id, mine, parent, removed, body, at }: CommentLine,
-): boolean =>
-  mine &&
+const isArrived = ({ line, others, sentAt = 0 }: UnsentComment, { id, mine: isMine, parent, removed, body, at }: CommentLine): boolean =>
+  isMine &&
   !removed &&
   body === line.body &&
   parent === line.parent &&
-  !others?.includes(id) &&
+  !others.includes(id) &&
+  !mine().arrived.has(id) &&
   at > line.at - MINUTE &&
-  at <= triedAt + LATEST_MS
+  at <= sentAt + LATEST_MS
 /** Leaves out comments that are already here as unsent ones, and applies the user's own changes. */
-const readLines = (post: number, list: unknown) =>
-  commentsFromWire(list)
-    .filter((line) => !unsentComments().some((one) => one.post === post && isArrived(one, line)))
+const readLines = (post: number, list: unknown) => {
+  const unsure = [...unsent.waiting(), ...unsent.refused().filter(({ error }) => !isRefusal(error))]
+  const sent = [...unsure.map(({ data, sentAt }) => ({ ...data, sentAt })), ...withdrawals.waiting().map(({ data }) => data)]
+  return commentsFromWire(list)
+    .filter((line) => !sent.some((one) => one.post === post && isArrived(one, line)))
     .map((line) => withWishes(post, line))
+}
 
 const GONE = { removed: true, body: '', gif: null } as const
 const liked = (post: number, line: CommentLine, on: boolean): CommentLine => ({
@@ -189,7 +244,7 @@ function withAll(by: Lines, parent: number | null, lines: readonly CommentLine[]
 
 /** Adds the unsent comments on the post, which may be from the last run. */
 function withUnsent(post: number, thread: CommentThread): CommentThread {
-  const lines = unsentComments().flatMap((one) => (one.post === post && !one.unwanted ? one.line : []))
+  const lines = unsentComments().flatMap((one) => (one.post === post ? one.line : []))
   const kids = { ...thread.kids }
   for (const { id, parent } of lines) if (parent !== null) kids[parent] = [...(kids[parent] ?? []), id]
   const ids = lines.flatMap(({ id, parent }) => (parent === null ? id : [])).reverse()
@@ -198,8 +253,8 @@ function withUnsent(post: number, thread: CommentThread): CommentThread {
 
 /** The number of comments: the server's count, corrected by what it doesn't know yet. */
 function countOf(post: number, told: number): number {
-  const unsent = unsentComments().filter((one) => one.post === post && !one.unwanted)
-  return Math.max(0, told + unsent.length - deletions.waiting().filter(({ data }) => data.post === post).length)
+  const own = unsentComments().filter((one) => one.post === post)
+  return Math.max(0, told + own.length - deletions.waiting().filter(({ data }) => data.post === post).length)
 }
 
 /**
@@ -275,63 +330,20 @@ const changeThread = (post: number, next: (thread: CommentThread) => Change): vo
 const patchLine = (post: number, id: number, next: (line: CommentLine) => Partial<CommentLine>) =>
   changeThread(post, ({ by }) => (by[id] ? { by: { ...by, [id]: { ...by[id], ...next(by[id]) } } } : null))
 
-async function send(id: number): Promise<void> {
-  const comment = unsentComment(id)
-  if (!comment) return
-  const { post, line, gif: gif_id, key, unsure } = comment
-  const parent_id = line.parent !== null && line.parent > 0 ? line.parent : undefined
-  const json = { post_id: post, body: line.body, parent_id, gif_id }
-  const settle = (send: CommentLine['send'], why?: CommentLine['why']) => {
-    patchLine(post, id, () => ({ send, why }))
-    changeUnsent(id, { line: { ...line, send, why }, triedAt: send === 'failed' ? serverNow() : undefined })
-  }
-  settle('sending')
-  // Checked only when the response arrives, because the user may delete the comment meanwhile.
-  const isUnwanted = () => unsentComment(id)?.unwanted !== undefined
-  try {
-    const arrived = commentFromWire(fieldsOf(await apiRequest('/comments', { method: 'POST', json, idempotencyKey: key })).data)
-    if (!arrived) throw new UnusableReply('a comment was sent, and none came back')
-    const unwanted = isUnwanted()
-    dropUnsent(id)
-    for (const { line: other, others = [] } of unsentComments())
-      if (other.body === line.body) changeUnsent(other.id, { others: [...others, arrived.id] })
-    if (unwanted) return deleteArrived(post, arrived)
-    const { body, gif, parent } = line
-    const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
-    changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
-      by: { ...by, [sent.id]: sent },
-      ...(!unsure && countedNow()),
-      ids: swapped(ids, id, sent.id),
-      kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
-    }))
-    // The server's count may have included it already when this phone added it.
-    if (unsure) reloadPost(post).catch(() => {})
-  } catch (error) {
-    const isRefused = isRefusal(error)
-    if (isUnwanted()) return isRefused ? dropUnsent(id) : findUnwanted(id)
-    settle('failed', failureOf(error))
-    // After a clear refusal, the next attempt gets a new key. Otherwise the comment may have been stored, and only the response was lost.
-    changeUnsent(id, isRefused ? { key: newId(), unsure: false } : { unsure: true })
-    if (!isRefused) return
-    // The answered comment may be gone. The post's record shows whether the post is, or whether its comments are closed.
-    if (error.status === 404) void useCommentsStore.getState().renew(post)
-    renewPost(post).catch(() => {})
-  }
-}
-
 /** Comments on a deleted post can't be sent any more, so nothing should wait for them. */
 function forgetUnder(post: number): Change {
   dropCommentDraft(post)
-  for (const { post: under, line } of unsentComments()) if (under === post) dropUnsent(line.id)
+  for (const comment of unsentComments()) if (comment.post === post) void unsent.drop(comment)
   return { status: 'gone', ids: [], total: 0 }
 }
 
-/** The comment was deleted here, and its response was lost. Looks for it on the server and deletes it there. */
-function findUnwanted(id: number): void {
-  void retryUntilAnswered(async () => {
-    const comment = unsentComment(id)
-    if (!comment) return
+/** Comments that were deleted here, although they may have arrived. They are looked for on the server, and deleted there. */
+const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
+  call: () => ({ path: '/comments' }),
+  holds: async (comment) => {
     const { post, line } = comment
+    // It may still be on its way.
+    await unsent.send()
     const query = new URLSearchParams({
       limit: String(COMMENT_PAGE),
       ...(line.parent === null ? { sort: 'new' } : { parent: String(line.parent) }),
@@ -339,19 +351,18 @@ function findUnwanted(id: number): void {
     const there = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
       .map((one) => withWishes(post, one))
       .filter((one) => isArrived(comment, one))
-    dropUnsent(id)
     // There may be several with the same text.
     deleteArrived(post, there.sort((a, b) => Math.abs(a.at - line.at) - Math.abs(b.at - line.at))[0] ?? null)
-  })
-}
+    return false
+  },
+})
 
 /** Keeps an unsent comment from being sent. If it has arrived all the same, it is deleted on the server. */
 function takeBack(id: number): void {
-  const comment = unsentComment(id)
-  const isGoing = comment?.line.send === 'sending'
-  changeUnsent(id, { unwanted: serverNow() })
-  if (comment?.unsure && !isGoing) findUnwanted(id)
-  else if (!isGoing) dropUnsent(id)
+  const comment = unsent.waiting().find(({ data }) => data.line.id === id)
+  if (comment?.sentAt) void withdrawals.tell({ ...comment.data, sentAt: comment.sentAt })
+  const data = comment?.data ?? unsentComment(id)
+  if (data) void unsent.drop(data)
 }
 
 /** The current state of a comment. `id` may be the one from before it arrived, for example in an open menu. */
@@ -359,6 +370,10 @@ export function commentNow(post: number, id: number): CommentLine | undefined {
   const { by } = useCommentsStore.getState().threads[post] ?? EMPTY_THREAD
   return by[id] ?? Object.values(by).find(({ clientId }) => clientId === id)
 }
+
+let last = Math.min(-1_000_000, ...unsentComments().map(({ line }) => line.id))
+/** An id until the server assigns one. It is below those of the last run. */
+const ownCommentId = (): number => --last
 
 /** The comments of the posts that the user has looked at. Changes show at once, and are undone if the server refuses them. */
 export const useCommentsStore = create<CommentsState>()((set, get) => {
@@ -514,11 +529,16 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       }))
       if (!goesOut) return
       const told = [postNow(post)?.author.id, commentNow(post, parent ?? 0)?.author.id]
-      keepUnsent({ post, line, gif: gif?.id, told, others: known.flatMap((one) => (one.mine && one.body === body ? one.id : [])) })
-      void send(id)
+      const key = newId()
+      const others = known.flatMap((one) => (one.mine && one.body === body ? one.id : []))
+      void unsent.tell({ post, line, gif: gif?.id, key, told, others }, { key })
     },
-    retry: (post, id) => {
-      if (commentNow(post, id)?.send === 'failed') void send(id)
+    retry: (_, id) => {
+      const refused = unsent.refused().find(({ data }) => data.line.id === id)
+      if (!refused) return void unsent.send()
+      // After a clear refusal, the next attempt gets a new key. Otherwise the comment may have been stored.
+      const key = isRefusal(refused.error) ? newId() : refused.data.key
+      void unsent.tell({ ...refused.data, key }, { key })
     },
     like: (post, known) => {
       const line = commentNow(post, known)
@@ -563,38 +583,21 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
 })
 resetPerUser(useCommentsStore, 'account')
 
-const waiting = () => unsentComments().filter(({ unwanted }) => !unwanted)
-/** An old comment may no longer fit, so only the user sends it. */
-const isDue = ({ line: { send, why = 'offline', at } }: UnsentComment) => send === 'failed' && isTemporary(why) && elapsedSince(at) < DAY
-function sendDue(): void {
-  if (hasOnlySamples()) return
-  for (const comment of waiting()) if (isDue(comment)) void send(comment.line.id)
-}
-
 /** A blocked person isn't told of anything that still waits for the network, even if another phone has blocked them. */
 function withdrawFromBlocked(): void {
   for (const { data } of commentLikes.waiting()) if (data.liked && isBlocked(data.author)) void commentLikes.drop(data)
-  for (const { post, line, told } of waiting()) if (told?.some(isBlocked)) useCommentsStore.getState().drop(post, line.id)
+  for (const { post, line, told } of unsentComments()) if (told.some(isBlocked)) useCommentsStore.getState().drop(post, line.id)
 }
 withdrawFromBlocked()
 onBlocked(withdrawFromBlocked)
 
-for (const { line, unwanted } of hasOnlySamples() ? [] : unsentComments()) {
-  if (unwanted) findUnwanted(line.id)
-  // It was being sent when the app closed, and may have arrived.
-  else if (line.send === 'sending') changeUnsent(line.id, { line: { ...line, send: 'failed' }, unsure: true })
-}
-sendDue()
-whenBack(sendDue)
-
 export const commentsWait: UnsentData = {
   called: 'leave.comments',
-  count: () => waiting().length + writtenCommentDrafts(),
+  count: () => unsentComments().length + writtenCommentDrafts(),
   send: async () => {
-    sendDue()
-    await commentsCameToRest()
+    await unsent.send()
     // If a post is gone, the user can no longer find what they have written there, so it is forgotten.
-    const posts = [...waiting(), ...useCommentDrafts.getState().drafts].map(({ post }) => post)
+    const posts = [...unsentComments(), ...useCommentDrafts.getState().drafts].map(({ post }) => post)
     await Promise.all([...new Set(posts)].map((post) => renewPost(post).catch(() => {})))
   },
 }

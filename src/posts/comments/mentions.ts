@@ -48,7 +48,7 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
         const named = people.map(({ id, name, photos, fallback }) => ({
           id,
           username: handles[id] ?? '',
-          name: name.fa,
+          name,
           photo: photos[0] ?? '',
           fallback,
         }))

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useCount, usePick } from '#/ui/i18n/hooks'
+import { useCount } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Card } from '#/ui/kit/Card'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -22,7 +22,6 @@ interface CaptionFieldProps {
 /** The text field for a post's caption, with suggestions for tags and names. */
 export function CaptionField({ value, onChange, placeholder, children }: CaptionFieldProps) {
   const count = useCount()
-  const pick = usePick()
   const field = useRef<HTMLTextAreaElement>(null)
   const [caret, setCaret] = useState(0)
   const token = tokenAt(value, caret)
@@ -72,7 +71,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
             >
               {hit.person && <PersonFace person={hit.person} size={24} className="-ms-2" />}
               <bdi className="max-w-35 truncate font-medium">{hit.insert}</bdi>
-              <bdi className="tiny max-w-24 truncate text-ink-muted">{hit.person ? pick(hit.person.name) : count(hit.posts ?? 0)}</bdi>
+              <bdi className="tiny max-w-24 truncate text-ink-muted">{hit.person ? hit.person.name : count(hit.posts ?? 0)}</bdi>
             </button>
           ))}
         </Scroller>

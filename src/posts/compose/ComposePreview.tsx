@@ -83,12 +83,12 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
       <footer className="absolute inset-x-0 bottom-0 flex flex-col gap-2 bg-linear-to-t from-black/80 to-transparent px-4 pt-24 pb-[calc(24px+var(--kv-safe-bottom))]">
         <span className="flex items-center gap-2.5">
           <PersonFace person={author} size={36} />
-          <strong {...asWritten(pick(author.name))} className="truncate">
-            {pick(author.name)}
+          <strong {...asWritten(author.name)} className="truncate">
+            {author.name}
           </strong>
           {tags.length > 0 && (
             <span className="small truncate text-white/80">
-              {t('explore.viewer.with', { who: list(tags.slice(0, 2).map(({ name }) => pick(name))) })}
+              {t('explore.viewer.with', { who: list(tags.slice(0, 2).map(({ name }) => name)) })}
             </span>
           )}
         </span>
@@ -100,7 +100,7 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
         {sound && (
           <span className="over-photo small flex items-center gap-2 self-start rounded-full py-1 ps-1 pe-3">
             <SoundDisc size="xs" cover={sound.cover} seed={sound.id} playing={loud} />
-            {pick(sound.title)} · {sound.author ? pick(sound.author.name) : t('sounds.byApp')}
+            {pick(sound.title)} · {sound.author ? sound.author.name : t('sounds.byApp')}
           </span>
         )}
         {place && (

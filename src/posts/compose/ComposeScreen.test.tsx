@@ -75,7 +75,7 @@ test('pictures chosen as files become a post', async () => {
   await publish.click()
   await expect.poll(() => myPosts()[0]?.id ?? 0).toBeGreaterThan(0)
   const [post] = myPosts()
-  expect([post!.caption.en, post!.media?.length]).toEqual(['two hills', 5])
+  expect([post!.caption, post!.media?.length]).toEqual(['two hills', 5])
 })
 
 test('a picture added to an older draft is checked like every other', async () => {

@@ -122,7 +122,7 @@ test('if somebody votes while the options are being edited, they return, and the
   await expect.element(option(2)).toBeDisabled()
   await expect.element(page.getByRole('switch', { name: 'Poll' })).toBeDisabled()
   await button('Try again').click()
-  await expect.poll(async () => (await renewPost(id))?.caption.en).toBe('Good evening')
+  await expect.poll(async () => (await renewPost(id))?.caption).toBe('Good evening')
 })
 
 test('while an edit is being saved, nothing can be changed, and going back stops it', async () => {

@@ -4,7 +4,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
-import { useList, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useList, useNum, useT } from '#/ui/i18n/hooks'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { Button } from '#/ui/kit/Button'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -20,7 +20,6 @@ interface TagPeopleSectionProps {
 /** The people tagged in a post: a row, and a sheet in which they are chosen. */
 export function TagPeopleSection({ tags, onTags }: TagPeopleSectionProps) {
   const t = useT()
-  const pick = usePick()
   const list = useList()
   const [open, setOpen] = useState(false)
   return (
@@ -29,7 +28,7 @@ export function TagPeopleSection({ tags, onTags }: TagPeopleSectionProps) {
         icon={<UserPlus size={19} />}
         tone="love"
         title={t('compose.tag')}
-        hint={tags.length ? list(tags.map(({ name }) => pick(name))) : t('compose.tag.sub')}
+        hint={tags.length ? list(tags.map(({ name }) => name)) : t('compose.tag.sub')}
         value={tags.length > 0 && <AvatarGroup items={tags.map(({ photos, fallback }) => ({ src: photos[0], fallback }))} size={26} />}
         onClick={() => setOpen(true)}
       />

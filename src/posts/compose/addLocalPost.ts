@@ -1,4 +1,3 @@
-import { bilingual } from '#/ui/i18n/bilingual'
 import { useLocalPosts } from '../localPosts'
 import type { Post, PostFrame } from '../post'
 import type { PostFrameInput, PostInput } from './postInput'
@@ -16,7 +15,7 @@ export function addLocalPost({ author, frames, caption, ask, place, tags, sound 
     kind: first.video ? 'video' : 'photo',
     art: first.src,
     media: frames.length > 1 ? frames.map(asFrame) : undefined,
-    caption: bilingual(caption),
+    caption,
     author,
     views: 0,
     likes: 0,
@@ -25,7 +24,7 @@ export function addLocalPost({ author, frames, caption, ask, place, tags, sound 
     liked: false,
     top: [],
     allowComments: true,
-    vote: ask && { ask: bilingual(ask.question), options: ask.options.map((option) => ({ label: bilingual(option), votes: 0 })) },
+    vote: ask && { ask: ask.question, options: ask.options.map((option) => ({ label: option, votes: 0 })) },
     place,
     tags: tags.length ? tags : undefined,
     sound,

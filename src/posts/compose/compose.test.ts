@@ -1,6 +1,5 @@
 import { describe, expect, test } from 'vitest'
 import { EMPTY_PERSON } from '#/people/person'
-import { bilingual } from '#/ui/i18n/bilingual'
 import type { Post } from '../post'
 import { tokenAt } from './captionToken'
 import { clampCrop, dragCrop, seenRegion } from './cut'
@@ -87,16 +86,16 @@ describe('the changes to an edited post', () => {
   const post = {
     id: 1,
     src: 'a',
-    caption: bilingual('hello'),
+    caption: 'hello',
     media: [{ src: 'a' }, { src: 'b' }, { src: 'c' }],
     mediaIds: [1, 2, 3],
     allowComments: true,
     tags: friends,
     vote: {
-      ask: bilingual('which?'),
+      ask: 'which?',
       options: [
-        { label: bilingual('x'), votes: 0 },
-        { label: bilingual('y'), votes: 0 },
+        { label: 'x', votes: 0 },
+        { label: 'y', votes: 0 },
       ],
     },
   } as unknown as Post
@@ -121,6 +120,12 @@ describe('the changes to an edited post', () => {
       { voteQuestion: 'who?' },
     ],
     ['no place', post, () => ({ place: undefined, cityId: null }), { cityId: null }],
+    [
+      'a new poll needs no question',
+      { ...post, vote: undefined },
+      () => ({ poll: { on: true, question: '', options: ['a', 'b'] } }),
+      { vote: ['a', 'b'] },
+    ],
   ])('%s', (_, before, change, changes) => {
     const form = beginEditing(before)
     expect(changesOf(before, { ...form, ...change(form) })).toEqual(changes)

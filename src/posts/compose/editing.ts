@@ -32,8 +32,6 @@ export interface Editing {
   frames: EditFrame[]
 }
 
-const plain = (text: Bilingual | undefined): string => text?.fa || text?.en || ''
-
 /** Empty if the server hasn't sent the ids of the pictures. */
 export function serverFramesOf({ mediaIds = [], media, src, video }: Post): EditFrame[] {
   const frames = media ?? [{ src, video }]
@@ -44,13 +42,13 @@ export const votesOf = ({ vote }: Post): number => (vote?.options ?? []).reduce(
 
 function pollOf(post: Post): PollDraft {
   if (!post.vote) return NO_POLL
-  const poll = { question: plain(post.vote.ask), options: post.vote.options.map(({ label }) => plain(label)) }
+  const poll = { question: post.vote.ask, options: post.vote.options.map(({ label }) => label) }
   // Its options can't be changed after the first vote.
   return votesOf(post) ? { on: true, ...poll } : openPoll(poll)
 }
 
 export const beginEditing = (post: Post): Editing => ({
-  caption: plain(post.caption),
+  caption: post.caption,
   tags: post.tags ?? [],
   place: post.place,
   comments: post.allowComments,
@@ -62,13 +60,13 @@ const sameList = (a: readonly unknown[], b: readonly unknown[]) => a.length === 
 const sorted = (people: readonly Person[]) => people.map(({ id }) => id).sort((a, b) => a - b)
 
 function pollChanges(post: Post, poll: PollDraft): Pick<PostChanges, 'vote' | 'voteQuestion'> {
-  const before = post.vote?.options.map(({ label }) => plain(label)) ?? []
+  const before = post.vote?.options.map(({ label }) => label) ?? []
   const options = poll.on ? filledOptions(poll) : []
   const changed = votesOf(post) === 0 && !sameList(options, before)
   if (changed && options.length < POLL_MIN_OPTIONS) return { vote: [] }
   const question = poll.question.trim()
   return {
-    ...(poll.on && question !== plain(post.vote?.ask).trim() && { voteQuestion: question }),
+    ...(poll.on && question !== (post.vote?.ask ?? '').trim() && { voteQuestion: question }),
     ...(changed && { vote: options }),
   }
 }
@@ -83,7 +81,7 @@ export async function newFrames({ frames }: Editing, verdicts: Verdicts): Promis
 /** What has changed in a post, except for new pictures. */
 export function changesOf(post: Post, { caption, tags, cityId, comments, poll, frames }: Editing): PostChanges {
   const changes: PostChanges = {}
-  if (caption.trim() !== plain(post.caption).trim()) changes.caption = caption.trim()
+  if (caption.trim() !== post.caption.trim()) changes.caption = caption.trim()
   if (comments !== post.allowComments) changes.allowComments = comments
   if (cityId !== undefined) changes.cityId = cityId
   if (!sameList(sorted(tags), sorted(post.tags ?? []))) changes.mentions = tags.map(({ id }) => id)

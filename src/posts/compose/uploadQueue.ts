@@ -1,6 +1,6 @@
 import { useCountsStore } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
-import { holdSheets, inTurn } from '#/core/interruptions/turns'
+import { startDoing, whenFree } from '#/core/interruptions/queue'
 import { releaseFile } from '#/core/media/videoFiles'
 import { isSanctionActive, useAccountStore } from '#/core/net/accountStore'
 import { atMoment } from '#/core/net/atMoment'
@@ -121,7 +121,7 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
     if (outcome.refused) void keepRefusal(id, outcome)
     if (outcome.unheard) void sendUnheard()
     awaitRelease()
-    if (outcome.why === 'media_cap') inTurn('limit', () => showGoldLimit('media'))
+    if (outcome.why === 'media_cap') whenFree('limit', () => showGoldLimit('media'))
   }
   haptic(outcome.ok ? 'success' : 'warning')
 }
@@ -273,7 +273,7 @@ const sendUnheard = sharedRead(() =>
  */
 let letSheetsCome: (() => void) | undefined
 useUploadJobsStore.subscribe(({ jobs }) => {
-  if (jobs.length && !jobs.some(isWrong)) letSheetsCome ??= holdSheets()
+  if (jobs.length && !jobs.some(isWrong)) letSheetsCome ??= startDoing('wait')
   else {
     letSheetsCome?.()
     letSheetsCome = undefined

@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNow } from '#/core/net/useNow'
 import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
-import { useCount, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useT } from '#/ui/i18n/hooks'
 import { AuraRing } from '#/ui/identity/AuraRing'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
@@ -32,14 +32,13 @@ interface BentoTileProps {
 
 /** A post in the feed. Small tiles only show the likes, larger ones also the author. */
 export const BentoTile = memo(function BentoTile({ post, size, column, row, onOpen }: BentoTileProps) {
-  const pick = usePick()
   const { kind, author } = post
   const promoted = useIsPromoted(post)
   const isSmall = size === 'small'
   return (
     <button
       type="button"
-      aria-label={[pick(post.caption), pick(author.name)].filter(Boolean).join(' — ')}
+      aria-label={[post.caption, author.name].filter(Boolean).join(' — ')}
       style={boxOf({ ...TILE_SPANS[size], column, row })}
       className={cn(
         'bento-tile text-start text-white transition-transform duration-150 ease-kv active:scale-[0.98]',

@@ -5,7 +5,6 @@ import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 import { whileForeground } from '#/lib/whileForeground'
 import { usePick, useT } from '#/ui/i18n/hooks'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
@@ -21,7 +20,7 @@ interface ExploreHeaderProps {
   /** Number of active filters. */
   filters?: number
   /** Suggestions for a search. */
-  tags: readonly Bilingual[]
+  tags: readonly string[]
   onBell: () => unknown
   onSearch: () => unknown
   onFilter: () => unknown
@@ -30,6 +29,7 @@ interface ExploreHeaderProps {
 /** Stays at the top of the feed, with buttons for notifications, the search and the filters. */
 export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onFilter }: ExploreHeaderProps) {
   const t = useT()
+  const pick = usePick()
   const unread = useUnreadNotifications()
   const header = useRef<HTMLElement>(null)
   useScrollProgress(header, GROUND_PX, '--kv-exp-p')
@@ -46,7 +46,7 @@ export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onF
       >
         <Search aria-hidden="true" size={19} className="shrink-0" />
         <span className="flex-1 text-start">{t('explore.search')}</span>
-        <Hint active={active} hints={tags.length ? tags : DEMO_TAG_LABELS} />
+        <Hint active={active} hints={tags.length ? tags : DEMO_TAG_LABELS.map(pick)} />
       </button>
       <HeaderButton
         round
@@ -61,8 +61,7 @@ export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onF
 }
 
 /** Cycles through the suggestions while the page is visible. */
-function Hint({ active, hints }: { active: boolean; hints: readonly Bilingual[] }) {
-  const pick = usePick()
+function Hint({ active, hints }: { active: boolean; hints: readonly string[] }) {
   const still = usePrefersReducedMotion()
   const [turn, setTurn] = useState(0)
   const { length } = hints
@@ -73,7 +72,7 @@ function Hint({ active, hints }: { active: boolean; hints: readonly Bilingual[] 
       return () => clearInterval(timer)
     })
   }, [active, still, length])
-  const hint = pick(hints[turn % length]!)
+  const hint = hints[turn % length]!
   return (
     // A narrow field has no room for a whole word.
     <span aria-hidden="true" className="@min-[12rem]:block hidden max-w-[58%] overflow-hidden rounded-full bg-brand-soft px-3 text-brand">

@@ -110,7 +110,7 @@ test('the filter for videos finds all of them, however far down the feed they ar
   await page.getByRole('button', { name: 'Videos' }).click()
   const atEnd = () => {
     scroller().scrollTo({ top: scroller().scrollHeight })
-    return page.getByRole('button', { name: `${last.caption.en} — ${last.author.name.en}` }).elements()
+    return page.getByRole('button', { name: `${last.caption} — ${last.author.name}` }).elements()
   }
   await expect.poll(atEnd).toHaveLength(1)
 })

@@ -17,8 +17,7 @@ import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { bilingual } from '#/ui/i18n/bilingual'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { NothingFound, QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
@@ -143,7 +142,7 @@ export function ExploreTab({ active }: { active: boolean }) {
           <ExploreHeader
             active={active}
             filters={narrowed}
-            tags={tags.map(({ slug }) => bilingual(`#${slug}`))}
+            tags={tags.map(({ slug }) => `#${slug}`)}
             onBell={() => navigate('/notifications')}
             onSearch={() => setSearch({ words: '' })}
             onFilter={() => setFiltering(true)}
@@ -252,8 +251,9 @@ function useSource() {
   const sampled = !signedIn && !entered
   // `sampled` is a dependency, so that the samples disappear when somebody signs in.
   const { data: samples } = useLoad(sampled && loadSamplePosts, [sampled])
+  const locale = useLocale()
 
-  const source = blocks ?? samples?.DEMO_EXPLORE_BLOCKS ?? NO_BLOCKS
+  const source = blocks ?? samples?.sampleBlocks(locale) ?? NO_BLOCKS
   const isOffline = signedIn ? failed : entered
   const state = blocks || source.length ? 'ready' : isOffline ? 'offline' : 'loading'
   return { source, loaded: !!blocks, state } as const

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useUploadText } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
@@ -39,12 +39,11 @@ export function MyPostsStrip({ posts, onNew, onOpen }: MyPostsStripProps) {
 
 function OwnPost({ post, onOpen }: { post: Post; onOpen: MyPostsStripProps['onOpen'] }) {
   const t = useT()
-  const pick = usePick()
   const upload = useUploadText(post.id)
   return (
     <button
       type="button"
-      aria-label={[upload, pick(post.caption) || t('explore.mine')].filter(Boolean).join(' ')}
+      aria-label={[upload, post.caption || t('explore.mine')].filter(Boolean).join(' ')}
       className="relative h-28 w-24 shrink-0 overflow-hidden rounded-2xl transition-transform active:scale-95"
       onClick={() => {
         haptic('light')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { DEMO_ORIGIN } from '#/account/measuringPoint'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import type { ExploreBlock, Post } from '../post'
-import { DEMO_EXPLORE_BLOCKS, demoPostById } from '../samplePosts'
+import { demoPostById, sampleBlocks } from '../samplePosts'
 import { layTiles, packBento, TILE_SPANS } from './bento'
 import { composeFeed, type Viewer, withMine } from './composeFeed'
 import { activeFilterCount, EXPLORE_FILTER_DEFAULTS, filtersAtDefault, personPassesFilters, topicsOfPost } from './exploreSettings'
@@ -113,7 +113,7 @@ test('tiles fill gaps, and never overlap', () => {
     [1, 2],
   ])
   expect(rows).toBe(4)
-  const entries = DEMO_EXPLORE_BLOCKS.flatMap(({ posts }) => posts)
+  const entries = sampleBlocks('en').flatMap(({ posts }) => posts)
   const long = layTiles(Array.from({ length: 40 }, () => entries).flat())
   const cells = long.tiles.flatMap(({ row, column, rows: down, columns }) =>
     Array.from({ length: down * columns }, (_, k) => `${row + Math.floor(k / columns)} ${column + (k % columns)}`),

@@ -51,7 +51,7 @@ test('pages follow each other without a gap', async () => {
   expect(posts()).toHaveLength(48)
   await feed().more('feed')
   await feed().more('feed')
-  expect(posts().map(({ caption }) => Number(caption.en))).toEqual(Array.from({ length: 60 }, (_, k) => k))
+  expect(posts().map(({ caption }) => Number(caption))).toEqual(Array.from({ length: 60 }, (_, k) => k))
 })
 
 test('a page that fails is reported, and the next call loads it', async () => {

@@ -120,7 +120,7 @@ resetPerUser(useTop)
 
 async function loadTop(id: number): Promise<void> {
   const page = await readPeople.afresh(`/posts/${id}/likers?limit=3`)
-  const top = page.people.slice(0, 3).map(({ id: person, name, photos }) => ({ id: person, name: name.fa, avatar: photos[0] || null }))
+  const top = page.people.slice(0, 3).map(({ id: person, name, photos }) => ({ id: person, name, avatar: photos[0] || null }))
   useTop.setState(({ byPost }) => ({ byPost: { ...byPost, [id]: top } }))
 }
 

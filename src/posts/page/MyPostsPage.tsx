@@ -3,7 +3,7 @@ import { useCounts, useCountsKnown } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
-import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { EmptyAlbum } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
@@ -101,12 +101,11 @@ export function MyPostsPage() {
 
 function OwnTile({ post, onOpen }: { post: Post; onOpen: () => void }) {
   const t = useT()
-  const pick = usePick()
   const upload = useUploadText(post.id)
   return (
     <button
       type="button"
-      aria-label={[upload, t('me.posts.open'), pick(post.caption)].filter(Boolean).join(' ')}
+      aria-label={[upload, t('me.posts.open'), post.caption].filter(Boolean).join(' ')}
       className={TILE}
       onClick={() => {
         haptic('light')

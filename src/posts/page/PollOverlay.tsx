@@ -2,7 +2,7 @@ import { ChartNoAxesColumn, Check, X } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useTickUntil } from '#/core/net/useNow'
-import { useCount, usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, usePercent, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { asWritten } from '#/ui/text/asWritten'
 import type { PostVote } from '../post'
@@ -22,7 +22,6 @@ interface PollOverlayProps {
 /** A poll on top of its post: a question that opens to show its answers. */
 export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOverlayProps) {
   const t = useT()
-  const pick = usePick()
   const count = useCount()
   const percent = usePercent()
   const voted = usePostActions((actions) => actions.voted[id])
@@ -32,7 +31,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
   const hasVoted = choice !== null
   const over = hasVoted || closed
   const hasResult = over || isOwn
-  const ask = pick(vote.ask)
+  const ask = vote.ask
 
   const turn = (next: boolean) => () => {
     haptic('light')
@@ -101,8 +100,8 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
               className={cn('reel-share', k === choice && 'is-mine')}
               style={{ '--share': hasResult ? share : 0, transitionDelay: `${k * 60}ms` } as CSSProperties}
             />
-            <bdi {...asWritten(pick(label))} className="relative min-w-0 truncate">
-              {pick(label)}
+            <bdi {...asWritten(label)} className="relative min-w-0 truncate">
+              {label}
             </bdi>
             {k === choice && <Check aria-hidden="true" size={16} strokeWidth={3} className="relative shrink-0" />}
             {hasResult && <span className="relative ms-auto tabular-nums">{percent(Math.round(share * 100))}</span>}

@@ -48,7 +48,6 @@ export function PostViewsSheet({ post, onClose }: SheetProps) {
 
 function Views({ post }: { post: Post }) {
   const t = useT()
-  const pick = usePick()
   const num = useNum()
   const count = useCount()
   const gold = useWalletStore((wallet) => wallet.gold)
@@ -57,7 +56,7 @@ function Views({ post }: { post: Post }) {
   const [fresh] = useState(() => newViewsSince(usePostViewsStore.getState().seen, post.id, views))
   useEffect(() => usePostViewsStore.getState().markSeen(post.id, views), [post.id, views])
   const { people: viewers, total, ready, failed, cursor, more, retry } = usePostViewers(post.id)
-  const people = viewers.map(({ photos, fallback, name }) => ({ src: photos[0], avatar: fallback, name: pick(name) }))
+  const people = viewers.map(({ photos, fallback, name }) => ({ src: photos[0], avatar: fallback, name }))
   return (
     <div className="flex flex-col gap-4 pb-3">
       <div className="flex gap-2">

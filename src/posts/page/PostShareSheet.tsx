@@ -7,7 +7,7 @@ import { useShareTargets } from '#/messages/useShareTargets'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import type { Person } from '#/people/person'
 import { formatList } from '#/ui/i18n/format'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { ShareRow } from '#/ui/kit/ShareRow'
@@ -33,7 +33,6 @@ interface PostShareSheetProps {
 export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const { people, ...source } = useShareTargets(post !== null)
   const isCut = useReachability((line) => line.isCut)
   const isLow = useMediaQuery('(max-height: 700px)')
@@ -70,7 +69,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
       pushAlert({
         id: 'post.share',
         tone: 'warning',
-        title: t('explore.share.without', { who: formatList(missed.map(({ person }) => pick(person.name))) }),
+        title: t('explore.share.without', { who: formatList(missed.map(({ person }) => person.name)) }),
         // Several people may have several reasons.
         body: why && !others.length ? t(why) : undefined,
       })
@@ -104,8 +103,8 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
           {post && (
             <ShareRow
               key={post.id}
-              title={pick(post.author.name)}
-              text={pick(post.caption).trim() || pick(post.author.name)}
+              title={post.author.name}
+              text={post.caption.trim() || post.author.name}
               link={postLink(post.id)}
               ways={WAYS}
               className="hide-on-keyboard"

@@ -38,7 +38,6 @@ interface ReelColumnProps extends ReelActions {
 /** Everything that is shown on top of a post, in its lower half. */
 export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnProps) {
   const t = useT()
-  const pick = usePick()
   const count = useCount()
   const isPersian = useLocale() === 'fa'
   const isOwn = useIsMe()(post.author.id)
@@ -95,7 +94,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
               <button
                 key={person.id}
                 type="button"
-                aria-label={pick(person.name)}
+                aria-label={person.name}
                 className="hit -ms-2 rounded-full ring-2 ring-black/70 first:ms-0"
                 onClick={touch('light', () => onAuthor(person))}
               >
@@ -107,7 +106,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
             {t('explore.viewer.with', {
               who: tags
                 .slice(0, 2)
-                .map(({ name }) => pick(name))
+                .map(({ name }) => name)
                 .join(isPersian ? '، ' : ', '),
             })}
             {tags.length > 2 && ` ${t('explore.viewer.withMore', { n: count(tags.length - 2) })}`}
@@ -172,9 +171,8 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
 /** Shows two lines until the user taps it. */
 function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['onOpen']; onBlank?: () => void }) {
   const t = useT()
-  const pick = usePick()
   const [whole, setWhole] = useState(false)
-  const caption = pick(post.caption).trim()
+  const caption = post.caption.trim()
   if (!caption)
     return (
       <button type="button" aria-label={t('explore.viewer.comment')} disabled={!onBlank} className="hit w-fit leading-5" onClick={onBlank}>

@@ -30,8 +30,8 @@ const ROADS = ['By the river', 'Over the bridge', 'Up the hill']
 const clip = (k: number): Post => ({
   ...demoPostById(2)!,
   id: 1 + k,
-  caption: { fa: `کلیپ ${k}`, en: [`Clip ${k}`, ...ROADS].join('\n') },
-  vote: { ask: { fa: 'از کدام راه؟', en: 'Which way?' }, options: ROADS.map((en) => ({ label: { fa: en, en }, votes: 1 })) },
+  caption: [`Clip ${k}`, ...ROADS].join('\n'),
+  vote: { ask: 'Which way?', options: ROADS.map((label) => ({ label, votes: 1 })) },
   video: `${buildSettings.apiRoot}/clips/${['stage', 'bridge', 'umbrella'][k % 3]}.mp4`,
 })
 /** A clip and a photo side by side. */

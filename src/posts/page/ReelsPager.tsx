@@ -1,7 +1,6 @@
 import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
-import { usePick } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { useShown } from '#/ui/kit/useShown'
 import type { Post } from '../post'
@@ -34,7 +33,6 @@ interface ReelsPagerProps extends ReelActions {
 
 /** Posts one above the other, each as high as the screen. A swipe moves by one. Only the visible page and its neighbours are rendered. */
 export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }: ReelsPagerProps) {
-  const pick = usePick()
   const strip = useRef<HTMLDivElement>(null)
   const [shown, setShown] = useState({ index: start, id: posts[start]?.id, jumps: 0 })
   const current = shown.index
@@ -153,7 +151,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
 
   return (
     <div data-theme="dark" className="reels absolute inset-0 overflow-hidden">
-      {post && <h1 className="sr-only">{pick(post.author.name)}</h1>}
+      {post && <h1 className="sr-only">{post.author.name}</h1>}
       <div
         ref={strip}
         data-small={small || undefined}

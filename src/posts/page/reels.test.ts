@@ -17,7 +17,7 @@ test('double taps in quick succession make the burst larger, up to a limit', () 
   expect([particles.length, particles.some(({ star }) => star)]).toEqual([4, false])
 })
 
-const option = (votes: number) => ({ label: { fa: '', en: '' }, votes })
+const option = (votes: number) => ({ label: '', votes })
 const ask = { fa: '', en: '' }
 
 test.each([

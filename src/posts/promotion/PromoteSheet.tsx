@@ -8,7 +8,7 @@ import { useOperation } from '#/core/net/useOperation'
 import { codeWord, trackEvent } from '#/lib/analytics'
 import { HOUR, MINUTE } from '#/lib/time'
 import { useWinStore } from '#/rewards/celebrations/winStore'
-import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
@@ -230,7 +230,6 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
 /** The post to promote, with its counts. */
 function Subject({ post }: { post: Post }) {
   const t = useT()
-  const pick = usePick()
   const count = useCount()
   const views = usePostActions((done) => viewsNow(done, post))
   const likes = usePostActions((done) => likesNow(done, post))
@@ -244,8 +243,8 @@ function Subject({ post }: { post: Post }) {
     <Card className="flex items-center gap-3 p-3">
       <PostPicture post={post} className="h-16 w-13 shrink-0 rounded-xl" />
       <span className="min-w-0 flex-1">
-        <b {...asWritten(pick(post.caption))} className="h3 block w-fit max-w-full truncate">
-          {pick(post.caption) || t('promote.thisPost')}
+        <b {...asWritten(post.caption)} className="h3 block w-fit max-w-full truncate">
+          {post.caption || t('promote.thisPost')}
         </b>
         <span className="small flex gap-4 text-ink-muted tabular-nums">
           {figures.map(({ Icon, value }, k) => (

@@ -68,7 +68,7 @@ function Sound({ sound }: { sound: SoundClip }) {
         <div className="flex flex-col gap-1">
           <h1 className="h1">{pick(title)}</h1>
           <p className="text-ink-muted">
-            {[author ? pick(author.name) : t('sounds.byApp'), timerText(Math.round(duration), locale)].join(' · ')}
+            {[author ? author.name : t('sounds.byApp'), timerText(Math.round(duration), locale)].join(' · ')}
           </p>
         </div>
         <SoundWave sound={sound} playing={playing} className="h-12 w-full max-w-80" />

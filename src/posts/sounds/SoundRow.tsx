@@ -22,7 +22,7 @@ export function SoundRow({ sound, onOpen, author = true }: SoundRowProps) {
   const pick = usePick()
   const { playing, making, toggle } = useSoundClip(sound)
   const told = [
-    author && (sound.author ? pick(sound.author.name) : t('sounds.byApp')),
+    author && (sound.author ? sound.author.name : t('sounds.byApp')),
     timerText(Math.round(sound.duration), locale),
     sound.uses > 0 && t('sounds.uses', { n: num(sound.uses) }),
   ]

@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMePerson } from '#/people/ownIdentity'
 import { AdSlot } from '#/rewards/ads/AdSlot'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { Input } from '#/ui/kit/Input'
@@ -42,7 +42,6 @@ async function lengthOf(src: string): Promise<number | null> {
 /** The sounds that can be added to a post. */
 export function SoundsPage() {
   const t = useT()
-  const pick = usePick()
   const navigate = useNavigate()
   const me = useMePerson()
   const { byId, order, add } = useSoundsStore()
@@ -59,7 +58,7 @@ export function SoundsPage() {
     .sort(mostUsed)
   const originals = listed(LOOPS.map(({ id }) => id))
   const found = [...new Set([...mine, ...used, ...originals])].filter(({ title, author }) =>
-    [title.fa, title.en, author ? pick(author.name) : ''].some((text) => holdsFolded(normalizeText(text), wanted)),
+    [title.fa, title.en, author ? author.name : ''].some((text) => holdsFolded(normalizeText(text), wanted)),
   )
 
   function use({ id }: SoundClip): void {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useLocation } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useSheetTurn } from '#/core/interruptions/turns'
+import { useWhenFree } from '#/core/interruptions/queue'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
@@ -59,7 +59,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   useEffect(() => {
     if (pathname === SHELF) useUnseenGiftsStore.setState({ putOff: [] })
   }, [pathname])
-  const isTurn = useSheetTurn('gift', active && (isShowing || pending.length > 0))
+  const isTurn = useWhenFree('gift', active && (isShowing || pending.length > 0))
   const begins = isTurn && active && !isShowing && pending.length > 0
   /** The sheet doesn't cover a match that begins meanwhile, but shows after it. */
   const isOpen = isShowing && active && isTurn

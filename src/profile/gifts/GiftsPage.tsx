@@ -23,7 +23,7 @@ import { giftsWorth } from '#/rewards/gifts/gifts'
 import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { WishlistCard, WishlistSheet } from '#/rewards/gifts/WishlistSheet'
 import { ToyArt } from '#/rewards/ToyArt'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Button } from '#/ui/kit/Button'
@@ -43,7 +43,6 @@ const SHELF = [1, 2, 3, 4, 5, 6, 7, 8]
 export function GiftsPage() {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const isOnline = useHasSession()
   const wishes = useGiftsStore((gifts) => gifts.wishes)
   const sent = useSentGifts()
@@ -146,7 +145,7 @@ export function GiftsPage() {
           open={giving}
           onClose={() => setGiving(false)}
           to={String(to.id)}
-          toName={pick(to.name)}
+          toName={to.name}
           toPhoto={to.photos[0]}
           toAvatar={to.fallback}
           onSent={() => void loadSentGifts(true)}

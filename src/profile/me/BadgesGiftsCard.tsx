@@ -12,7 +12,7 @@ import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { loadInventory, useShelf, useShelfCount } from '#/rewards/gifts/giftInventory'
 import { giftById } from '#/rewards/gifts/gifts'
 import type { GiftRecord } from '#/rewards/gifts/giftsStore'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 
@@ -89,7 +89,6 @@ function Half({ title, count, onAll, children }: HalfProps) {
 /** A gift with the sender's face. Opens the sender's profile. */
 function ReceivedGift({ record }: { record: GiftRecord }) {
   const navigate = useNavigate()
-  const pick = usePick()
   const sample = useSamplePeople().find(({ id }) => !record.whoName && id === toSampleId(record.who))
   const {
     gift: id,
@@ -98,7 +97,7 @@ function ReceivedGift({ record }: { record: GiftRecord }) {
     whoPhoto,
     whoFallback,
   } = sample
-    ? { ...record, who: String(sample.id), whoName: pick(sample.name), whoPhoto: sample.photos[0], whoFallback: sample.fallback }
+    ? { ...record, who: String(sample.id), whoName: sample.name, whoPhoto: sample.photos[0], whoFallback: sample.fallback }
     : record
   const gift = giftById(id)
   if (!gift) return null

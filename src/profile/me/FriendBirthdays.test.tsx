@@ -35,11 +35,11 @@ test('a friend’s birthday offers to send a birthday gift, once', async () => {
       <FriendBirthdays now={now.getTime()} active />
     </MemoryRouter>,
   )
-  await expect.element(page.getByText(`It’s ${other.name.en}’s birthday tomorrow`)).toBeVisible()
+  await expect.element(page.getByText(`It’s ${other.name}’s birthday tomorrow`)).toBeVisible()
   const give = page.getByRole('button', { name: 'Send a birthday gift' })
   await give.click()
   const sheet = page.getByRole('dialog')
-  await expect.element(sheet.getByRole('heading', { name: `A birthday gift for ${friend.name.en}` })).toBeVisible()
+  await expect.element(sheet.getByRole('heading', { name: `A birthday gift for ${friend.name}` })).toBeVisible()
   await sheet.getByRole('button', { name: 'Cake' }).first().click()
   await sheet.getByRole('button', { name: /^Send the cake/i }).click()
   // Wait for the gift first: while the sheet covers the button, it can't be found anyway.

@@ -9,7 +9,7 @@ import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { useGiftsStore } from '#/rewards/gifts/giftsStore'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -20,7 +20,6 @@ const DAYS = ['today', 'tomorrow'] as const
 /** Friends whose birthday is today, with a button to send a gift, and those whose birthday is tomorrow. */
 export function FriendBirthdays({ now, active }: { now: number; active: boolean }) {
   const t = useT()
-  const pick = usePick()
   const birthdays = useFriendBirthdays()
   const isBlocked = useIsBlocked()
   const sent = useGiftsStore((gifts) => gifts.sent)
@@ -43,7 +42,7 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
         <ListRow
           key={person.id}
           lead={<PersonFace person={person} />}
-          title={t(`bday.${when}`, { name: pick(person.name) })}
+          title={t(`bday.${when}`, { name: person.name })}
           hint={!hasGift(person) && t(`bday.${when}.sub`)}
           trailing={
             when === 'today' &&
@@ -70,7 +69,7 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
           open={giving}
           onClose={() => setGiving(false)}
           to={String(to.id)}
-          toName={pick(to.name)}
+          toName={to.name}
           toPhoto={to.photos[0]}
           toAvatar={to.fallback}
         />

@@ -75,7 +75,7 @@ test('the number of today’s views opens a list of as many people, and gold sho
   useWalletStore.getState().extendGold(1)
   await list.getByText('Sara').click()
   await expect.element(list).not.toBeInTheDocument()
-  expect(usePersonSheet.getState().person?.name.en).toBe('Sara')
+  expect(usePersonSheet.getState().person?.name).toBe('Sara')
 })
 
 test('a link opens the list of views and is replaced by the page’s own address', async () => {

@@ -1,20 +1,19 @@
 import type { Person } from '#/people/person'
 import { unblockUser } from '#/safety/blocks/blockUser'
 import { ReportPersonButton } from '#/safety/reports/ReportPersonButton'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { SafeShield } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 
 /** Replaces the profile of a person whom the user has blocked. */
 export function BlockedPerson({ person }: { person: Person }) {
   const t = useT()
-  const pick = usePick()
   return (
     <>
       <EmptyState
         drawing={<SafeShield />}
         title={t('report.blocked')}
-        text={t('report.blocked.body', { name: pick(person.name) })}
+        text={t('report.blocked.body', { name: person.name })}
         action={{ label: t('msg.menu.unblock'), onPress: () => unblockUser(person.id) }}
         className="pb-2"
       />

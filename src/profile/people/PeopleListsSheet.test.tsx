@@ -16,7 +16,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { PeopleListsSheet } from './PeopleListsSheet'
 
 const { signIn, script } = claimStandIn()
-const called = (id: number, name: string) => ({ ...EMPTY_PERSON, id, name: { fa: name, en: name } })
+const called = (id: number, name: string) => ({ ...EMPTY_PERSON, id, name: name })
 const nothing = () => {}
 const Lists = ({ kind }: { kind: 'likes' | 'views' | null }) => (
   <MemoryRouter>

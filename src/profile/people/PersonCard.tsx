@@ -69,7 +69,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
     if (!photo || viewed || !image) return
     haptic('light')
     const [w, h] = [image.naturalWidth || 1024, image.naturalHeight || 1024]
-    setViewed({ src: photo, w, h, from: card.current!.getBoundingClientRect(), alt: pick(person.name) })
+    setViewed({ src: photo, w, h, from: card.current!.getBoundingClientRect(), alt: person.name })
   }
 
   usePullDown(card, scroller, open)

@@ -16,7 +16,7 @@ import { useGiftSuggestions } from '#/rewards/gifts/useGiftSuggestions'
 import { useWalletStore } from '#/rewards/walletStore'
 import { blockUser, muteUser, unmuteUser } from '#/safety/blocks/blockUser'
 import { useAskToBlock } from '#/safety/blocks/useAskToBlock'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -37,7 +37,6 @@ import { SharedInterests } from './SharedInterests'
 
 /** Shows the person given to `openPersonSheet`, above the current screen. */
 export function PersonSheet() {
-  const pick = usePick()
   const { person, ...options } = usePersonSheet()
   const isHere = useIsOverItsScreen(person)
   // Keeps the content while the sheet closes.
@@ -51,7 +50,7 @@ export function PersonSheet() {
   }
   if (shown && wasBlocked && isBlocked(shown.id))
     return (
-      <Sheet open={!!person && isHere} onClose={closePersonSheet} title={pick(shown.name)}>
+      <Sheet open={!!person && isHere} onClose={closePersonSheet} title={shown.name}>
         <BlockedPerson person={shown} />
       </Sheet>
     )
@@ -90,7 +89,6 @@ interface OpenPersonProps extends PersonSheetOptions {
 function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: OpenPersonProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const navigate = useNavigate()
   const { pathname } = useLocation()
   const { around, social } = useFlavor()
@@ -139,7 +137,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
         onClose={closePersonSheet}
         size={1}
         fade={false}
-        title={pick(person.name)}
+        title={person.name}
         header={null}
         backdropClassName={unseen}
         // The sheet's handle covers the photo.
@@ -220,7 +218,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
       <ActionSheet
         open={open && over === 'menu'}
         onClose={() => setOver(null)}
-        title={pick(given.name)}
+        title={given.name}
         actions={[
           muted
             ? { label: t('mute.undo'), icon: <Volume2 size={19} />, tone: 'neutral', onPress: () => unmuteUser(given.id) }

@@ -2,7 +2,6 @@ import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
-import { usePick } from '#/ui/i18n/hooks'
 
 /** The gift sheet, perhaps with a preselected gift, or the report sheet. */
 export type OverPerson = { gift: string | null } | 'report' | null
@@ -19,7 +18,6 @@ interface PersonSheetsProps {
 
 /** The sheets that open above a person's profile. */
 export function PersonSheets({ person, open, onClose, onBlock, onBlocked }: PersonSheetsProps) {
-  const pick = usePick()
   const giving = open && open !== 'report'
   return (
     <>
@@ -27,7 +25,7 @@ export function PersonSheets({ person, open, onClose, onBlock, onBlocked }: Pers
         open={!!giving}
         onClose={onClose}
         to={String(person.id)}
-        toName={pick(person.name)}
+        toName={person.name}
         toPhoto={person.photos[0]}
         toAvatar={person.fallback}
         initial={giving ? open.gift : null}

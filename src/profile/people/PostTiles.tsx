@@ -3,7 +3,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { openPostInList } from '#/posts/feed/openPost'
 import { PostPicture } from '#/posts/PostPicture'
 import type { Post } from '#/posts/post'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
 interface PostTilesProps {
@@ -18,7 +18,6 @@ interface PostTilesProps {
 /** Posts as pictures, three in a row. */
 export function PostTiles({ posts, shown, more, className }: PostTilesProps) {
   const t = useT()
-  const pick = usePick()
   const navigate = useNavigate()
   return (
     <div className="grid grid-cols-3 gap-1.5">
@@ -26,7 +25,7 @@ export function PostTiles({ posts, shown, more, className }: PostTilesProps) {
         <button
           key={post.id}
           type="button"
-          aria-label={pick(post.caption) || t('profile.posts')}
+          aria-label={post.caption || t('profile.posts')}
           className={cn('overflow-hidden rounded-2xl transition duration-150 ease-kv active:scale-96', className)}
           onClick={() => {
             haptic('select')

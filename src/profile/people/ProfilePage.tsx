@@ -106,7 +106,7 @@ function Profile({ person }: { person: Person }) {
     leave()
   }
 
-  const name = pick(person.name)
+  const name = person.name
   const badges = badgesByIds(person.badges)
   return (
     <>
@@ -143,7 +143,7 @@ function Profile({ person }: { person: Person }) {
             </Button>
           )}
         </div>
-        {pick(person.bio).trim() && (
+        {person.bio.trim() && (
           <Section>
             <Bio person={person} />
           </Section>

@@ -234,10 +234,10 @@ test('a username finds its person, however it is typed, and a number finds nobod
 test('without an account, a username finds only sample people', async () => {
   const { storeTokens } = await import('#/core/net/tokens')
   const { lookupUser } = await import('#/people/lookupUser')
-  const { DEMO_PERSONAS } = await import('#/people/samplePeople')
+  const { samplePeople } = await import('#/people/samplePeople')
   await storeTokens()
   server.standIn.calls.length = 0
-  expect(await lookupUser(`@${DEMO_PERSONAS[1]!.username}`)).toEqual(DEMO_PERSONAS[1])
+  expect(await lookupUser(`@${samplePeople()[1]!.username}`)).toEqual(samplePeople()[1])
   expect(await lookupUser(`@${other.username}`)).toBe('account')
   expect(server.standIn.calls).toEqual([])
 })

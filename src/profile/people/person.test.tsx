@@ -11,10 +11,9 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { useLikesStore } from '#/people/likesStore'
 import { EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { closePersonSheet, openPersonSheet } from '#/people/personSheetStore'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { PersonCard } from './PersonCard'
 import { PersonSheet } from './PersonSheet'
@@ -34,7 +33,7 @@ beforeEach(async () => {
   await signIn()
   const reply = (await apiRequest('/around?limit=1&scope=everywhere')) as { data: unknown }
   somebody = toPeople(reply.data)[0]!
-  name = pick(somebody.name, 'en')
+  name = somebody.name
 })
 
 let back: () => void
@@ -84,7 +83,7 @@ test('the sheet becomes the page, is hidden meanwhile, and returns when the user
 test('a sample person can’t be shared, and disappears when the account arrives, with the gift sheet above them', async () => {
   await storeTokens()
   await open('/')
-  openPersonSheet(DEMO_PERSONAS[0]!)
+  openPersonSheet(samplePeople()[0]!)
   await button('View profile').click()
   await expect.element(button('Follow')).toBeVisible()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()

@@ -8,7 +8,7 @@ import { useLikesStore } from '#/people/likesStore'
 import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { getLocale } from '#/ui/i18n/locale'
-import { pick, translate } from '#/ui/i18n/translate'
+import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 
 /** Does nothing if the person is already liked. */
@@ -31,6 +31,6 @@ export async function openChatWith({ id }: Person): Promise<number | null> {
 
 export async function shareProfile({ id, name }: Person): Promise<void> {
   const url = `https://${buildSettings.publicWebHost}/u/${id}`
-  const outcome = await shareLink({ title: pick(name, getLocale()), url })
+  const outcome = await shareLink({ title: name, url })
   if (outcome === 'copied') pushAlert({ id: 'share', title: translate(getLocale(), 'profile.share.copied'), ms: 1800 })
 }

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useCountsStore } from '#/account/countsStore'
-import { useSheetQueue } from '#/core/interruptions/turns'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useRealtimeConnected } from '#/core/realtime/useRealtimeConnected'
 import { setNavigator } from '#/notifications/navigateTo'

@@ -1,7 +1,7 @@
 import { useCountsStore } from '#/account/countsStore'
 import { trackFunnel } from '#/account/funnel'
 import { haptic } from '#/core/device/haptics'
-import { inTurn } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { getFlavor } from '#/core/net/flavour'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { onRealtimeEvent } from '#/core/realtime/socket'
@@ -31,7 +31,7 @@ export function showProfileViewedToast(visit: Omit<Visit, 'at'>): void {
   // Without this part of the app, no page lists the viewers.
   if (!getFlavor().around) return
   untold().visits.push({ ...visit, at: serverNow() })
-  inTurn('visits', tellVisits)
+  whenFree('visits', tellVisits)
 }
 
 /** Announces several views that had to wait in a single notice. */

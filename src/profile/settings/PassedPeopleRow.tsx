@@ -2,7 +2,7 @@ import { ChevronRight, Crown, UserRoundX } from 'lucide-react'
 import { BlurredFaces } from '#/discovery/BlurredFaces'
 import { useNavigate } from '#/lib/useNavigate'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useCount, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useT } from '#/ui/i18n/hooks'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { usePassedPeople } from './usePassedPeople'
@@ -11,12 +11,11 @@ import { usePassedPeople } from './usePassedPeople'
 export function PassedPeopleRow() {
   const t = useT()
   const count = useCount()
-  const pick = usePick()
   const navigate = useNavigate()
   const people = usePassedPeople()
   const gold = useWalletStore((wallet) => wallet.gold)
   if (!people.length) return null
-  const faces = people.slice(0, 3).map(({ photo, fallback, name }) => ({ src: photo, avatar: fallback, name: pick(name) }))
+  const faces = people.slice(0, 3).map(({ photo, fallback, name }) => ({ src: photo, avatar: fallback, name }))
   return (
     <ListGroup>
       <ListRow

@@ -4,7 +4,7 @@ import type { Pass } from '#/people/passesStore'
 import { CrownArt } from '#/rewards/CrownArt'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -50,7 +50,6 @@ export function PassedPeopleScreen() {
 
 function PassedRow({ pass: { id, name, age, photo, fallback, at } }: { pass: Pass }) {
   const num = useNum()
-  const pick = usePick()
   const when = useWhen()
   const navigate = useNavigate()
   return (
@@ -62,7 +61,7 @@ function PassedRow({ pass: { id, name, age, photo, fallback, at } }: { pass: Pas
       }
       title={
         <>
-          {pick(name)}
+          {name}
           {age > 0 && <span className="font-normal text-ink-muted tabular-nums"> · {num(age)}</span>}
         </>
       }

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { inTurn } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { serverNow } from '#/core/net/serverClock'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { useGoldLimit } from '../wallet/showGoldLimit'
@@ -32,5 +32,5 @@ export function offerAdRest(every: number, seen: number, durationMs: number): vo
     if (!useGoldLimit.getState().open) useAdRestSheet.getState().show(seconds >= AD_REST_MIN_S ? seconds : 0)
   }
   // The ad may still cover the page.
-  foregroundTimeout(() => inTurn('adRest', open), AD_REST_DELAY_MS)
+  foregroundTimeout(() => whenFree('adRest', open), AD_REST_DELAY_MS)
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Doing } from '#/core/interruptions/speakers'
+import type { Doing } from '#/core/interruptions/kinds'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startOnPhone } from '../../../dev/shell/surroundings'
 
@@ -41,7 +41,7 @@ test.each<Exit>([
     shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
     const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
     const { useAdGapStore } = await import('./adGapStore')
-    const { setDoing } = await import('#/core/interruptions/turns')
+    const { setDoing } = await import('#/core/interruptions/queue')
     setDoing(doing)
     useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
     const slot = 'game.exit.interstitial'

@@ -27,6 +27,7 @@ export async function playRewardedWaterfall(placement: RewardedPlacement): Promi
   const units = playableUnits()
   if (!units.length) return 'watched'
   for (const { network, id } of units) {
+    // biome-ignore lint/plugin: a notice with a way back covers the page until the video starts
     const { completed, reason } = await playAd(id, true, network)
     if (completed || !reason) {
       recordAdEvent(slot, completed ? 'complete' : 'left', network, id)

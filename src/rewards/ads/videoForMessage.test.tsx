@@ -56,6 +56,6 @@ test('after the daily limit of new conversations, the user can start one more by
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   await vi.waitFor(async () => {
     const { messages } = await fetchMessagesPage(conversation.id, me, null)
-    expect(messages.map(({ text }) => text.en)).toEqual(['Now it goes out'])
+    expect(messages.map(({ text }) => text)).toEqual(['Now it goes out'])
   })
 })

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { inTurn, useSheetTurn } from '#/core/interruptions/turns'
+import { useWhenFree, whenFree } from '#/core/interruptions/queue'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -51,7 +51,7 @@ export function NewBadgeToasts() {
       onPress: () => navigate(placeOf(badge)),
     })
   })
-  useEffect(() => (count > 0 && count < MANY ? inTurn('badge', () => tell()) : undefined), [count])
+  useEffect(() => (count > 0 && count < MANY ? whenFree('badge', () => tell()) : undefined), [count])
   return null
 }
 
@@ -72,7 +72,7 @@ export function NewBadgesSheet() {
 
   const known = fresh.flatMap((id) => badgeById(id) ?? [])
   const wants = !closed && known.length >= MANY
-  const isTurn = useSheetTurn('badges', isShowing || wants)
+  const isTurn = useWhenFree('badges', isShowing || wants)
   const begins = isTurn && wants && !isShowing
   const begin = useEffectEvent(() => {
     // Preloads the pictures.

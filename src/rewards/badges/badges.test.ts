@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sendSharedValues } from '#/core/net/sharedValues'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -53,7 +52,7 @@ test('a badge that was announced isn’t announced again, even if the server sti
 test('a pinned badge stays while its request is running, even if a response lacks it', async () => {
   await server.signIn({})
   // Badges that were pinned without an account.
-  await sendSharedValues()
+  await sendQueuedWrites()
   const reply = (featured: string[]) => ({ status: 200, body: { data: { counts: {}, earned: { face: 1 }, unseen: [], featured } } })
   badges().hydrate(reply([]).body.data)
   const letGo = server.standIn.hold('PUT /me/badges/featured', reply(['face']))

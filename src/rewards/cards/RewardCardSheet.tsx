@@ -2,8 +2,8 @@ import { Clock, Crown, Gift } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { isPlaying } from '#/core/interruptions/speakers'
-import { useSheetQueue, useSheetUp } from '#/core/interruptions/turns'
+import { isPlaying } from '#/core/interruptions/kinds'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { useNow } from '#/core/net/useNow'
@@ -48,7 +48,6 @@ export function RewardCardSheet() {
   const hasMatch = useSheetQueue(isPlaying)
   // The sheet doesn't cover a match that begins meanwhile, but returns after it.
   const isOpen = card !== null && !hasMatch
-  useSheetUp('reward', isOpen)
   useEffect(() => {
     if (card) markRewardCardSeen(card.id)
   }, [card])

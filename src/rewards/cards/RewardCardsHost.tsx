@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useSheetTurn } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useLoad } from '#/core/net/useLoad'
 import { useUnseenGiftsStore, waitingGifts } from '../gifts/giftInventory'
@@ -16,13 +16,13 @@ export function RewardCardsHost({ active }: { active: boolean }) {
   const userId = useSessionStore((session) => session.userId)
   useLoad(active && userId && (() => loadRewardCards()), [userId])
 
-  const next = active && open === null && !giftsWait ? firstNewRewardCard(cards) : null
-  const isTurn = useSheetTurn('reward', next !== null || open !== null)
-  const id = isTurn && next ? next.id : null
+  const id = active && open === null && !giftsWait ? firstNewRewardCard(cards)?.id : undefined
   useEffect(() => {
-    if (id === null) return
-    haptic('select')
-    show(id)
+    if (id === undefined) return
+    return whenFree('reward', () => {
+      haptic('select')
+      show(id)
+    })
   }, [id, show])
   return null
 }

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { holdSheets } from '#/core/interruptions/turns'
+import { startDoing, whenFree } from '#/core/interruptions/queue'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
@@ -113,6 +113,12 @@ useRewardCardsStore.subscribe(({ open }, before) => {
 /** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
 const seen = queuedWrite<{ id: CardId }>('reward.seen', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }) })
 
+/** The user may be playing or writing by then, so it goes through `whenFree`. */
+function showBest(): void {
+  const best = asked && bestRewardCard(get().cards)
+  if (best) get().show(best.id)
+}
+
 async function load(): Promise<boolean> {
   if (countsLocally()) return true
   let isRead = true
@@ -129,8 +135,7 @@ async function load(): Promise<boolean> {
     isRead = false
   }
   if (!asked || get().open !== null) return isRead
-  const best = bestRewardCard(get().cards)
-  if (best) get().show(best.id)
+  if (bestRewardCard(get().cards)) whenFree('result', showBest)
   else release()
   return isRead
 }
@@ -197,6 +202,6 @@ export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()):
 /** Opens the best card once the cards have loaded. A user who follows a link may not be signed in yet. */
 export function openRewardCards(): void {
   asked = true
-  if (!countsLocally()) letOthers ??= holdSheets()
+  if (!countsLocally()) letOthers ??= startDoing('wait')
   void loadRewardCards(true)
 }

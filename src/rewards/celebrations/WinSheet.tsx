@@ -1,7 +1,7 @@
 import { Check, Eye, Layers, type LucideIcon, Megaphone, MessageCircleHeart } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useSheetTurn, useSheetUp } from '#/core/interruptions/turns'
+import { useWhenFree } from '#/core/interruptions/queue'
 import { useFlavor } from '#/core/net/flavour'
 import { useNavigate } from '#/lib/useNavigate'
 import { type Translate, useLocale, useNum, useT } from '#/ui/i18n/hooks'
@@ -142,9 +142,8 @@ export function WinSheet() {
   const [shown, setShown] = useState(win)
   if (win && win !== shown) setShown(win)
   const isWelcome = win?.kind === 'gift-gold' || win?.kind === 'gift-coins'
-  const isTurn = useSheetTurn('win', isWelcome)
+  const isTurn = useWhenFree('win', isWelcome)
   const open = win !== null && (!isWelcome || isTurn)
-  useSheetUp('win', open)
   if (!shown) return null
 
   const { art, tone, title, sub, body, cta, to } = lookOf(shown, t, num, locale)

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { smoothly, useMediaQuery } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
-import { whenFree } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { useLoad } from '#/core/net/useLoad'
 import { useOperation } from '#/core/net/useOperation'
@@ -200,14 +200,16 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
       if (isShort && isHere()) return showShort(chosen)
       haptic('warning')
       const refused = why === 'gift_blocked' || why === 'gift_self'
-      const text = t(refused ? 'gift.refused' : why === 'unsure' ? 'gift.unsure' : why === 'sample' ? 'failure.account' : 'gift.failed')
+      const text = t(refused ? 'gift.refused' : why === 'unsure' ? 'gift.unsure' : why === 'account' ? 'failure.account' : 'gift.failed')
       if (isHere()) setError(text)
       else pushAlert({ id: 'gift-failed', title: text, tone: 'warning' })
       return
     }
     applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, askedAt)
     const said = outcome.wish ? t('gift.wishes.granted', { name: toName }) : t('gift.sent', { gift: pick(chosen.name), name: toName })
-    whenFree(() => pushAlert({ id: 'gift-sent', title: said, tone: 'info', ms: 2800 }))
+    const tell = () => pushAlert({ id: 'gift-sent', title: said, tone: 'info', ms: 2800 })
+    if (isHere()) tell()
+    else whenFree('result', tell)
     logActivity({ kind: 'profile.gift', subject: toName, photo: toPhoto || undefined, who: Number(to) || undefined, route: `/u/${to}` })
     useGiftsStore.getState().send(chosen.id, to, undefined, occasion, { name: toName, photo: toPhoto, fallback: toAvatar })
     // The list may already have been reloaded after the first response was lost.

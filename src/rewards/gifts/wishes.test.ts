@@ -9,9 +9,9 @@ test('a wish that this version of the app doesn’t know stays on the list after
   const start = async () => {
     vi.resetModules()
     await server.signIn(user)
-    return { ...(await import('./giftCalls')), ...(await import('#/core/net/sharedValues')) }
+    return { ...(await import('./giftCalls')), ...(await import('#/core/net/writeQueue')) }
   }
   await (await start()).loadMyWishes()
-  await (await start()).sendSharedValues()
+  await (await start()).sendQueuedWrites()
   expect(lists.get(user.id)).toEqual(['newest', 'rose'])
 })

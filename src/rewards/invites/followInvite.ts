@@ -1,4 +1,4 @@
-import { inTurn } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { pause, SECOND } from '#/lib/time'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
@@ -28,7 +28,7 @@ export async function followInvite(invite: string, opensPage = false): Promise<v
     if (!isUsable) return
     await pause(OPENING_MS)
     // At the start, `resumeInvite` finds the same code, and its question may have been shown meanwhile.
-    if (useReferralStore.getState().unasked === invite) inTurn('invite', ask)
+    if (useReferralStore.getState().unasked === invite) whenFree('invite', ask)
   } else if (!isHere()) return
   else if (isUsable) ask()
   else openInviteSheet()

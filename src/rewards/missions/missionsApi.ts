@@ -5,7 +5,7 @@ import { type Failure, failureOf } from '#/core/net/failure'
 import { noteServerDay } from '#/core/net/newDay'
 import { sharedRead } from '#/core/net/sharedRead'
 import { linkTelegram } from '#/core/net/telegramLink'
-import { countsLocally, fromServer } from '#/core/net/withoutAccount'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
@@ -23,7 +23,7 @@ const reportOf = (event: MissionEvent) => ({ path: `${ROOT}/events`, json: { eve
 const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}/${deed}`
 
 /** Loads the missions. Resolves to false if there was no response. Calls during a request share its result. */
-export const syncMissions = sharedRead(() => fromServer(false, read))
+export const syncMissions = sharedRead(() => read().catch(() => false))
 
 /** Answers that were given without an account. The server checks them, and pays for them itself. */
 const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {
@@ -89,7 +89,7 @@ export async function sendMissionEvent(event: MissionEvent): Promise<string[] | 
     useMissionsStore.getState().cool(VIDEO)
     return finishedIn(take(await answer, performance.now()))
   }
-  return fromServer(null, tell, (error) => {
+  return tell().catch((error) => {
     if (error instanceof ApiError) void syncMissions.afresh()
     return null
   })
@@ -115,7 +115,6 @@ const WHYS = {
 
 /** Submits the user's input. An empty value requests a membership check or a code. */
 export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
-  if (countsLocally()) return { ok: false, why: 'account' }
   try {
     const askedAt = performance.now()
     const { status, code } = take(await ask(placeOf(id, 'submit'), { value }), askedAt)
@@ -157,7 +156,6 @@ type MailOutcome = { ok: true } | { ok: false; why: Failure } | { ok: false; why
 
 /** Requests the e-mail of an inbox mission. */
 export async function mailMission(id: string): Promise<MailOutcome> {
-  if (countsLocally()) return { ok: false, why: 'account' }
   try {
     const record = mailedOf(await ask(placeOf(id, 'mail'), undefined, newOperation()))
     if (!record) return { ok: false, why: 'server' }
@@ -198,7 +196,7 @@ type ChestOutcome = { ok: true; rewards: readonly Reward[] } | { ok: false; why:
 /** Opens the daily chest. `gone`: another phone has opened it, or its day is over. `unsure`: there was no response. */
 export async function openMissionChest(): Promise<ChestOutcome> {
   // The chest on the screen may be from yesterday, or from before Gold has ended.
-  if (countsLocally() || !(await syncMissions.afresh())) return { ok: false, why: 'unsure' }
+  if (!(await syncMissions.afresh())) return { ok: false, why: 'unsure' }
   const rewards = useMissionsStore.getState().server?.chest.rewards ?? []
   try {
     const askedAt = performance.now()

@@ -1,6 +1,6 @@
 import { useLocation } from 'react-router'
-import { isPlaying } from '#/core/interruptions/speakers'
-import { useSheetQueue } from '#/core/interruptions/turns'
+import { isPlaying } from '#/core/interruptions/kinds'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinsArt, GemsArt } from '#/ui/identity/CurrencyArt'

@@ -4,7 +4,7 @@ import { retryUntilAnswered } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
-import { countsLocally, fromServer } from '#/core/net/withoutAccount'
+import { countsLocally } from '#/core/net/withoutAccount'
 import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -174,8 +174,7 @@ const mine = perUserMemory(() => ({
 
 async function readWheel(): Promise<boolean> {
   const askedAt = performance.now()
-  const reply = await fromServer(null, async () => fieldsOf(await apiRequest('/wheel')))
-  if (!reply) return false
+  const reply = fieldsOf(await apiRequest('/wheel').catch(() => null))
   const { spinning } = mine()
   const { open } = wheel()
   if (spinning) {
@@ -263,7 +262,6 @@ const freeKey = () => encodeURIComponent(['free', signedInAs(), wheel().day, whe
 
 /** Lets the server draw and pay a spin. The result is applied when the wheel has stopped. */
 export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
-  if (countsLocally()) return { ok: false, why: 'account' }
   const isFree = () => source === 'wallet' && spinPrice(level, wheel(), useWalletStore.getState()).kind === 'free'
   let key = newId()
   // A spin without a response is repeated with its own key.
@@ -353,7 +351,6 @@ const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
 
 /** Turns the coins of a spin into a chest. */
 export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
-  if (countsLocally()) return { ok: false, why: 'account' }
   const askedAt = performance.now()
   try {
     const isAnswer = (reply: unknown) => !!fieldsOf(reply).opening
@@ -382,8 +379,8 @@ export const findChest = (id: string): Promise<boolean> =>
     return outcome.ok || !isTemporary(outcome.why)
   })
 
-export const loadWheelWinners = (): Promise<boolean> =>
-  fromServer(false, async () => {
-    wheel().setWinners(readWinners(fieldsOf(await apiRequest('/wheel/winners')).data))
-    return true
-  })
+export async function loadWheelWinners(): Promise<boolean> {
+  const reply = await apiRequest('/wheel/winners').catch(() => null)
+  if (reply) wheel().setWinners(readWinners(fieldsOf(reply).data))
+  return !!reply
+}

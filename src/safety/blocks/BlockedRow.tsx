@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Button } from '#/ui/kit/Button'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -11,11 +11,10 @@ import { unblockUser } from './blockUser'
 export function BlockedRow({ person }: { person: BlockedPerson }) {
   const { id, name, avatar } = person
   const t = useT()
-  const pick = usePick()
   return (
     <ListRow
       lead={<Avatar src={avatar} size={38} />}
-      title={pick(name)}
+      title={name}
       trailing={
         <span className="flex items-center gap-1">
           <ReportPersonButton person={person} size="sm" />

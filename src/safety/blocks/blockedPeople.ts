@@ -9,11 +9,10 @@ import { resetPerUser } from '#/lib/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { readBlocks, useBlocksStore } from '#/people/blocksStore'
 import { type Person, type PersonId, toPeople } from '#/people/person'
-import type { Bilingual } from '#/ui/i18n/locale'
 
 export interface BlockedPerson {
   id: PersonId
-  name: Bilingual
+  name: string
   avatar: string | null
 }
 

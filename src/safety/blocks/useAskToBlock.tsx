@@ -2,19 +2,18 @@ import { Ban } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import type { Person } from '#/people/person'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { blockUser } from './blockUser'
 
 /** Asks before a person is blocked, and resolves to whether they were. Render `question` anywhere on the screen. */
 export function useAskToBlock(): [askToBlock: (person: Person) => Promise<boolean>, question: ReactNode] {
   const t = useT()
-  const pick = usePick()
   const [ask, question] = useConfirm()
   const askToBlock = (person: Person) =>
     ask({
       title: t('msg.block.title'),
-      text: t(threadWith(useMessages.getState().threads, person.id) ? 'msg.block.body' : 'msg.block.player', { name: pick(person.name) }),
+      text: t(threadWith(useMessages.getState().threads, person.id) ? 'msg.block.body' : 'msg.block.player', { name: person.name }),
       confirm: t('msg.block.cta'),
       danger: true,
       icon: <Ban size={28} />,

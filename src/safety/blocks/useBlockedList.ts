@@ -3,6 +3,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { NAMELESS } from '#/people/named'
+import { pick } from '#/ui/i18n/translate'
 import { type BlockedPerson, toBlocked, useBlockedPeople } from './blockedPeople'
 
 /** Everyone whom the user has blocked, without duplicates. People with a conversation come first. */
@@ -13,6 +14,6 @@ export function useBlockedList(): BlockedPerson[] {
   useLoad(useHasSession() && (() => useBlockedPeople.getState().load()), [])
   const list = new Map<number, BlockedPerson>()
   for (const { blocked, person } of threads) if (blocked) list.set(person.id, toBlocked(person))
-  for (const id of ids) if (!list.has(id)) list.set(id, people[id] ?? { id, name: NAMELESS, avatar: null })
+  for (const id of ids) if (!list.has(id)) list.set(id, people[id] ?? { id, name: pick(NAMELESS), avatar: null })
   return [...list.values()]
 }

@@ -1,11 +1,10 @@
 import { useState } from 'react'
 import { useT } from '#/ui/i18n/hooks'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { Button } from '#/ui/kit/Button'
 import { ReportSheet } from './ReportSheet'
 
 interface ReportPersonButtonProps {
-  person: { id: number; name: Bilingual }
+  person: { id: number; name: string }
   size?: 'sm' | 'lg'
 }
 

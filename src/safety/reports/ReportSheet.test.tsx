@@ -7,7 +7,7 @@ import { type Reported, ReportSheet } from './ReportSheet'
 import { useReportQueue } from './reportQueue'
 
 claimStandIn()
-const reza: Reported = { key: 'u42', name: { fa: 'رضا', en: 'Reza' }, kind: 'person' }
+const reza: Reported = { key: 'u42', name: 'Reza', kind: 'person' }
 
 test('a reason is required, and a text if the only reason is “something else”; after a report, the form is empty again', async () => {
   const onClose = vi.fn()

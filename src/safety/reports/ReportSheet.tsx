@@ -3,8 +3,7 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useIsFormerSample } from '#/core/net/withoutAccount'
 import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
-import { usePick, useT } from '#/ui/i18n/hooks'
-import type { Bilingual } from '#/ui/i18n/locale'
+import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -23,7 +22,7 @@ export interface Reported {
   /** `u42`, `p7`, `game_review:3`: see `parseReportTarget`. */
   key: string
   /** The name of the person, or of the content's author. May be empty. */
-  name: Bilingual
+  name: string
   kind: 'person' | 'post'
 }
 
@@ -42,7 +41,6 @@ interface ReportSheetProps {
 /** Reports a person or their content. The report is queued and sent when there is a connection. An unfinished text stays. */
 export function ReportSheet({ target: asked, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
   const t = useT()
-  const pick = usePick()
   const target = useIsFormerSample(asked?.key) ? null : asked
   const [step, setStep] = useState<'ask' | 'reported' | 'blocked'>('ask')
   const [reasons, setReasons] = useState<Reason[]>([])
@@ -55,7 +53,7 @@ export function ReportSheet({ target: asked, onClose, onDone = onClose, onLess, 
     setReasons((kept?.split(' ') ?? []).flatMap((name) => REPORT_REASONS.find((reason) => reason === name) ?? []))
   }
 
-  const name = (target && pick(target.name)) || t('report.somebody')
+  const name = target?.name || t('report.somebody')
   const onlyOther = reasons.length === 1 && reasons[0] === 'other'
   function toggle(reason: Reason): void {
     const next = reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason]

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useSheetTurn } from '#/core/interruptions/turns'
+import { useWhenFree } from '#/core/interruptions/queue'
 import { openWarnings } from '#/core/net/accountNotices'
 import { useAccountStore } from '#/core/net/accountStore'
 import { useNavigate } from '#/lib/useNavigate'
@@ -25,7 +25,7 @@ export function NoticeSheet() {
   const notice = useAccountStore(({ notices, banned }) => (banned ? undefined : openWarnings(notices)[0]))
   const sanctions = useAccountStore((account) => account.sanctions)
   const id = notice?.id
-  const open = useSheetTurn('warning', id !== undefined) && id !== undefined
+  const open = useWhenFree('warning', id !== undefined)
   const shown = open ? id : null
   useBackClose(open, stay)
   useEffect(() => {

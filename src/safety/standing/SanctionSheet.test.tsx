@@ -2,8 +2,10 @@ import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setDoing, useSheetQueue } from '#/core/interruptions/turns'
+import { isWaiting } from '#/core/interruptions/kinds'
+import { setDoing, useSheetQueue } from '#/core/interruptions/queue'
 import { apiRequest } from '#/core/net/apiClient'
+import { checkSanction } from '#/core/net/sanctionSheet'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { SanctionSheet } from './SanctionSheet'
@@ -12,13 +14,13 @@ import '#/ui/theme.css'
 const { signIn, script } = claimStandIn()
 const send = () => apiRequest('/me/counts').catch(() => {})
 
-test('a restriction is explained at once after a tap, and otherwise not during a match', async () => {
+test('a restriction is explained at once to a user who taps for what it forbids, and otherwise not during a match', async () => {
   setLocale('en')
   await signIn()
   await script('trouble', { on: 'GET /me/counts', status: 403, body: { error: 'sanctioned', sanction_id: 3, scope: 'post' }, times: 9 })
   await render(
     <MemoryRouter>
-      <button type="button" onClick={() => void send()}>
+      <button type="button" onClick={() => checkSanction('post')}>
         Send
       </button>
       <SanctionSheet />
@@ -26,7 +28,7 @@ test('a restriction is explained at once after a tap, and otherwise not during a
   )
   setDoing('play')
   await send()
-  await expect.poll(() => useSheetQueue.getState().wants).toContain('restriction')
+  await expect.poll(() => isWaiting(useSheetQueue.getState(), 'restriction')).toBe(true)
   const sheet = page.getByRole('dialog')
   expect(sheet.query()).toBeNull()
   await page.getByRole('button', { name: 'Send' }).click()

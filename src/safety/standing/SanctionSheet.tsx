@@ -1,7 +1,7 @@
 import { ShieldAlert } from 'lucide-react'
 import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useSheetTurn } from '#/core/interruptions/turns'
+import { useWhenFree } from '#/core/interruptions/queue'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { useNavigate } from '#/lib/useNavigate'
 import { usePick, useT } from '#/ui/i18n/hooks'
@@ -18,9 +18,9 @@ export function SanctionSheet() {
   const pick = usePick()
   const when = useWhen()
   const navigate = useNavigate()
-  const { scope, sanction, isAsked, close } = useSanctionSheet()
-  const isTurn = useSheetTurn('restriction', sanction !== null && !isAsked)
-  const isOpen = sanction !== null && (isAsked || isTurn)
+  const { scope, sanction, by, close } = useSanctionSheet()
+  const isTurn = useWhenFree('restriction', sanction !== null && by === 'app')
+  const isOpen = sanction !== null && (by === 'user' || isTurn)
   useEffect(() => {
     if (isOpen) haptic('warning')
   }, [isOpen])

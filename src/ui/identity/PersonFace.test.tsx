@@ -6,7 +6,7 @@ import { PersonFace } from './PersonFace'
 import { PersonName } from './PersonName'
 import '#/ui/theme.css'
 
-const sara = { name: { fa: 'سارا', en: 'Sara' }, gold: true, online: true, seal: 'admin', style: { aura: 'aura.nova' } } as const
+const sara = { name: 'Sara', gold: true, online: true, seal: 'admin', style: { aura: 'aura.nova' } } as const
 
 test('the avatar of an online gold member with an aura shows all of this around an exact circle', async () => {
   setLocale('en')

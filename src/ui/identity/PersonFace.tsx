@@ -1,8 +1,7 @@
 import { memo } from 'react'
-import { useLocale } from '#/ui/i18n/hooks'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { Avatar, type FaceSize } from './Avatar'
-import { nameOf, photoOf, type Someone, sealOfPerson } from './someone'
+import { photoOf, type Someone, sealOfPerson } from './someone'
 
 interface PersonFaceProps {
   person: Someone
@@ -23,13 +22,12 @@ interface PersonFaceProps {
 
 /** A person's avatar, the same everywhere: their photo or drawn avatar, with their badges and styles. */
 export const PersonFace = memo(function PersonFace({ person, presence, seal, named, ...look }: PersonFaceProps) {
-  const locale = useLocale()
   return (
     <Avatar
       {...look}
       src={photoOf(person)}
       fallback={person.fallback}
-      name={named ? nameOf(person, locale) : undefined}
+      name={(named && person.name) || undefined}
       gold={person.gold}
       aura={kindOf(person.style?.aura)}
       online={presence ? !!person.online : undefined}

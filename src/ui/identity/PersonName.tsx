@@ -1,8 +1,7 @@
 import { memo, type ReactNode } from 'react'
-import { useLocale } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { StyledName } from './StyledName'
-import { nameOf, type Someone, sealOfPerson } from './someone'
+import { type Someone, sealOfPerson } from './someone'
 import { VerifiedBadge } from './VerifiedBadge'
 
 interface PersonNameProps {
@@ -17,12 +16,11 @@ interface PersonNameProps {
 
 /** A person's name in one line, in their style and with the verification badge. A long name is truncated, the badge isn't. */
 export const PersonName = memo(function PersonName({ person, seal = true, className, children }: PersonNameProps) {
-  const locale = useLocale()
   const kind = seal && sealOfPerson(person)
   return (
     <span className={cn('inline-flex min-w-0 max-w-full items-center gap-[0.3em] align-bottom', className)}>
       <StyledName gold={person.gold} look={person.style ?? undefined} className="min-w-0 truncate">
-        {nameOf(person, locale)}
+        {person.name}
       </StyledName>
       {kind && <VerifiedBadge kind={kind} size="1.2em" />}
       {children}

@@ -1,11 +1,9 @@
-import type { Bilingual, Locale } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
 import type { Seal } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 
 /** Anyone with a picture and a name: a `Person`, or the known parts of one. */
 export interface Someone {
-  name?: Bilingual | string | null
+  name?: string | null
   photo?: string | null
   /** Without `photo`, the first one is used. */
   photos?: readonly string[]
@@ -17,8 +15,6 @@ export interface Someone {
   seal?: Seal | null
   photoVerified?: boolean
 }
-
-export const nameOf = ({ name }: Someone, locale: Locale): string => (typeof name === 'string' ? name : name ? pick(name, locale) : '')
 
 export const photoOf = ({ photo, photos }: Someone): string | null => photo || photos?.[0] || null
 

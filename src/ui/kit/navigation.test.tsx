@@ -4,7 +4,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render, renderHook } from 'vitest-browser-react'
 import { useBackClose } from '#/core/device/backStack'
-import { useSheetQueue } from '#/core/interruptions/turns'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import { useNavigate } from '#/lib/useNavigate'
 import { recallScroll, rememberScroll } from './keptScroll'
 import { LeadOn, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
@@ -61,7 +61,7 @@ describe('a late response opens its screen for a user', () => {
     vi.useFakeTimers({ toFake: ['setTimeout'] })
     onTestFinished(() => {
       vi.useRealTimers()
-      useSheetQueue.setState({ up: [] })
+      useSheetQueue.setState({ current: null })
     })
     const { rerender } = await renderHook(
       (open?: string[]) => {
@@ -92,7 +92,7 @@ describe('a late response opens its screen for a user', () => {
     const show = await openOver()
     const isHere = trackNavigation()
     settle()
-    useSheetQueue.setState({ up: ['gift'] })
+    useSheetQueue.setState({ current: 'gift' })
     await show('sheet')
     expect(isHere()).toBe(true)
     const isStillHere = trackNavigation()

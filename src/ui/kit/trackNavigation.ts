@@ -1,15 +1,14 @@
-import { noteAsked } from '#/core/device/asked'
 import { overlaysHere } from '#/core/device/backStack'
 
 const pathNow = () => globalThis.location?.pathname
 
-let hasSpeaker = () => false
+let isInterrupted = () => false
 /**
  * Registers the function that tells whether a sheet has opened by itself. The code for interruptions calls this, because it loads after the
  * first paint.
  */
-export const provideSpeaker = (given: typeof hasSpeaker): void => {
-  hasSpeaker = given
+export const provideInterrupted = (given: typeof isInterrupted): void => {
+  isInterrupted = given
 }
 
 let taps = 0
@@ -34,10 +33,7 @@ export function trackNavigation(path = pathNow()): () => boolean {
   return () => {
     if (tap !== taps || (pathNow() ?? path) !== path) return false
     const open = overlaysHere()
-    const cameByItself = hasSpeaker() && tops.some((top) => !top || open.includes(top))
-    const isHere = !isSettled || cameByItself || tops.includes(open.at(-1))
-    // What opens next is still what the user has tapped for.
-    if (isHere) noteAsked()
-    return isHere
+    const cameByItself = isInterrupted() && tops.some((top) => !top || open.includes(top))
+    return !isSettled || cameByItself || tops.includes(open.at(-1))
   }
 }

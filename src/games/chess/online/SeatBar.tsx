@@ -4,7 +4,7 @@ import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverl
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { ChessPlayerBar } from '../table/ChessPlayerBar'
 import { playChessSound } from '../table/chessSound'
@@ -29,7 +29,6 @@ interface SeatBarProps {
 export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }: SeatBarProps) {
   const t = useT()
   const locale = useLocale()
-  const pick = usePick()
   const myName = useMyName()
   const myAvatar = useMyAvatar()
   const view = match.view!
@@ -52,7 +51,7 @@ export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }
     <div className="relative">
       <ChessPlayerBar
         p={{
-          name: mine ? myName : person ? pick(person.name) : '—',
+          name: mine ? myName : person ? person.name : '—',
           level: user?.level ?? null,
           colour: colourOf(seat),
           here: presence === undefined || presence === 'here' || presence === 'auto',

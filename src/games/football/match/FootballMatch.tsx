@@ -10,7 +10,7 @@ import { isMe, useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useProgressStore } from '#/rewards/level/progressStore'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
 import { playedWith } from '../../platform/lobby/rematch'
 import { useRematch } from '../../platform/lobby/useRematch'
@@ -298,7 +298,6 @@ interface MatchEndProps {
 
 function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
   const navigate = useNavigate()
-  const pick = usePick()
   const myFace = useMyAvatar()
   const myName = useMyName()
   const [xp] = useState(() => useProgressStore.getState().xp)
@@ -319,7 +318,7 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
   const faceOf = (side: FootballSide): EndPlayer => {
     if (side === mySide) return { ...myFace, name: myName }
     const person = toPersonCached(playerOf(view, side)?.user)
-    return person ? { name: pick(person.name), src: person.photos[0], fallback: person.fallback } : { name: '—' }
+    return person ? { name: person.name, src: person.photos[0], fallback: person.fallback } : { name: '—' }
   }
   const minutes = normalizeMinutes(view.startedAt && view.endsAt && Math.round((view.endsAt - view.startedAt) / MINUTE))
   const hasHouse = rows.some((row) => row !== me && row.bot)

@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useMyAvatar } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
 import { Avatar } from '#/ui/identity/Avatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -38,7 +38,6 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
   const { view, side, mine, vertical, deadline, onTurn, span, talk, onOpen } = props
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const myFace = useMyAvatar()
   const mySeal = useMySeal()
   const left = useMsLeft(deadline)
@@ -47,7 +46,7 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
   const player = playerOf(view, side)
   const person = toPersonCached(player?.user)
   const face = mine ? myFace : { src: person?.photos[0] ?? '', fallback: person?.fallback ?? '' }
-  const name = mine ? t('football.match.you') : person ? pick(person.name) : '—'
+  const name = mine ? t('football.match.you') : person ? person.name : '—'
   const seal = mine ? mySeal : person?.seal
   const presence = player && view.presence[player.seat]
   const isHere = presence === undefined || presence === 'here' || presence === 'auto'

@@ -1,5 +1,5 @@
 import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'react'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { asWritten } from '#/ui/text/asWritten'
 import type { FootballSide } from '../world'
 import { FLYER_MS, type GoalMoment } from './directMatch'
@@ -29,7 +29,6 @@ function placeIn(stage: HTMLElement, element: HTMLElement) {
 export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const [way, setWay] = useState<CSSProperties | null>(null)
   useLayoutEffect(() => {
     const [from, room] = [digits.current, stage.current]
@@ -71,8 +70,8 @@ export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) 
       <span className="fm-scorer passes" style={{ '--passes': `${FLYER_MS}ms` } as CSSProperties}>
         <i style={{ background: sideColour(side) }} />
         {name && (
-          <span {...asWritten(pick(name))} className="truncate">
-            {pick(name)}
+          <span {...asWritten(name)} className="truncate">
+            {name}
           </span>
         )}
         {coins !== null && coins > 0 && <b className="text-gold">{t('football.goal.coins', { n: num(coins) })}</b>}

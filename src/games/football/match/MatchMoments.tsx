@@ -1,6 +1,6 @@
 import type { CSSProperties, RefObject } from 'react'
 import { useStore } from 'zustand'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import type { FootballSide } from '../world'
 import type { GoalMoment, MatchDirector } from './directMatch'
 import { GoalConfetti } from './GoalConfetti'
@@ -31,7 +31,6 @@ interface MatchMomentsProps {
 /** Temporary messages and effects above the pitch. Touches pass through. */
 export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow, digits, stage, inset }: MatchMomentsProps) {
   const t = useT()
-  const pick = usePick()
   const { goal, notice } = useStore(director.moments)
   return (
     <>
@@ -44,7 +43,7 @@ export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow
         )}
         {notice && (
           <p key={`notice${notice.n}`} role="status" className="fm-notice">
-            {t(notice.text, { name: notice.name ? pick(notice.name) : '' })}
+            {t(notice.text, { name: notice.name ?? '' })}
           </p>
         )}
         {slow && (

@@ -1,6 +1,6 @@
 import { Megaphone, SmilePlus } from 'lucide-react'
 import type { Person } from '#/people/person'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -30,7 +30,6 @@ interface MatchSheetsProps {
 export function MatchSheets(props: MatchSheetsProps) {
   const { open, onOpen, person, onPerson, opponent, phrases, finished, onLeave, onSay } = props
   const t = useT()
-  const pick = usePick()
   const locale = useLocale()
   const close = () => onOpen(null)
   return (
@@ -45,7 +44,7 @@ export function MatchSheets(props: MatchSheetsProps) {
       />
       <MatchSettings open={open === 'settings'} onClose={close} />
       <Sheet open={open === 'report' && opponent !== null} onClose={close} title={t('football.match.report')} header={null} tone="grouped">
-        {opponent && <PlayerReport name={pick(opponent.name)} targetId={opponent.id} onDone={close} />}
+        {opponent && <PlayerReport name={opponent.name} targetId={opponent.id} onDone={close} />}
       </Sheet>
       <SaySheet open={open === 'say'} onClose={close} phrases={phrases} locale={locale} onSend={onSay} />
       <FacesShop open={open === 'shop'} onClose={close} />

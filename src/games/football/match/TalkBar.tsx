@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { ReactionFace } from '../../platform/reactions/ReactionFace'
 import { type MatchTalk, sideColour } from './useMatchTalk'
@@ -49,7 +49,6 @@ interface SpectatorsProps {
 export function Spectators({ crowd: { count, people }, onOpen }: SpectatorsProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   return (
     <div className="fm-crowd">
       <span className="flex -space-x-2 rtl:space-x-reverse">
@@ -58,7 +57,7 @@ export function Spectators({ crowd: { count, people }, onOpen }: SpectatorsProps
           <button
             key={person.id}
             type="button"
-            aria-label={pick(person.name)}
+            aria-label={person.name}
             className="hit rounded-full"
             onClick={() => {
               haptic('select')

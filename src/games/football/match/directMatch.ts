@@ -2,7 +2,6 @@ import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { pause } from '#/lib/time'
 import { toPersonCached } from '#/people/toPersonCached'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { playSfx } from '#/ui/sound/sfx'
 import { otherSide } from '../footballState'
 import { useFootballStore } from '../footballStore'
@@ -22,14 +21,14 @@ export interface GoalMoment {
   before: Record<FootballSide, number>
   after: Record<FootballSide, number>
   /** The scorer's name, and the coins for the goal if it was the user. */
-  name: Bilingual | null
+  name: string | null
   coins: number | null
 }
 
 interface MatchNotice {
   n: number
   text: 'football.match.timeout.you' | 'football.match.timeout.them' | 'football.error.stale'
-  name?: Bilingual | null
+  name?: string | null
 }
 
 interface Moments {

@@ -4,7 +4,6 @@ import { isReaction, type ReactionId } from '#/games/platform/reactions/gameReac
 import { isMe, useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import { usePick } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
 import { playSfx } from '#/ui/sound/sfx'
 import { sendMatchReaction } from '../../platform/match/matchCalls'
@@ -54,7 +53,6 @@ const nextLine = () => ++lines
 /** The match's phrases, reactions and spectators. */
 export function useMatchTalk({ id, store }: FollowedFootball) {
   const schedule = useSchedule()
-  const pick = usePick()
   const myFace = useMyAvatar()
   const myName = useMyName()
   const [blueFlights, throwBlue] = useReactionOverlay()
@@ -85,7 +83,7 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
     const side = seat === null ? null : sideOfSeat(seat)
     const person = toPersonCached(user)
     const face = { src: person?.photos[0], fallback: person?.fallback }
-    const name = person ? pick(person.name) : ''
+    const name = person ? person.name : ''
     playSfx('message')
     if (isSayPhrase(emoji)) {
       const text = textOf(sayPhraseId(emoji))

@@ -25,7 +25,6 @@ export const loadout = sharedValues<FootballLoadout>('football', {
     if (minutes) setMinutes(minutes)
     if (formation) setFormation(formation)
   },
-  isApart: true,
   call: (choice) => {
     const [[kind, ref]] = Object.entries(choice) as [[string, unknown]]
     return { method: 'PUT', path: PATH, json: { kind, ref: String(ref) } }

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
-import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Card } from '#/ui/kit/Card'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -23,10 +23,9 @@ interface GamePickerSheetProps {
 
 export function GamePickerSheet({ open, reason = 'browse', guest, only, onClose, onOpen }: GamePickerSheetProps) {
   const t = useT()
-  const pick = usePick()
   const all = gameCatalogue(useGamesHub(({ catalogue }) => catalogue))
   const games = only ? only.flatMap((id) => all.find((game) => game.id === id) ?? []) : all
-  const name = guest ? pick(guest.name) : ''
+  const name = guest ? guest.name : ''
   const title = reason === 'browse' ? t('game.popular') : guest ? t('game.pick.with', { name }) : t('game.pick.title')
   return (
     <Sheet open={open} onClose={onClose} title={title} tall tone="grouped">

@@ -181,7 +181,7 @@ test('a match that the others have left is still listed', async () => {
     body: { data: [5, 6].map((id) => ({ id, game: id === 5 ? 'monch' : 'quiz', opponent: null })) },
   })
   await refreshGamesHub()
-  expect(gamesState().active).toMatchObject([{ id: '5', opponent: { name: { en: 'Computer' } } }])
+  expect(gamesState().active).toMatchObject([{ id: '5', opponent: { name: 'کامپیوتر' } }])
 })
 
 test('a failed attempt to join a table returns the reason', async () => {
@@ -344,7 +344,8 @@ test('a user who has moved on learns from a notice that an invitation failed, no
   const answer = acceptInvite({ id: 1, game: 'chess' }, vi.fn())
   trackNavigation()
   await answer
-  expect([useHubSheet.getState().sheet, currentAlert()?.id]).toEqual([null, 'hub'])
+  await vi.waitFor(() => expect(currentAlert()?.id).toBe('hub'))
+  expect(useHubSheet.getState().sheet).toBeNull()
 })
 
 test('a notification leads to its invitation, or says that it is no longer open', async () => {
@@ -437,7 +438,7 @@ test('a finished match appears in the history', async () => {
   const match = await leaveLudoMatch(outcome.ok ? outcome.match!.id : 0)
   expect(match).toMatchObject({ state: 'done', me: { state: 'forfeit' }, result: { void: false } })
   await refreshGameHistory()
-  expect(gamesState().history).toMatchObject([{ id: `s${match.id}`, outcome: 'lose', opponent: { en: 'Reza' }, coins: 0 }])
+  expect(gamesState().history).toMatchObject([{ id: `s${match.id}`, outcome: 'lose', opponent: 'Reza', coins: 0 }])
 })
 
 test('the balance includes the reward of a match that ended without this phone', async () => {

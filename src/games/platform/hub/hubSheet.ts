@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { haptic } from '#/core/device/haptics'
-import { whenFree } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { resetPerUser } from '#/lib/persistedStore'
 import type { Person } from '#/people/person'
 import { getLocale } from '#/ui/i18n/locale'
@@ -48,7 +48,7 @@ export function pickGame(): void {
 export function tellTrouble(text: TextKey, isHere = true): void {
   haptic('warning')
   if (isHere) openHubSheet({ kind: 'trouble', text })
-  else whenFree(() => pushAlert({ id: 'hub', tone: 'warning', title: translate(getLocale(), text) }))
+  else whenFree('result', () => pushAlert({ id: 'hub', tone: 'warning', title: translate(getLocale(), text) }))
 }
 
 export function tellSoon(text: TextKey): void {

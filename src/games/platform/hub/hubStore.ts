@@ -4,7 +4,6 @@ import type { Fields } from '#/lib/readFields'
 import { useBlocksStore } from '#/people/blocksStore'
 import { isMe } from '#/people/ownIdentity'
 import type { ApiUser, Person } from '#/people/person'
-import type { Bilingual } from '#/ui/i18n/locale'
 import type { CatalogueRow } from '../gameCatalogue'
 import type { NearbyScope } from '../nearbyPlayers'
 import type { ActiveMatch, GameRoom } from '../tables'
@@ -28,7 +27,7 @@ export interface GameHistoryRow {
   seats?: number
   mine?: number
   theirs?: number
-  opponent: Bilingual
+  opponent: string
   photo: string
   fallback: string
   coins: number

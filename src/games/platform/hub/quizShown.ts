@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { setDoingOver } from '#/core/interruptions/turns'
+import { startDoing } from '#/core/interruptions/queue'
 
 interface QuizShown {
   shown: boolean
@@ -10,7 +10,10 @@ interface QuizShown {
 /** Whether the quiz covers the games tab. Separate from the quiz's own store, which loads with all questions when the first quiz begins. */
 export const useQuizShown = create<QuizShown>()(() => ({ shown: false, runs: false }))
 
+let end: (() => void) | null = null
 // Set before the quiz renders: its code may still be loading, and a sheet that opened in the meantime would cover it.
 useQuizShown.subscribe(({ shown }, before) => {
-  if (shown !== before.shown) setDoingOver(shown ? 'play' : null)
+  if (shown === before.shown) return
+  end?.()
+  end = shown ? startDoing('play') : null
 })

@@ -8,6 +8,7 @@ import { DAY } from '#/lib/time'
 import { type ApiUser, EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { readHoldings } from '#/rewards/readHoldings'
+import { pick } from '#/ui/i18n/translate'
 import type { CatalogueRow } from '../gameCatalogue'
 import { gameIdOf } from '../games'
 import { serverRowId, useHistoryStore } from '../historyStore'
@@ -28,13 +29,13 @@ const rowsOf = <Row = Fields>(reply: unknown): Row[] => {
 }
 
 /** The opponent in a match that the others have left. */
-const COMPUTER: Person = { ...EMPTY_PERSON, id: 0, name: { fa: 'کامپیوتر', en: 'Computer' } }
+const computer = (): Person => ({ ...EMPTY_PERSON, id: 0, name: pick({ fa: 'کامپیوتر', en: 'Computer' }) })
 
 export function toActiveMatch(row: Fields): ActiveMatch {
   const pips = itemsOf(row.pips).map((pip): Pip => (pip === 'hit' || pip === 'wrong' ? pip : 'open'))
   return {
     id: String(row.id),
-    opponent: toPersonCached(row.opponent as ApiUser | null) ?? COMPUTER,
+    opponent: toPersonCached(row.opponent as ApiUser | null) ?? computer(),
     game: gameIdOf(String(row.game)),
     expiresAt: numberOf(row.expires_at) ?? serverNow() + DAY,
     ...(pips.length > 0 && { pips }),
@@ -59,7 +60,7 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
     ...told('seats'),
     ...told('mine'),
     ...told('theirs'),
-    opponent: opponent?.name ?? { fa: '', en: '' },
+    opponent: opponent?.name ?? '',
     photo: opponent?.photos[0] ?? '',
     fallback: opponent?.fallback ?? '',
     coins: numberOf(row.coins) ?? 0,
@@ -68,7 +69,7 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
 }
 
 /** A quiz without its opponent can't be shown. */
-const canOpen = ({ game, opponent }: ActiveMatch) => game !== 'quiz' || opponent !== COMPUTER
+const canOpen = ({ game, opponent }: ActiveMatch) => game !== 'quiz' || opponent.id !== 0
 
 type News = Partial<ReturnType<typeof gamesState>>
 

@@ -5,7 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import type { EndButton, EndChoices } from '../end/EndButtons'
 import { seekPath } from '../gamePaths'
@@ -36,7 +36,6 @@ export type Rematch = Pick<EndChoices, 'main' | 'extra' | 'note'>
 /** "Play again" for the end of every match: with the same players while they are available, otherwise with others. */
 export function useRematch({ game, match, others, cup = null, save, toTable, seek }: RematchOptions): Rematch {
   const t = useT()
-  const pick = usePick()
   const navigate = useNavigate()
   const enter = useEffectEvent((begun: GameMatch) => {
     haptic('match')
@@ -61,7 +60,7 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
   if (!isPossible) return { main: button(t('lobby.again'), toOther) }
 
   const other = by ?? others[0]!
-  const names = { name: pick(other.name) }
+  const names = { name: other.name }
   const toFresh = () => {
     rematch.leave()
     toOther()

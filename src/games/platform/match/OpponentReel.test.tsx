@@ -2,15 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setPerfMode } from '#/core/device/perfMode'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import '#/ui/theme.css'
 import { useGamesHub } from '../hub/hubStore'
 import { OpponentReel } from './OpponentReel'
 import { landingRow, REEL_FACE_PX, readTranslateY, reelFaces } from './reel'
 
-const [sara, ...others] = DEMO_PERSONAS
+const [sara, ...others] = samplePeople()
 const seen = () => readTranslateY(document.querySelector('.reel-strip'))
-const face = () => page.getByRole('img', { name: sara!.name.en }).or(page.getByRole('img', { name: sara!.name.fa }))
+const face = () => page.getByRole('img', { name: sara!.name })
 /** Whether the opponent's face is inside the window. */
 const isSeen = () => {
   const [a, b] = [face().element(), document.querySelector('.reel-window')!].map((element) => element.getBoundingClientRect().top)

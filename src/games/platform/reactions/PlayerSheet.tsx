@@ -5,7 +5,7 @@ import { useIsBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { blockUser, unblockUser } from '#/safety/blocks/blockUser'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -31,7 +31,6 @@ interface PlayerSheetProps {
 /** What the user can do about another player. */
 export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: PlayerSheetProps) {
   const t = useT()
-  const pick = usePick()
   /** Keeps the content while the sheet closes. */
   const [shown, setShown] = useState({ person, face, name })
   if (person && (person !== shown.person || face !== shown.face || name !== shown.name)) setShown({ person, face, name })
@@ -54,7 +53,7 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: Pla
     />
   )
   const report = row(<Flag size={19} />, t('ludo.player.report'), () => setToReport(who))
-  const title = shown.name || pick(who.name)
+  const title = shown.name || who.name
   return (
     <>
       <Sheet
@@ -106,14 +105,14 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: Pla
         onClose={() => setToBlock(null)}
         onConfirm={() => blockUser(who)}
         title={t('msg.block.title')}
-        text={t(thread ? 'msg.block.body' : 'msg.block.player', { name: pick(who.name) })}
+        text={t(thread ? 'msg.block.body' : 'msg.block.player', { name: who.name })}
         confirm={t('msg.block.cta')}
         cancel={t('ludo.leave.stay')}
         danger
         icon={<Ban size={28} />}
       />
       <Sheet open={toReport !== null} onClose={() => setToReport(null)} title={t('ludo.player.report')} header={null} tone="grouped">
-        <PlayerReport name={pick(who.name)} targetId={who.id} onDone={() => setToReport(null)} />
+        <PlayerReport name={who.name} targetId={who.id} onDone={() => setToReport(null)} />
       </Sheet>
     </>
   )

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { useSheetQueue } from '#/core/interruptions/turns'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import { useBlocksStore } from '#/people/blocksStore'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
@@ -75,7 +75,7 @@ test('during a match, the shop only says how many coins are missing', async () =
 })
 
 function Seat({ id }: { id: number }) {
-  const who: Person = { ...EMPTY_PERSON, id, name: { fa: 'سارا', en: 'Sara' } }
+  const who: Person = { ...EMPTY_PERSON, id, name: 'Sara' }
   const [person, setPerson] = useState<Person | null>(who)
   return <PlayerSheet person={person} onClose={() => setPerson(null)} />
 }

@@ -63,7 +63,7 @@ test('pages follow each other without gaps or repetitions, and a review’s help
   expect([first.next, second.next]).toEqual([expect.any(String), null])
 
   const { id, user } = first.reviews[0]!
-  expect(user?.name.en).toBe('Writer 0')
+  expect(user?.name).toBe('Writer 0')
   expect(await markReviewHelpful(id)).toEqual({ voted: true, helpful: 1 })
   expect(await markReviewHelpful(id)).toEqual({ voted: false, helpful: 0 })
 })

@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -34,7 +34,6 @@ export function IncomingInviteSheet({ offer, onClose, onAccept }: IncomingInvite
 
 function Offer({ offer: { who, game }, onClose, onAccept }: IncomingInviteSheetProps & { offer: GameOffer }) {
   const t = useT()
-  const pick = usePick()
   const known = gameCatalogue(useGamesHub(({ catalogue }) => catalogue)).find(({ id }) => id === game)
   const name = t(chatGameNameKey(game))
   return (
@@ -43,7 +42,7 @@ function Offer({ offer: { who, game }, onClose, onAccept }: IncomingInviteSheetP
       <span className="-mt-11 rounded-full ring-4 ring-ground">
         <PersonFace person={who} size={84} presence />
       </span>
-      <p className="h2 mt-3 text-balance">{t('gameInvite.incoming.body', { name: pick(who.name), game: name })}</p>
+      <p className="h2 mt-3 text-balance">{t('gameInvite.incoming.body', { name: who.name, game: name })}</p>
       <div className="mt-5 flex w-full items-center gap-3 rounded-card bg-fill p-3 text-start">
         <GameArt game={game} size="sm" className="size-12 rounded-field" />
         <span className="min-w-0 flex-1">

@@ -6,7 +6,7 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { useTickUntil } from '#/core/net/useNow'
 import { useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -106,10 +106,9 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
 
 function Sent({ who, game, onClose }: { who: Person; game: GameId; onClose: () => unknown }) {
   const t = useT()
-  const pick = usePick()
   const myName = useMyName()
   const myId = useSessionStore(({ userId }) => userId)
-  const names = { name: pick(who.name), game: t(GAME_NAME_KEYS[game]) }
+  const names = { name: who.name, game: t(GAME_NAME_KEYS[game]) }
   useEndOnLeave(onClose)
 
   return (

@@ -1,7 +1,7 @@
 import { Gamepad2 } from 'lucide-react'
 import { toPersonCached } from '#/people/toPersonCached'
 import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -27,7 +27,6 @@ export function RoomInviteSheet({ room, onJoin, onClose }: RoomInviteSheetProps)
 
 function Table({ room, onJoin, onClose }: RoomInviteSheetProps & { room: RoomWire }) {
   const t = useT()
-  const pick = usePick()
   const locale = useLocale()
   const host = toPersonCached(room.players.find(({ user }) => user.id === room.host_id)?.user)
   return (
@@ -38,7 +37,7 @@ function Table({ room, onJoin, onClose }: RoomInviteSheetProps & { room: RoomWir
           <Gamepad2 aria-hidden="true" size={18} />
         </span>
       </span>
-      <h2 className="h1 mt-4 text-balance">{host ? t('game.invited.title', { name: pick(host.name) }) : t('gameInvite.incoming')}</h2>
+      <h2 className="h1 mt-4 text-balance">{host ? t('game.invited.title', { name: host.name }) : t('gameInvite.incoming')}</h2>
       <p className="mt-1 text-ink-muted">
         {t('game.invited.sub', { game: t(chatGameNameKey(room.game)), code: localizeDigits(room.code, locale) })}
       </p>

@@ -8,7 +8,7 @@ import { type GameHistoryRow, useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -97,11 +97,10 @@ const OUTCOMES = { win: 'text-live', draw: 'text-ink-muted', lose: 'text-danger'
 
 function HistoryRow({ entry }: { entry: GameHistoryRow }) {
   const t = useT()
-  const pick = usePick()
   const when = useWhen()
   const { game, at, outcome, opponent, photo, fallback, coins } = entry
   const gameName = t(gameOf(game)?.name ?? 'game.one')
-  const name = pick(opponent)
+  const name = opponent
   return (
     <ListRow
       lead={name ? <Avatar src={photo} fallback={fallback} /> : <GameArt game={game} size="sm" className="size-11 rounded-full" />}

@@ -15,7 +15,7 @@ import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -32,7 +32,6 @@ export function GamesHeader() {
   const [under, setUnder] = useState(false)
   useScrollProgress(folds, 56, '--kv-game-p', setUnder)
   const t = useT()
-  const pick = usePick()
   const me = useMePerson()
   return (
     <div ref={folds} className="contents">
@@ -42,7 +41,7 @@ export function GamesHeader() {
           {/* If there is little room, a name that doesn't fit wraps to a second line, which is hidden. */}
           <span className="@container h3 min-w-0 flex-1">
             <span className="flex h-[1lh] flex-wrap overflow-hidden before:h-full before:content-['']">
-              <MyStyledName className="@min-[72px]:max-w-full truncate">{pick(me.name)}</MyStyledName>
+              <MyStyledName className="@min-[72px]:max-w-full truncate">{me.name}</MyStyledName>
             </span>
           </span>
           <Balances bare />
@@ -67,7 +66,6 @@ export function GamesHeader() {
 function Player({ under }: { under: boolean }) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const me = useMePerson()
   const seal = useMySeal()
   const { level, into, need } = levelOf(useProgressStore(({ xp }) => xp))
@@ -92,7 +90,7 @@ function Player({ under }: { under: boolean }) {
       </div>
       <div className="min-w-0 flex-1">
         <h1 className="h1 max-[374px]:h2 flex min-h-11 items-center gap-1.5 pe-26">
-          <MyStyledName className="wrap-anywhere line-clamp-2 min-w-0 leading-tight">{pick(me.name)}</MyStyledName>
+          <MyStyledName className="wrap-anywhere line-clamp-2 min-w-0 leading-tight">{me.name}</MyStyledName>
           {seal && <VerifiedBadge kind={seal} size={20} />}
         </h1>
         <button type="button" aria-description={t('level.open')} className="block min-h-11 w-full pt-1.5" onClick={openLevel}>

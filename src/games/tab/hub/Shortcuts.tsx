@@ -7,7 +7,7 @@ import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { useFreeSpins } from '#/rewards/wheel/useFreeSpins'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { rankingLines } from './rankingLines'
 import { ShortcutTiles, type Tile, type TileId } from './ShortcutTiles'
 
@@ -53,9 +53,8 @@ function Tiles({ active, seen, rank, paid }: MyWeeklyRank & ShortcutsProps) {
 export function useRankingTileLines() {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const { rankings, boardNews } = useCompetitions()
   const now = useNow(MINUTE)
   const key = GAME_CATALOGUE.map(({ id }) => `${id}:week`).find((one) => rankings[one])
-  return key ? rankingLines(rankings[key]!, keepBoardNews([], boardNews[key] ?? [], now), now, { t, num, pick }) : []
+  return key ? rankingLines(rankings[key]!, keepBoardNews([], boardNews[key] ?? [], now), now, { t, num }) : []
 }

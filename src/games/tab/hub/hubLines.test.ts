@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { RankingBoard } from '#/competitions/rankingBoard'
 import { mergeHistory } from '#/games/platform/historyStore'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
-import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { samplePeople } from '#/people/samplePeople'
 import { firstNextGames, type NextGame } from '../upcoming/nextGamesStore'
 import { rankingLines, winsToPrize } from './rankingLines'
 import { tickerLines } from './tickerLines'
@@ -15,7 +15,9 @@ const week = (rank: number | null, wins: number, people = 12): RankingBoard => (
   endsAt: 30 * HOUR,
   since: null,
   monthsWon: 0,
-  rows: DEMO_PERSONAS.slice(0, people).map((person, k) => ({ person, wins: 23 - k, played: 30 })),
+  rows: samplePeople()
+    .slice(0, people)
+    .map((person, k) => ({ person, wins: 23 - k, played: 30 })),
   me: { rank, wins, played: wins },
   prize: { bands: [], paidTo: 10, floor: 0, tail: { minPlayed: 0, coins: 0 } },
 })
@@ -35,10 +37,10 @@ test('the ranking tile shows who moves up, the user’s rank, and how much of th
     num: String,
     pick: ({ en }: { en: string }) => en,
   }
-  const person = DEMO_PERSONAS[3]!
+  const person = samplePeople()[3]!
   const news = [{ id: '1', kind: 'climb' as const, person, to: 2, at: 0 }]
   expect(rankingLines(week(17, 12), news, 0, told)).toEqual([
-    { text: `rank.tile.up ${person.name.en}`, personId: person.id },
+    { text: `rank.tile.up ${person.name}`, personId: person.id },
     { text: 'rank.tile.rank 17' },
     { text: 'rank.tile.gap 3 10' },
     { text: 'rank.tile.days 1' },

@@ -3,7 +3,6 @@ import { periodEnd } from '#/competitions/ranking/periods'
 import type { RankingBoard } from '#/competitions/rankingBoard'
 import { MINUTE } from '#/lib/time'
 import type { Translate } from '#/ui/i18n/hooks'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { largestUnitText } from '#/ui/text/durations'
 
 /** How many more wins the user needs for the last place that is paid. Null if they have reached it, have no rank, or nobody is paid. */
@@ -18,11 +17,10 @@ export const weekEndOf = ({ endsAt }: Pick<RankingBoard, 'endsAt'>, now: number)
 interface Told {
   t: Translate
   num: (value: number) => string
-  pick: (name: Bilingual) => string
 }
 
 /** The lines of the ranking tile: who moves up, the user's rank, and how much of the week is left. */
-export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[], now: number, { t, num, pick }: Told) {
+export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[], now: number, { t, num }: Told) {
   const { rank, played } = board.me
   const gap = winsToPrize(board)
   const left = weekEndOf(board, now) - now
@@ -31,7 +29,7 @@ export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[]
   const time = largestUnitText(left / MINUTE, { day: 'rank.tile.days', hour: 'rank.tile.hours', min: 'rank.tile.mins' }, t, num)
   return [
     ...news.map(({ kind, person }) => ({
-      text: t(kind === 'lead' ? 'rank.tile.lead' : 'rank.tile.up', { name: pick(person.name) }),
+      text: t(kind === 'lead' ? 'rank.tile.lead' : 'rank.tile.up', { name: person.name }),
       personId: person.id,
     })),
     ...(rank !== null && played > 0 ? [{ text: rank === 1 ? t('rank.tile.youLead') : t('rank.tile.rank', { rank: num(rank) }) }] : []),

@@ -76,12 +76,12 @@ async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<voi
 /** Without an account, only sample people can have invited the user. */
 async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
   const isHere = trackNavigation()
-  const { DEMO_PERSONAS } = await loadSamplePeople()
+  const { samplePeople } = await loadSamplePeople()
   if (!isHere()) return
-  const person = (name: string) => DEMO_PERSONAS.find(({ id }) => id === toSampleId(asked.get(name)))
+  const person = (name: string) => samplePeople().find(({ id }) => id === toSampleId(asked.get(name)))
   if (asked.has('quiz')) return startQuiz({ rival: person('quiz') })
   if (asked.has('match')) {
-    const match = sampleGames(DEMO_PERSONAS, serverNow()).matches.find(({ id }) => id === asked.get('match'))
+    const match = sampleGames(samplePeople(), serverNow()).matches.find(({ id }) => id === asked.get('match'))
     return match && playMatch(match, go)
   }
   const who = person('invite')

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect } from 'react'
 import { loadChallenges } from '#/competitions/competitionApi'
 import { haptic } from '#/core/device/haptics'
-import { inTurn } from '#/core/interruptions/turns'
+import { whenFree } from '#/core/interruptions/queue'
 import { useFlavor } from '#/core/net/flavour'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
@@ -88,6 +88,6 @@ function useLevelGreeting(active: boolean): void {
   useEffect(() => {
     if (!active || level === seenLevel) return
     if (!seenLevel || level < seenLevel) return markLevelSeen(level)
-    return inTurn('level', () => openHubSheet({ kind: 'level', up: level }))
+    return whenFree('level', () => openHubSheet({ kind: 'level', up: level }))
   }, [active, level, seenLevel, markLevelSeen])
 }

@@ -5,7 +5,7 @@ import type { GameReview, Rating } from '#/games/platform/reviews/gameReviews'
 import { MINUTE } from '#/lib/time'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -18,8 +18,6 @@ import { RatingBars } from './RatingBars'
 import { ReviewRow } from './ReviewRow'
 import { reviewKey, type useGameReviews } from './useGameReviews'
 
-const NAMELESS = { fa: '', en: '' }
-
 interface GameReviewsProps {
   rating: Rating | null
   told: ReturnType<typeof useGameReviews>
@@ -30,7 +28,6 @@ interface GameReviewsProps {
 export function GameReviews({ rating, told, ref }: GameReviewsProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const { signedIn, page, lost, reviews, loadingMore } = told
   const now = useNow(MINUTE)
   const [menu, setMenu] = useState<GameReview | null>(null)
@@ -80,7 +77,7 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
         actions={[
           { label: t('games.review.report'), icon: <Flag size={19} />, danger: true, onPress: () => setReported(menu) },
           writer && {
-            label: t('games.review.block', { name: pick(writer.name) }),
+            label: t('games.review.block', { name: writer.name }),
             icon: <Ban size={19} />,
             danger: true,
             onPress: () => blockUser(writer),
@@ -88,7 +85,7 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
         ]}
       />
       <ReportSheet
-        target={reported && { key: reviewKey(reported.id), name: reported.user?.name ?? NAMELESS, kind: 'post' }}
+        target={reported && { key: reviewKey(reported.id), name: reported.user?.name ?? '', kind: 'post' }}
         onClose={() => setReported(null)}
         onDone={() => setReported(null)}
         onBlock={accused ? () => blockUser(accused) : undefined}

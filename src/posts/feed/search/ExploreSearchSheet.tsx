@@ -139,7 +139,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   const people = search.people.filter(lives)
   // The server searches everywhere and sends only the first people, so some of the city may be missing.
   const elsewhere = search.people.filter((person) => !lives(person))
-  const fromFeed = city ? posts.filter((post) => lives(post.author) && (!terms.length || matchScore([[pick(post.caption), 1]], terms))) : []
+  const fromFeed = city ? posts.filter((post) => lives(post.author) && (!terms.length || matchScore([[post.caption, 1]], terms))) : []
   const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => lives(author))]) : search.posts
   const tags = city ? [] : search.tags
   const total = people.length + elsewhere.length + found.length + tags.length

@@ -1,10 +1,10 @@
 import { Hash, MapPin } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
-import { useLocale, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { StyledName } from '#/ui/identity/StyledName'
-import { nameOf, sealOfPerson } from '#/ui/identity/someone'
+import { sealOfPerson } from '#/ui/identity/someone'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Badge } from '#/ui/kit/Badge'
 import { Bone, Bones } from '#/ui/kit/Bones'
@@ -94,11 +94,9 @@ interface PersonResultRowProps {
 
 export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps) {
   const t = useT()
-  const pick = usePick()
-  const locale = useLocale()
   const percent = usePercent()
   const seal = sealOfPerson(person)
-  const bio = pick(person.bio)
+  const bio = person.bio
   return (
     <button
       type="button"
@@ -112,7 +110,7 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
       <span className="min-w-0 flex-1">
         <span className="h3 flex items-center gap-1">
           <StyledName gold={person.gold} look={person.style ?? undefined} className="min-w-0 truncate">
-            <MatchHighlight text={nameOf(person, locale)} terms={terms} />
+            <MatchHighlight text={person.name} terms={terms} />
           </StyledName>
           {seal && <VerifiedBadge kind={seal} size={18} />}
         </span>
@@ -128,11 +126,10 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
 }
 
 export function PostResultTile({ post, onClick }: { post: Post; onClick: () => unknown }) {
-  const pick = usePick()
   return (
     <button
       type="button"
-      aria-label={pick(post.caption) || pick(post.author.name)}
+      aria-label={post.caption || post.author.name}
       className="aspect-square overflow-hidden rounded-2xl transition-transform active:scale-[0.97]"
       onClick={onClick}
     >

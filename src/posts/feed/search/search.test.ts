@@ -18,7 +18,7 @@ afterAll(() => server.stop())
 
 async function captionsOf(found: Promise<PostsPage>): Promise<string[]> {
   const { postsNow } = await import('../../postRecords')
-  return postsNow((await found).ids).map(({ caption }) => caption.fa)
+  return postsNow((await found).ids).map(({ caption }) => caption)
 }
 
 test.each([

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
-import { type Interruption, whoseTurn } from './speakers'
-import { holdSheets, inTurn, setDoing, setDoingOver, useSheetQueue, whenFree } from './turns'
+import { type Interruption, nextInterruption } from './kinds'
+import { setDoing, startDoing, useSheetQueue, whenFree } from './queue'
 
 let heard: string[] = []
-const ask = (kind: Interruption, says: string = kind) => inTurn(kind, () => heard.push(says))
+const ask = (kind: Interruption, says: string = kind) => whenFree(kind, () => heard.push(says))
+const waiting = (...kinds: Interruption[]) => ({ waiting: kinds.map((kind) => ({ kind })) })
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(() => {
@@ -63,24 +64,23 @@ test('nothing replaces a notice, and of several visits only the latest is announ
 test.each([
   ['a match', () => setDoing('play'), false],
   ['a camera', () => setDoing('make'), false],
-  ['a game that covers the page', () => setDoingOver('play'), false],
+  ['a game that covers the page', () => onTestFinished(startDoing('play')), false],
   ['a conversation', () => setDoing('talk'), true],
 ])('when %s begins, a notice that is showing stays: %s', (_, begin, stays) => {
   pushAlert({ id: 'copied', title: 'Copied' })
   begin()
   expect(currentAlert() !== null).toBe(stays)
-  setDoingOver(null)
 })
 
 test('no sheet opens while the user is reading, but notices from people still show', () => {
-  const scene = { ...useSheetQueue.getState(), wants: ['badges', 'news'], scrolled: true } as const
-  expect(whoseTurn(scene)).toBe('news')
-  expect(whoseTurn({ ...scene, wants: ['badges'] })).toBeNull()
-  expect(whoseTurn({ ...scene, wants: ['badges'], scrolled: false })).toBe('badges')
+  const scene = { ...useSheetQueue.getState(), ...waiting('badges', 'news'), scrolled: true }
+  expect(nextInterruption(scene)).toBe('news')
+  expect(nextInterruption({ ...scene, ...waiting('badges') })).toBeNull()
+  expect(nextInterruption({ ...scene, ...waiting('badges'), scrolled: false })).toBe('badges')
 })
 
 test('a user who waits for an upload sees messages from people, and the gift afterwards', async () => {
-  const arrived = holdSheets()
+  const arrived = startDoing('wait')
   ask('gift')
   ask('news')
   await pass(60_000)
@@ -91,18 +91,25 @@ test('a user who waits for an upload sees messages from people, and the gift aft
 })
 
 test('a started match waits only for the end of a touch, because its clock runs', () => {
-  const scene = { ...useSheetQueue.getState(), wants: ['gift', 'begun'], up: ['gift'], busy: true, told: true, locks: 1 } as const
-  expect(whoseTurn(scene)).toBe('begun')
-  expect(whoseTurn({ ...scene, touched: true })).toBe('gift')
+  const scene = {
+    ...useSheetQueue.getState(),
+    ...waiting('gift', 'begun'),
+    current: 'gift',
+    covered: true,
+    noticed: true,
+    over: ['hold'],
+  } as const
+  expect(nextInterruption(scene)).toBe('begun')
+  expect(nextInterruption({ ...scene, touched: true })).toBe('gift')
   // A touch on its button doesn't close it.
-  expect(whoseTurn({ ...scene, touched: true, up: ['gift', 'begun'] })).toBe('begun')
+  expect(nextInterruption({ ...scene, touched: true, current: 'begun' })).toBe('begun')
   // Interruptions that were waiting when a link opened a quiz wait until it is over.
-  expect(whoseTurn({ ...scene, wants: ['gift'], doingOver: 'play' })).toBeNull()
+  expect(nextInterruption({ ...scene, ...waiting('gift'), over: ['play'] })).toBeNull()
 })
 
 test('a question stays until it is answered', async () => {
   let answer = () => {}
-  inTurn('permission', () => new Promise<void>((resolve) => (answer = resolve)))
+  whenFree('permission', () => new Promise<void>((resolve) => (answer = resolve)))
   ask('match')
   await pass(10_000)
   expect(heard).toEqual([])
@@ -111,19 +118,19 @@ test('a question stays until it is answered', async () => {
   expect(heard).toEqual(['match'])
 })
 
-test('a turn lasts until the sheet that it has opened is closed', async () => {
-  onTestFinished(() => useSheetQueue.setState({ busy: false }))
+test('an interruption lasts until the sheet that it has opened is closed', async () => {
+  onTestFinished(() => useSheetQueue.setState({ covered: false }))
   // The sheet's code loads first.
-  inTurn('invite', () => void setTimeout(() => useSheetQueue.setState({ busy: true }), 300))
+  whenFree('invite', () => void setTimeout(() => useSheetQueue.setState({ covered: true }), 300))
   await pass(100_000)
-  expect(useSheetQueue.getState().up).toEqual(['invite'])
-  useSheetQueue.setState({ busy: false })
+  expect(useSheetQueue.getState().current).toBe('invite')
+  useSheetQueue.setState({ covered: false })
   await pass(0)
-  expect(useSheetQueue.getState().up).toEqual([])
+  expect(useSheetQueue.getState().current).toBeNull()
 })
 
 test('a question that is never answered doesn’t block others for ever', async () => {
-  inTurn('permission', () => new Promise(() => {}))
+  whenFree('permission', () => new Promise(() => {}))
   ask('match')
   await pass(59_000)
   expect(heard).toEqual([])
@@ -131,8 +138,8 @@ test('a question that is never answered doesn’t block others for ever', async 
   expect(heard).toEqual(['match'])
 })
 
-test('a turn whose sheet has disappeared doesn’t silence others for ever', async () => {
-  useSheetQueue.setState({ wants: ['reward'], up: ['reward'] })
+test('an interruption whose sheet has disappeared doesn’t silence others for ever', async () => {
+  useSheetQueue.setState({ ...waiting('reward'), current: 'reward' })
   ask('news')
   await pass(60_000)
   expect(heard).toEqual([])
@@ -142,24 +149,28 @@ test('a turn whose sheet has disappeared doesn’t silence others for ever', asy
 
 test('while the user writes in a conversation, notices may come, but nothing that covers it', () => {
   const scene = { ...useSheetQueue.getState(), doing: 'talk', writing: true } as const
-  expect(whoseTurn({ ...scene, wants: ['warning', 'late'] })).toBeNull()
-  expect(whoseTurn({ ...scene, wants: ['warning', 'news'] })).toBe('news')
+  expect(nextInterruption({ ...scene, ...waiting('warning', 'result') })).toBeNull()
+  expect(nextInterruption({ ...scene, ...waiting('warning', 'news') })).toBe('news')
 })
 
-test('what was put off appears afterwards, one after the other', async () => {
+test('several results appear afterwards, one after the other, and the same one only once', async () => {
   setDoing('play')
-  for (const kind of ['star', 'refusal']) whenFree(() => heard.push(kind))
+  const again = () => heard.push('card')
+  for (const about of ['star', 'refusal']) ask('result', about)
+  for (let times = 0; times < 2; times++) whenFree('result', again)
   await pass(60_000)
   expect(heard).toEqual([])
   setDoing('browse')
   expect(heard).toEqual(['star'])
   await pass(1200)
   expect(heard).toEqual(['star', 'refusal'])
+  await pass(60_000)
+  expect(heard).toEqual(['star', 'refusal', 'card'])
 })
 
 test('a notice from before the first page stays, and activities that begin later clear notices', async () => {
   vi.resetModules()
-  const [turns, alerts] = [await import('./turns'), await import('#/ui/kit/alertStore')]
+  const [turns, alerts] = [await import('./queue'), await import('#/ui/kit/alertStore')]
   const isTold = () => alerts.currentAlert() !== null
   alerts.pushAlert({ id: 'gone', title: 'This game isn’t there any more' })
   turns.setDoing('play')

@@ -2,16 +2,16 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { Sheet } from '#/ui/kit/Sheet'
-import type { Interruption } from './speakers'
-import { inTurn, useDoing, useSheetLock, useSheetQueue, useSheetTurn } from './turns'
+import type { Interruption } from './kinds'
+import { useDoing, useSheetQueue, useWhenFree, whenFree } from './queue'
 
 const KINDS = ['badges', 'gift', 'win'] as const
 
 const Celebration = ({ kind, wanted }: { kind: Interruption; wanted: boolean }) =>
-  useSheetTurn(kind, wanted) && wanted ? <p role="status">{kind}</p> : null
+  useWhenFree(kind, wanted) && wanted ? <p role="status">{kind}</p> : null
 
 function Party({ wants, locked = false }: { wants: Interruption[]; locked?: boolean }) {
-  useSheetLock(locked)
+  useDoing(locked ? 'hold' : null)
   return KINDS.map((kind) => <Celebration key={kind} kind={kind} wanted={wants.includes(kind)} />)
 }
 const Quiz = () => void useDoing('play')
@@ -51,14 +51,14 @@ test('of two waiting sheets, the gift opens first, and the other after a pause',
   await expect.poll(shown).toEqual(['badges'])
 })
 
-test('a lock keeps sheets from opening, and doesn’t close open ones', async () => {
+test('an ad keeps sheets from opening, and doesn’t close open ones', async () => {
   const { rerender } = await render(<Party wants={['win']} locked />)
-  await expect.poll(() => queue().locks).toBe(1)
+  await expect.poll(() => queue().over).toEqual(['hold'])
   expect(shown()).toEqual([])
   await rerender(<Party wants={['win']} />)
   await expect.poll(shown).toEqual(['win'])
   await rerender(<Party wants={['win', 'gift']} locked />)
-  await expect.poll(() => queue().locks).toBe(1)
+  await expect.poll(() => queue().over).toEqual(['hold'])
   expect(shown()).toEqual(['win'])
 })
 
@@ -71,9 +71,9 @@ test('nothing interrupts an open sheet or a quiz', async () => {
     </>
   )
   const { rerender } = await render(scene(true, true))
-  await expect.poll(() => queue().busy).toBe(true)
+  await expect.poll(() => queue().covered).toBe(true)
   await rerender(scene(false, true))
-  await expect.poll(() => queue().busy || queue().resting).toBe(false)
+  await expect.poll(() => queue().covered || queue().resting).toBe(false)
   expect(shown()).toEqual([])
   await rerender(scene(false, false))
   await expect.poll(shown).toEqual(['gift'])
@@ -90,13 +90,13 @@ test('nothing opens during a touch or while the user is typing', async () => {
   const heard: string[] = []
   const button = page.getByRole('button').element()
   button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, buttons: 1 }))
-  inTurn('match', () => heard.push('match'))
+  whenFree('match', () => heard.push('match'))
   expect(heard).toEqual([])
   button.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }))
   await expect.poll(() => heard).toEqual(['match'])
 
   await userEvent.click(page.getByRole('textbox'))
-  inTurn('news', () => heard.push('news'))
+  whenFree('news', () => heard.push('news'))
   await expect.poll(() => queue().touched || queue().resting).toBe(false)
   expect(heard).toEqual(['match'])
   // A field that unmounts with its form fires no event.

@@ -1,0 +1,131 @@
+/** What the user is doing. Each route names it (`doing`), and what covers the page adds its own (`useDoing`). */
+export type Doing =
+  /** On a main page, where other things may appear. */
+  | 'browse'
+  /** On any other page. */
+  | 'read'
+  | 'talk'
+  /** Watching posts in full screen, one after another. */
+  | 'watch'
+  /** Creating a picture, post or form, or writing anywhere but in a conversation. */
+  | 'make'
+  /** In a match whose clock runs. */
+  | 'play'
+  /** Looking at something that nothing may cover, such as an ad or the sign-in. */
+  | 'hold'
+  /** Waiting for something, such as an upload. */
+  | 'wait'
+
+interface Rules {
+  during: readonly Doing[]
+  /** It is urgent: it waits only for the end of a touch, not for open sheets and notices to close. */
+  now?: true
+  /** It waits neither for the pause after the last interruption nor for uploads. */
+  soon?: true
+  /** It is frequent, so it doesn't delay others. */
+  often?: true
+  /** At most once per visit. */
+  once?: true
+  /** It is a notice at the edge, so it may appear while the user writes in a conversation. */
+  notice?: true
+}
+
+const PAGES = ['browse', 'read'] as const
+const NOT_AT_WORK = [...PAGES, 'talk', 'watch'] as const
+
+/** Everything that opens by itself, with its conditions. If several wait, the first in this list comes first. */
+const KINDS = {
+  /** This version of the app may no longer be used. */
+  mustUpdate: { during: [...NOT_AT_WORK, 'hold'], now: true },
+  /** A match that the user has asked for has started without them. */
+  begun: { during: [...NOT_AT_WORK, 'make', 'play', 'hold'], now: true },
+  match: { during: NOT_AT_WORK, soon: true, notice: true },
+  /** Someone has written, invited or answered. */
+  news: { during: NOT_AT_WORK, soon: true, often: true, notice: true },
+  /** A message from the moderators. */
+  warning: { during: NOT_AT_WORK, soon: true },
+  /** The server has refused something because of a restriction. */
+  restriction: { during: NOT_AT_WORK, soon: true },
+  /** The result of something that the user no longer waits for. Each one is shown. */
+  result: { during: NOT_AT_WORK, soon: true, often: true },
+  /** The invite code of a link that has opened a friend's table. */
+  invite: { during: PAGES, soon: true },
+  /** How to remove ads, after some of them. */
+  adRest: { during: PAGES, soon: true },
+  /** The reason why an upload has stopped. */
+  limit: { during: PAGES, soon: true },
+  season: { during: PAGES, soon: true },
+  /** Shown where the user has just seen what it is for. */
+  permission: { during: ['browse'], soon: true },
+  win: { during: ['browse'] },
+  gift: { during: ['browse'] },
+  reward: { during: ['browse'] },
+  level: { during: ['browse'] },
+  badges: { during: ['browse'], once: true },
+  badge: { during: PAGES },
+  visits: { during: PAGES },
+  update: { during: ['browse'] },
+  bundle: { during: ['browse'] },
+} as const satisfies Record<string, Rules>
+
+export type Interruption = keyof typeof KINDS
+const ORDER = Object.keys(KINDS) as Interruption[]
+const rulesOf = (kind: Interruption): Rules => KINDS[kind]
+
+/** What is on the screen, and what waits for the user to be free. */
+export interface Scene {
+  /** On the page. */
+  doing: Doing
+  /** Above the page. */
+  over: readonly Doing[]
+  /** The page is scrolled, so the user is reading. */
+  scrolled: boolean
+  /** A text field has the focus. */
+  writing: boolean
+  /** The user is touching the screen, or was a moment ago. */
+  touched: boolean
+  /** The app is in the background. */
+  away: boolean
+  /** A sheet covers the page. */
+  covered: boolean
+  /** A notice is showing. */
+  noticed: boolean
+  /** The short pause after a sheet or notice. */
+  resting: boolean
+  /** An interruption has appeared recently. */
+  lately: boolean
+  /** Sheets have no `show`: they ask where they render (`useWhenFree`). */
+  waiting: readonly { kind: Interruption; show?: () => unknown }[]
+  current: Interruption | null
+  /** Interruptions with `once` that this visit has already had. */
+  spent: readonly Interruption[]
+}
+
+export const isOnce = (kind: Interruption): boolean => rulesOf(kind).once === true
+export const isOften = (kind: Interruption): boolean => rulesOf(kind).often === true
+export const isWaiting = ({ waiting }: Scene, kind: Interruption): boolean => waiting.some((one) => one.kind === kind)
+
+export const isPlaying = ({ doing, over }: Scene): boolean => [doing, ...over].includes('play')
+
+/** The user is in a match, at the camera or recording, so every touch belongs to that. */
+export const isAbsorbed = ({ doing, over }: Scene): boolean => [doing, ...over].some((one) => ['play', 'make', 'hold'].includes(one))
+
+function suits(kind: Interruption, { doing, over, scrolled, writing, lately, spent }: Scene): boolean {
+  const { during, now, soon, once, notice } = rulesOf(kind)
+  if ((lately || over.includes('wait')) && !soon && !now) return false
+  if (once && spent.includes(kind)) return false
+  const page = doing === 'browse' && scrolled ? 'read' : doing
+  const all = [page, ...over.filter((one) => one !== 'wait')]
+  if (writing && !(notice && page === 'talk')) all.push('make')
+  return all.every((one) => during.includes(one))
+}
+
+/** The interruption that is showing, or may show now. None replaces another, unless it is urgent: nobody can play a match under a sheet. */
+export function nextInterruption(scene: Scene): Interruption | null {
+  const { current, covered, noticed, resting, touched, away } = scene
+  const mayCome = (kind: Interruption) => !touched && !away && isWaiting(scene, kind) && suits(kind, scene)
+  const urgent = ORDER.find((kind) => rulesOf(kind).now && (kind === current || mayCome(kind)))
+  if (urgent) return urgent
+  if (current) return isPlaying(scene) ? null : current
+  return covered || noticed || resting ? null : (ORDER.find(mayCome) ?? null)
+}

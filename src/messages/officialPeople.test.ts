@@ -1,0 +1,17 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { setLocale } from '#/ui/i18n/locale'
+import { giveLocalStorage } from '../../dev/localStorage'
+
+giveLocalStorage()
+
+test('the app’s own senders are named in the current language, but a name that the server has chosen stays', async () => {
+  const [{ useMessages }, { toThread }] = await Promise.all([import('./store/messagesStore'), import('./records')])
+  const chat = { kind: 'support', muted: false, archived: false, unread: 0 } as const
+  const named = { id: 1, name: 'Night shift' }
+  useMessages.setState({ threads: [toThread({ ...chat, id: 1 }, [])!, toThread({ ...chat, id: 2, with: named }, [])!] })
+  const names = () => useMessages.getState().threads.map(({ person }) => person.name)
+  expect(names()).toEqual(['پشتیبانی کیورا', 'Night shift'])
+  onTestFinished(() => setLocale('fa'))
+  setLocale('en')
+  expect(names()).toEqual(['Kivora Support', 'Night shift'])
+})
