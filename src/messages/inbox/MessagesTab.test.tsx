@@ -120,7 +120,7 @@ test('the selection stays while the user visits another tab', async () => {
 
 test('a row names what wasn’t sent: first a failed message, then a draft of any kind', async () => {
   useMessages.setState({ threads: [thread(1, 'Sara'), thread(2, 'Reza'), thread(3, 'Mina', { official: true, unread: 1 })] })
-  const lost = { clientId: 'me-1', threadId: 1, body: 'Lost words', extra: {}, at: Date.now(), place: 1, refused: 'rejected' as const }
+  const lost = { clientId: 'me-1', threadId: 1, body: 'Lost words', extra: {}, at: Date.now(), refused: 'rejected' as const }
   useOutbox.setState({ entries: [lost] })
   useDrafts.setState({ texts: { 1: 'Begun' }, takes: { 2: {} as MicTake } })
   await expect.element(page.getByText('Lost words')).toBeVisible()

@@ -16,7 +16,6 @@ import {
   entriesOf,
   entryOf,
   isTakenBack,
-  keepOwnFile,
   type OutboxEntry,
   rememberTakenBack,
   restoreLetters,
@@ -93,7 +92,7 @@ function nextOf(threadId: number): OutboxEntry | undefined {
     )
   return waiting.find((entry) => !isUnderWay(entry) && !tried.has(entry.clientId) && !mustWait(entry))
 }
-const isGoing = (threadId: number) => entriesOf(threadId).some((entry) => isUnderWay(entry) && !entry.refused)
+const isGoing = (threadId: number) => entriesOf(threadId).some(isUnderWay)
 const showGoing = (threadId: number, goes: boolean) =>
   useOutbox.setState((state) => {
     const others = state.going.filter((id) => id !== threadId)
@@ -104,8 +103,7 @@ const showGoing = (threadId: number, goes: boolean) =>
  * Recordings from the last run may be older than new messages, so sending waits for them. The timeout is for a database that never
  * responds.
  */
-const restored = perUserMemory(() => ({ done: Promise.race([restoreLetters(), pause(3 * SECOND)]) }))
-export const lettersRestored = (): Promise<void> => restored().done
+export const lettersRestored = perUserMemory(() => Promise.race([restoreLetters(), pause(3 * SECOND)]))
 
 /** Sends the next message, unless the response to the previous one is still pending. */
 async function run(threadId: number): Promise<void> {
@@ -205,43 +203,38 @@ async function giveUp({ clientId, threadId }: OutboxEntry): Promise<void> {
   if (!(await ears.look?.(threadId))) return
   const entry = entryOf(clientId)
   // The user may have sent it again meanwhile.
-  if (entry?.isOvertaken && !entry.refused && !isUnderWay(entry))
-    change(clientId, { refused: 'rejected', isTold: true, shownAs: undefined })
+  if (entry?.isOvertaken && !entry.refused && !isUnderWay(entry)) change(clientId, { refused: 'rejected', shownAs: undefined })
 }
 
 function refuse(clientId: string, refused: Refusal, error: unknown): void {
   const entry = entryOf(clientId)
   if (!entry) return
   const reply = error instanceof ApiError ? error.body : null
-  const wait = refused === 'media_cap' ? DAY : refused === 'chat_cap' ? HOUR : null
-  const until = wait === null ? undefined : (numberOf(fieldsOf(reply).resets_at) ?? serverNow() + wait)
+  const wait = refused === 'media_cap' ? DAY : refused === 'chat_cap' ? HOUR : 0
+  const until = numberOf(fieldsOf(reply).resets_at) ?? serverNow() + wait
   // The server knows of a game invitation without its card. Sent again later, the card would be about a game that is over.
   const isCard = !!entry.extra.game
   if (isCard) settle(clientId)
-  else change(clientId, { refused, until, shownAs: undefined, isTold: true })
-  ears.refused?.(refused, reply, !entry.isTold && !isCard)
+  else change(clientId, { refused, until, shownAs: undefined })
+  ears.refused?.(refused, reply, entry.until === undefined && !isCard)
 }
 
 /** Queues a message behind those written before it. */
 export function post(threadId: number, body: string, extra: SendExtra): void {
-  const { entries } = useOutbox.getState()
-  const at = serverNow()
-  const place = Math.max(at, (entries.at(-1)?.place ?? 0) + 1)
+  const at = Math.max(serverNow(), (entriesOf(threadId).at(-1)?.at ?? 0) + 1)
   const replyId = Number(extra.replyTo?.id) || undefined
-  const entry: OutboxEntry = { clientId: newClientId(), threadId, replyId, body, extra, at, place }
-  useOutbox.setState({ entries: [...entries, entry] })
-  void keepOwnFile(entry)
+  const entry: OutboxEntry = { clientId: newClientId(), threadId, replyId, body, extra, at }
+  useOutbox.setState(({ entries }) => ({ entries: [...entries, entry] }))
   void goOn(threadId)
 }
-
-const NEVER_TRIED = { tries: undefined, isBroken: undefined, isOvertaken: undefined, isUnsure: undefined }
 
 /** Sends a message again for the user, in order with all others that the same limit has held up. */
 export function sendAgain(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
   const goesAlong = (entry: OutboxEntry) =>
     refused && entry.threadId === threadId && (refused === 'rejected' ? entry.clientId === clientId : entry.refused === refused)
-  changeEntries(goesAlong, { ...NEVER_TRIED, refused: undefined, until: undefined, isTold: undefined })
+  const anew = { refused: undefined, until: undefined, tries: undefined, isBroken: undefined, isOvertaken: undefined, isUnsure: undefined }
+  changeEntries(goesAlong, anew)
   begin(threadId)
 }
 
@@ -253,7 +246,7 @@ function mayGo({ refused, until = 0 }: OutboxEntry): boolean {
 
 /** Sends all waiting messages now instead of at the next round, except those that the server would still refuse. */
 export function retryEntries(): void {
-  changeEntries(mayGo, { refused: undefined, until: undefined })
+  changeEntries(mayGo, { refused: undefined })
   for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) begin(threadId)
 }
 
@@ -274,8 +267,8 @@ export function arrive(messages: readonly Pick<ChatMessage, 'id' | 'clientId'>[]
   const own = messages.flatMap(({ id, clientId }) => (clientId && entryOf(clientId) ? { id, clientId } : []))
   for (const { id, clientId } of own) {
     changeEntries(({ extra }) => extra.replyTo?.id === clientId, { replyId: Number(id) })
-    const { threadId, place } = entryOf(clientId)!
-    for (const entry of entriesOf(threadId)) if (entry.place < place && !entry.refused && !isUnderWay(entry)) overtake(entry)
+    const { threadId, at } = entryOf(clientId)!
+    for (const entry of entriesOf(threadId)) if (entry.at < at && !entry.refused && !isUnderWay(entry)) overtake(entry)
   }
   settle(...own.map(({ clientId }) => clientId))
 }
@@ -286,7 +279,7 @@ function overtake(entry: OutboxEntry): void {
   // So the server can be reached, and a connection that broke for this message counts as a try.
   const tries = (entry.tries ?? 0) + Number(isBroken ?? false)
   if (!tries) return
-  if (isBroken || !isOvertaken) change(clientId, { tries, isBroken: false, isOvertaken: true })
+  change(clientId, { tries, isBroken: false, isOvertaken: true })
   if (!placesLost(tries)) return
   if (!isOvertaken) queueOf(threadId).tried.delete(clientId)
   else if (isBroken) void giveUp(entry)

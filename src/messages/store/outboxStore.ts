@@ -24,12 +24,14 @@ const THINGS = ['voice', 'photo', 'post', 'game', 'sticker'] as const
 export interface OutboxEntry extends Letter {
   body: string
   extra: SendExtra
+  /** When it was written. Later than the message before it in the conversation, whatever happens to the clock. */
   at: number
-  /** Position in the order of writing, independent of clock changes. */
-  place: number
   /** The server has refused it. Messages behind it no longer wait for it. */
   refused?: Refusal
-  /** Server time in epoch ms until which it accepts no more of these. */
+  /**
+   * Server time in epoch ms until which it accepts no more of these. Set by the first refusal, which the user is told of. Only a retry by the
+   * user clears it.
+   */
   until?: number
   /** Number of tries that were neither accepted nor refused. See `countTry`. */
   tries?: number
@@ -39,8 +41,6 @@ export interface OutboxEntry extends Letter {
   isOvertaken?: boolean
   /** A response was lost, so the server may have stored it. */
   isUnsure?: boolean
-  /** The user has been told of the refusal. */
-  isTold?: true
   /** Id of the server's copy that is probably this message, while the response is pending. */
   shownAs?: string
 }
@@ -84,27 +84,14 @@ const KEY = 'kv.outbox'
 /** Whether it has a recording, or a picture that exists only in this page. */
 const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(blob|data):/.test(photo?.src ?? '')
 
-function written({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries, isUnsure }: OutboxEntry) {
-  const { voice } = extra
-  const things = voice ? { ...extra, voice: { ...voice, blob: undefined } } : extra
-  const owner = keptOwner() ?? undefined
-  return {
-    clientId,
-    threadId,
-    replyId,
-    body,
-    extra: Object.keys(extra).length ? things : undefined,
-    at,
-    place,
-    refused,
-    until,
-    tries,
-    isUnsure,
-    owner,
-  }
+/** `read` skips the fields that concern only this run. */
+function written(entry: OutboxEntry) {
+  const { voice } = entry.extra
+  const things = voice ? { ...entry.extra, voice: { ...voice, blob: undefined } } : entry.extra
+  return { ...entry, extra: Object.keys(things).length ? things : undefined, owner: keptOwner() ?? undefined }
 }
 
-function read({ clientId, threadId, replyId, body, extra, at, place, refused, until, tries, isUnsure, owner }: Fields): OutboxEntry | null {
+function read({ clientId, threadId, replyId, body, extra, at, refused, until, tries, isUnsure, owner }: Fields): OutboxEntry | null {
   const [id, thread, time] = [textOf(clientId), numberOf(threadId), numberOf(at) ?? serverNow()]
   if (!id || thread === null || isTakenBack(id) || (owner !== undefined && owner !== keptOwner())) return null
   // The card of an old game invitation, which is over.
@@ -116,7 +103,6 @@ function read({ clientId, threadId, replyId, body, extra, at, place, refused, un
     body: textOf(body) ?? '',
     extra: fieldsOf(extra),
     at: time,
-    place: numberOf(place) ?? time,
     refused: (textOf(refused) as Refusal | null) ?? undefined,
     until: numberOf(until) ?? undefined,
     tries: numberOf(tries) ?? undefined,
@@ -133,21 +119,20 @@ resetPerUser(useOutbox)
 // Not in the initial state, which the next user gets.
 useOutbox.setState({ entries: optionalList(readJson(KEY), read) })
 
-/** Client ids of the messages in the database. */
+/** Client ids of the messages in the database, or on their way there. */
 const inDatabase = perUserMemory(() => new Set<string>())
 
 /** Stores a message in its latest state, because it may be refused while its file is being read. */
 async function keepInDatabase(asked: OutboxEntry): Promise<void> {
   const { clientId, extra } = asked
+  const there = inDatabase()
+  there.add(clientId)
   const own = hasOwnFile(asked) && (extra.voice ?? extra.photo)
   const file = own ? await fileOf(own).catch(() => null) : undefined
   const entry = entryOf(clientId)
-  // Without its file, it can still be sent during this run.
-  if (!entry || file === null) return
-  const there = inDatabase()
-  there.add(clientId)
-  // The next change tries again.
-  if (!(await keepLetter(clientId, keptOwner() ?? '', written(entry), file))) there.delete(clientId)
+  if (!entry) return
+  // The next change tries again. Until then, it can be sent only during this run.
+  if (file === null || !(await keepLetter(clientId, keptOwner() ?? '', written(entry), file))) there.delete(clientId)
 }
 
 /** Fields that the next run needs and that may change after a message was stored. */
@@ -162,12 +147,11 @@ useOutbox.subscribe(({ entries }, { entries: before }) => {
   const words = entries.filter((entry) => !hasOwnFile(entry))
   const text = words.length ? JSON.stringify(words.map(written)) : null
   writeText(KEY, text)
-  if (readText(KEY) !== text) {
-    // Storage is full, and the stored text is outdated. The database has more room.
-    removeText(KEY)
-    for (const entry of words) if (!inDatabase().has(entry.clientId)) void keepInDatabase(entry)
-  }
-  for (const entry of entries) if (inDatabase().has(entry.clientId) && hasChanged(entry, before)) void keepInDatabase(entry)
+  const isFull = readText(KEY) !== text
+  // The stored text is outdated. The database has more room.
+  if (isFull) removeText(KEY)
+  for (const entry of entries)
+    if (inDatabase().has(entry.clientId) ? hasChanged(entry, before) : isFull || hasOwnFile(entry)) void keepInDatabase(entry)
   const left = new Set(entries.map(({ clientId }) => clientId))
   for (const { clientId } of before) if (!left.has(clientId) && inDatabase().delete(clientId)) void dropLetter(clientId)
 })
@@ -178,11 +162,6 @@ export async function fileOf({ src, blob }: { src: string; blob?: Blob }): Promi
   const reply = await fetch(src)
   if (!reply.ok) throw new Error('chat: the file can’t be read', { cause: reply.status })
   return reply.blob()
-}
-
-/** Stores a message whose file would be lost with this page. */
-export async function keepOwnFile(entry: OutboxEntry): Promise<void> {
-  if (hasOwnFile(entry)) await keepInDatabase(entry)
 }
 
 /** Restores the messages that the last run left in the database. */
@@ -201,8 +180,7 @@ export async function restoreLetters(): Promise<void> {
     const thing = voice ? { voice: { ...voice, src, blob: file } } : photo && { photo: { ...photo, src } }
     return { ...entry, extra: { ...entry.extra, ...thing } }
   })
-  if (restored.length)
-    useOutbox.setState(({ entries }) => ({ entries: [...entries, ...restored].sort((one, other) => one.place - other.place) }))
+  if (restored.length) useOutbox.setState(({ entries }) => ({ entries: [...entries, ...restored].sort((one, other) => one.at - other.at) }))
 }
 
 export const entryOf = (clientId: string) => useOutbox.getState().entries.find((entry) => entry.clientId === clientId)

@@ -88,6 +88,23 @@ test('an unsent recording survives a restart, and is removed from the phone once
   expect((await readChatCache(chatUser())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
 })
 
+test('a recording that didn’t fit into the phone’s storage is stored once there is room', async () => {
+  await hydrateThreads(chatUser())
+  const { id } = await openThreadWith(await newcomer())
+  await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 100 })
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  useMessages.getState().send(id!, '', { voice })
+  await until(() => expect(put.mock.calls.map(([value]) => value)).toContainEqual(expect.objectContaining({ file: recording })))
+  put.mockRestore()
+  dispatchEvent(new Event('online'))
+  await until(async () => expect(await readLetters(keptOwner()!)).toMatchObject([{ file: { size: 10 } }]))
+  await script('calm')
+  dispatchEvent(new Event('online'))
+  await until(async () => expect([useOutbox.getState().entries, await readLetters(keptOwner()!)]).toEqual([[], []]))
+})
+
 test('a photo that was refused for good is stored as refused, until the user sends it again', async () => {
   await hydrateThreads(chatUser())
   const { id } = await openThreadWith(await newcomer())
