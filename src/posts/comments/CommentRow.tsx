@@ -67,7 +67,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   const status = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id])
   const open = useUnfolded(({ ids }) => ids.includes(id))
   const standing = kids.filter((kid) => !kid.removed).length
-  const count = status === 'ready' && id > 0 ? standing : Math.max(line.replies, standing)
+  const count = status === 'ready' ? standing : Math.max(line.replies, standing)
   const expand = () => void useCommentsStore.getState().expand(post, id)
   // The replies to a deleted comment can still be read.
   const isHeadless = removed && line.replies > 0 && !status

@@ -418,6 +418,19 @@ test('all replies are loaded, however many there are, also those to a deleted co
   expect([thread().kids[comment.id]!.length, count()]).toEqual([45, 45])
 })
 
+test.each([
+  ['fails', { status: 503 }, 'error'],
+  ['is the first one again', null, 'ready'],
+])('replies that have loaded are shown even if their next page %s', async (_, next, status) => {
+  const { id } = others('question')
+  const { expand, thread } = await open()
+  const first = { status: 200, body: { data: [{ id: 900, parent_id: id, body: 'answer' }], meta: { cursor: '1' } } }
+  for (const reply of [first, next ?? first]) server.standIn.trouble({ on: 'GET /posts/:id/comments', ...reply })
+  server.standIn.calls.length = 0
+  await expand(post.id, id)
+  expect([thread().kids[id], thread().kidStatus[id], server.standIn.calls.length]).toEqual([[900], status, 2])
+})
+
 test('a like or a deletion that the server refuses is undone', async () => {
   const comment = others('stays', 2)
   const { like, remove, thread, count } = await open()
@@ -526,10 +539,25 @@ test('the comments of a deleted post say so, and not that the server can’t be 
 test('a comment on a post that was deleted meanwhile doesn’t wait forever', async () => {
   const { thread, write, count } = await open()
   const { commentsWait } = await import('./commentsStore')
+  const { currentAlert } = await import('#/ui/kit/alertStore')
   postsOf(server.standIn.world).delete(post.id)
   write(post.id, { body: 'Too late', parent: null, author })
   await expect.poll(() => thread().status).toBe('gone')
   expect([commentsWait.count(), count()]).toEqual([0, 0])
+  await expect.poll(currentAlert).toMatchObject({ id: 'comment.gone' })
+})
+
+test('a discarded comment whose response was lost isn’t looked for again on a post that is gone', async () => {
+  const { write, drop, states, thread } = await open()
+  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 99 })
+  write(post.id, { body: 'Never mind', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  postsOf(server.standIn.world).delete(post.id)
+  drop(post.id, thread().ids[0]!)
+  expect(entries.get('kv.deeds')).toContain('comment.withdraw')
+  await sendQueuedWrites()
+  expect(entries.get('kv.deeds')).not.toContain('comment.withdraw')
 })
 
 test('neither a refused comment nor a draft keeps waiting for a post that is gone', async () => {

@@ -150,9 +150,12 @@ interface UnsentComment {
   told: readonly (number | undefined)[]
   /** Comments with the same text that were already there. So none of them is this one. */
   others: readonly number[]
-  /** When it was last sent, if the user has deleted it since. */
+  /** When it was last sent, if it may have arrived. */
   sentAt?: number
 }
+
+const showFailed = ({ post, line }: UnsentComment, error?: unknown) =>
+  patchLine(post, line.id, () => ({ send: 'failed', why: failureOf(error) }))
 
 const unsent = queuedWrite<UnsentComment>('comment', {
   about: ({ line }) => line.id,
@@ -167,7 +170,7 @@ const unsent = queuedWrite<UnsentComment>('comment', {
   isAnswer: (reply) => commentFromWire(fieldsOf(reply).data) !== null,
   done: ({ post, line: { id, body, gif, parent } }, reply, askedAt) => {
     const arrived = commentFromWire(fieldsOf(reply).data)!
-    mine().arrived.add(arrived.id)
+    arrivedNow().add(arrived.id)
     const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
     changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
       by: { ...by, [sent.id]: sent },
@@ -178,31 +181,33 @@ const unsent = queuedWrite<UnsentComment>('comment', {
     // The server's count may have included it already when this phone added it.
     if (askedAt === null) reloadPost(post).catch(() => {})
   },
-  lost: ({ post, line }, error) => patchLine(post, line.id, () => ({ send: 'failed', why: failureOf(error) })),
-  refused: ({ post, line }, error) => {
-    patchLine(post, line.id, () => ({ send: 'failed', why: failureOf(error) }))
+  lost: showFailed,
+  refused: (comment, error) => {
+    showFailed(comment, error)
     // The answered comment may be gone. The post's record shows whether the post is, or whether its comments are closed.
-    if (error.status === 404) void useCommentsStore.getState().renew(post)
-    renewPost(post).catch(() => {})
+    if (error.status === 404) void useCommentsStore.getState().renew(comment.post)
+    renewPost(comment.post).catch(() => {})
     return 'stays'
   },
   // An old comment may no longer fit, so only the user sends it.
   life: DAY,
-  expired: ({ post, line }) => {
-    patchLine(post, line.id, () => ({ send: 'failed' }))
+  expired: (comment) => {
+    showFailed(comment)
     return 'stays'
   },
 })
 
-const mine = perUserMemory(() => ({
-  /** The ids of comments that were sent in this run. */
-  arrived: new Set<number>(),
-}))
+/** The ids of comments that were sent in this run. */
+const arrivedNow = perUserMemory(() => new Set<number>())
 
 /** All unsent comments, as they are shown. */
 const unsentComments = (): UnsentComment[] => [
-  ...unsent.waiting().map(({ data }) => data),
-  ...unsent.refused().map(({ data, error }) => ({ ...data, line: { ...data.line, send: 'failed' as const, why: failureOf(error) } })),
+  ...unsent.waiting().map(({ data, sentAt }) => ({ ...data, sentAt })),
+  ...unsent.refused().map(({ data, sentAt, error }) => ({
+    ...data,
+    line: { ...data.line, send: 'failed' as const, why: failureOf(error) },
+    sentAt: isRefusal(error) ? undefined : sentAt,
+  })),
 ]
 const unsentComment = (id: number) => unsentComments().find(({ line }) => line.id === id)
 
@@ -213,13 +218,12 @@ const isArrived = ({ line, others, sentAt = 0 }: UnsentComment, { id, mine: isMi
   body === line.body &&
   parent === line.parent &&
   !others.includes(id) &&
-  !mine().arrived.has(id) &&
+  !arrivedNow().has(id) &&
   at > line.at - MINUTE &&
   at <= sentAt + LATEST_MS
 /** Leaves out comments that are already here as unsent ones, and applies the user's own changes. */
 const readLines = (post: number, list: unknown) => {
-  const unsure = [...unsent.waiting(), ...unsent.refused().filter(({ error }) => !isRefusal(error))]
-  const sent = [...unsure.map(({ data, sentAt }) => ({ ...data, sentAt })), ...withdrawals.waiting().map(({ data }) => data)]
+  const sent = [...unsentComments(), ...withdrawals.waiting().map(({ data }) => data)]
   return commentsFromWire(list)
     .filter((line) => !sent.some((one) => one.post === post && isArrived(one, line)))
     .map((line) => withWishes(post, line))
@@ -242,14 +246,21 @@ function withAll(by: Lines, parent: number | null, lines: readonly CommentLine[]
   return withLines(byId(Object.values(by).filter(isLeft)), lines)
 }
 
-/** Adds the unsent comments on the post, which may be from the last run. */
-function withUnsent(post: number, thread: CommentThread): CommentThread {
-  const lines = unsentComments().flatMap((one) => (one.post === post ? one.line : []))
-  const kids = { ...thread.kids }
-  for (const { id, parent } of lines) if (parent !== null) kids[parent] = [...(kids[parent] ?? []), id]
-  const ids = lines.flatMap(({ id, parent }) => (parent === null ? id : [])).reverse()
-  return { ...thread, by: { ...thread.by, ...byId(lines) }, kids, ids: [...ids, ...thread.ids], total: thread.total + lines.length }
+/** Adds a comment before the others, or a reply behind them. */
+function withLine({ by, ids, kids, total, ...thread }: CommentThread, line: CommentLine): CommentThread {
+  const { id, parent } = line
+  return {
+    ...thread,
+    by: { ...by, [id]: line },
+    ids: parent === null ? [id, ...ids] : ids,
+    kids: parent === null ? kids : { ...kids, [parent]: [...(kids[parent] ?? []), id] },
+    total: total + 1,
+  }
 }
+
+/** Adds the unsent comments on the post, which may be from the last run. */
+const withUnsent = (post: number, thread: CommentThread): CommentThread =>
+  unsentComments().reduce((now, one) => (one.post === post ? withLine(now, one.line) : now), thread)
 
 /** The number of comments: the server's count, corrected by what it doesn't know yet. */
 function countOf(post: number, told: number): number {
@@ -310,12 +321,6 @@ const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, '
     changeThread(post, ({ total }) => ({ total: total + 1 }))
   },
 })
-function deleteArrived(post: number, line: CommentLine | null): void {
-  if (!line) return
-  const { id, body, gif } = line
-  patchLine(post, id, () => GONE)
-  void deletions.tell({ post, id, body, gif })
-}
 
 /** The server now knows of a change that is already in the count. */
 const countedNow = () => ({ totalAt: performance.now() })
@@ -331,10 +336,12 @@ const patchLine = (post: number, id: number, next: (line: CommentLine) => Partia
   changeThread(post, ({ by }) => (by[id] ? { by: { ...by, [id]: { ...by[id], ...next(by[id]) } } } : null))
 
 /** Comments on a deleted post can't be sent any more, so nothing should wait for them. */
-function forgetUnder(post: number): Change {
+function forgetUnder(post: number): void {
+  const lost = unsentComments().filter((one) => one.post === post)
+  for (const comment of lost) void unsent.drop(comment)
+  if (lost.length) sayText({ id: 'comment.gone', title: 'post.gone', tone: 'warning' })
   dropCommentDraft(post)
-  for (const comment of unsentComments()) if (comment.post === post) void unsent.drop(comment)
-  return { status: 'gone', ids: [], total: 0 }
+  changeThread(post, () => ({ status: 'gone', ids: [], cursor: null, total: 0 }))
 }
 
 /** Comments that were deleted here, although they may have arrived. They are looked for on the server, and deleted there. */
@@ -352,18 +359,11 @@ const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
       .map((one) => withWishes(post, one))
       .filter((one) => isArrived(comment, one))
     // There may be several with the same text.
-    deleteArrived(post, there.sort((a, b) => Math.abs(a.at - line.at) - Math.abs(b.at - line.at))[0] ?? null)
+    const [found] = there.sort((a, b) => Math.abs(a.at - line.at) - Math.abs(b.at - line.at))
+    if (found) void deletions.tell({ post, id: found.id, body: found.body, gif: found.gif })
     return false
   },
 })
-
-/** Keeps an unsent comment from being sent. If it has arrived all the same, it is deleted on the server. */
-function takeBack(id: number): void {
-  const comment = unsent.waiting().find(({ data }) => data.line.id === id)
-  if (comment?.sentAt) void withdrawals.tell({ ...comment.data, sentAt: comment.sentAt })
-  const data = comment?.data ?? unsentComment(id)
-  if (data) void unsent.drop(data)
-}
 
 /** The current state of a comment. `id` may be the one from before it arrived, for example in an open menu. */
 export function commentNow(post: number, id: number): CommentLine | undefined {
@@ -371,29 +371,28 @@ export function commentNow(post: number, id: number): CommentLine | undefined {
   return by[id] ?? Object.values(by).find(({ clientId }) => clientId === id)
 }
 
-let last = Math.min(-1_000_000, ...unsentComments().map(({ line }) => line.id))
-/** An id until the server assigns one. It is below those of the last run. */
-const ownCommentId = (): number => --last
+/** The latest id of a new comment, negative until the server assigns one. Unsent comments of the last run keep theirs. */
+let lastId = Math.min(-1_000_000, ...unsentComments().map(({ line }) => line.id))
 
 /** The comments of the posts that the user has looked at. Changes show at once, and are undone if the server refuses them. */
 export const useCommentsStore = create<CommentsState>()((set, get) => {
-  /** `known`: the current list stays until there is a newer one. `steady`: the comments in it also keep their order. */
-  async function readFirst(post: number, known = false, steady = false): Promise<void> {
+  /** A list that was loaded before stays until there is a newer one. `steady`: its comments also keep their order. */
+  async function readFirst(post: number, steady = false): Promise<void> {
+    const isKnown = get().threads[post]?.status === 'ready'
     changeThread(post, ({ asked, cursor }) => ({
       status: 'loading',
       asked: asked + 1,
       isStale: false,
-      cursor: known ? cursor : null,
+      cursor: isKnown ? cursor : null,
       paging: false,
     }))
     const { asked, sort } = get().threads[post]!
     const since = serverNow()
     const page = await fetchPage(post, sort, null).catch((error) => (isRefusal(error) ? 'gone' : 'error'))
+    if (get().threads[post]?.asked !== asked) return
+    if (page === 'gone') return forgetUnder(post)
     changeThread(post, (thread) => {
-      if (thread.asked !== asked) return null
-      if (page === 'error' && known) return { status: 'ready' }
-      if (page === 'gone') return forgetUnder(post)
-      if (page === 'error') return { status: page }
+      if (page === 'error') return { status: isKnown ? 'ready' : page }
       const next = withPage(post, thread, page, since)
       return steady ? { ...next, ids: withNew(thread.ids, page.lines) } : next
     })
@@ -407,7 +406,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     changeThread(post, () => ({ kidStatus: {} }))
     const { by } = get().threads[post]!
     const open = useUnfolded.getState().ids.filter((id) => by[id])
-    await Promise.all([readFirst(post, true, steady), ...open.map((id) => get().expand(post, id))])
+    await Promise.all([readFirst(post, steady), ...open.map((id) => get().expand(post, id))])
   }
 
   return {
@@ -419,11 +418,8 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       if (thread.status === 'ready') return readAgain(post.id, false)
       set({ threads: { ...threads, [post.id]: thread } })
       if (isOnServer(post.id)) return readFirst(post.id)
-      const lines = sampleLines(post)
-      const kids: Record<number, number[]> = {}
-      for (const { id, parent } of lines) if (parent !== null) kids[parent] = [...(kids[parent] ?? []), id]
-      const ids = lines.filter(({ parent }) => parent === null).map(({ id }) => id)
-      changeThread(post.id, () => ({ status: 'ready', ids, by: byId(lines), kids, total: lines.length }))
+      const { by, ids, kids, total } = sampleLines(post).reduce(withLine, EMPTY_THREAD)
+      changeThread(post.id, () => ({ status: 'ready', by, ids: [...ids].reverse(), kids, total }))
     },
     renew: async (post) => {
       const status = get().threads[post]?.status
@@ -444,17 +440,16 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const thread = get().threads[post]
       if (!thread || thread.sort === sort) return
       if (isOnServer(post)) {
-        changeThread(post, ({ ids, by }) => ({ sort, ids: ids.filter((id) => isUnsent(by[id])) }))
+        changeThread(post, ({ ids, by }) => ({ sort, status: 'idle', ids: ids.filter((id) => isUnsent(by[id])) }))
         return readFirst(post)
       }
       changeThread(post, ({ ids, by }) => ({ sort, ids: [...ids].sort((a, b) => ORDERS[sort](by[a]!, by[b]!)) }))
     },
     expand: async (post, comment) => {
       const status = get().threads[post]?.kidStatus[comment]
-      if (status === 'loading' || status === 'ready') return
+      if (comment < 0 || status === 'loading' || status === 'ready') return
       const settle = (state: 'loading' | 'ready' | 'error') =>
         changeThread(post, ({ kidStatus }) => ({ kidStatus: { ...kidStatus, [comment]: state } }))
-      if (!isOnServer(post) || comment < 0) return settle('ready')
       settle('loading')
       const since = serverNow()
       try {
@@ -463,17 +458,16 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         do {
           const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment), ...(cursor && { cursor }) })
           const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
-          lines.push(...readLines(post, data))
-          cursor = idOf(fieldsOf(meta).cursor)
+          const fresh = readLines(post, data).filter(({ id }) => !lines.some((line) => line.id === id))
+          lines.push(...fresh)
+          // A server that ignores the cursor sends the first page again.
+          cursor = fresh.length ? idOf(fieldsOf(meta).cursor) : null
+          changeThread(post, ({ by, kids }) => ({
+            by: cursor ? withLines(by, lines) : withAll(by, comment, lines, since),
+            // The response may or may not contain what was written here meanwhile.
+            kids: { ...kids, [comment]: [...new Set([...lines.map(({ id }) => id), ...(kids[comment] ?? [])])] },
+          }))
         } while (cursor)
-        changeThread(post, ({ by, kids }) => {
-          const fresh = lines.map(({ id }) => id)
-          // The response may or may not contain what was written here meanwhile.
-          return {
-            by: withAll(by, comment, lines, since),
-            kids: { ...kids, [comment]: [...new Set([...fresh, ...(kids[comment] ?? [])])] },
-          }
-        })
         settle('ready')
       } catch {
         settle('error')
@@ -500,7 +494,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       return standsFor()
     },
     write: (post, { body, parent: answered, author, gif }) => {
-      const id = ownCommentId()
+      const id = --lastId
       const parent = answered && (commentNow(post, answered)?.id ?? answered)
       const goesOut = isOnServer(post)
       const line: CommentLine = {
@@ -519,26 +513,19 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         send: goesOut ? 'sending' : 'ok',
       }
       const { threads } = get()
-      const known = Object.values(threads[post]?.by ?? {})
-      if (!threads[post]) set({ threads: { ...threads, [post]: withUnsent(post, EMPTY_THREAD) } })
+      const thread = threads[post] ?? withUnsent(post, EMPTY_THREAD)
       // Leaves the status as it is. If the other comments failed to load, they still have to be loaded.
-      changeThread(post, ({ by, ids, kids, total }) => ({
-        by: { ...by, [id]: line },
-        total: total + 1,
-        ...(parent === null ? { ids: [id, ...ids] } : { kids: { ...kids, [parent]: [...(kids[parent] ?? []), id] } }),
-      }))
+      set({ threads: { ...threads, [post]: withLine(thread, line) } })
       if (!goesOut) return
       const told = [postNow(post)?.author.id, commentNow(post, parent ?? 0)?.author.id]
       const key = newId()
-      const others = known.flatMap((one) => (one.mine && one.body === body ? one.id : []))
+      const others = Object.values(thread.by).flatMap((one) => (one.mine && one.body === body ? one.id : []))
       void unsent.tell({ post, line, gif: gif?.id, key, told, others }, { key })
     },
     retry: (_, id) => {
-      const refused = unsent.refused().find(({ data }) => data.line.id === id)
-      if (!refused) return void unsent.send()
-      // After a clear refusal, the next attempt gets a new key. Otherwise the comment may have been stored.
-      const key = isRefusal(refused.error) ? newId() : refused.data.key
-      void unsent.tell({ ...refused.data, key }, { key })
+      const comment = unsentComment(id)
+      // It may have arrived, so it keeps its key.
+      if (comment) void unsent.tell(comment, { key: comment.key })
     },
     like: (post, known) => {
       const line = commentNow(post, known)
@@ -546,7 +533,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const { id } = line
       const on = !line.liked
       patchLine(post, id, (now) => liked(post, now, on))
-      if (isOnServer(post) && id > 0) void commentLikes.tell({ post, id, liked: on, author: line.author.id })
+      if (id > 0) void commentLikes.tell({ post, id, liked: on, author: line.author.id })
     },
     remove: async (post, known) => {
       const line = commentNow(post, known)
@@ -555,10 +542,12 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       if (isUnsent(line)) return get().drop(post, id)
       patchLine(post, id, () => GONE)
       changeThread(post, ({ total }) => ({ total: Math.max(0, total - 1) }))
-      if (isOnServer(post) && id > 0) await deletions.tell({ post, id, body: line.body, gif: line.gif })
+      if (id > 0) await deletions.tell({ post, id, body: line.body, gif: line.gif })
     },
     drop: (post, id) => {
-      takeBack(id)
+      const comment = unsentComment(id)
+      if (comment?.sentAt) void withdrawals.tell(comment)
+      if (comment) void unsent.drop(comment)
       changeThread(post, ({ by: { [id]: line, ...by }, ids, kids, total }) => {
         if (!line) return null
         const { parent } = line
@@ -604,11 +593,7 @@ export const commentsWait: UnsentData = {
 
 // If a record of the post is newer than the comments, so is its count.
 usePostRecords.subscribe(({ byId, asOf, gone }, before) => {
-  for (const id of gone) {
-    if (before.gone.has(id)) continue
-    const change = forgetUnder(id)
-    changeThread(id, () => change)
-  }
+  for (const id of gone) if (!before.gone.has(id)) forgetUnder(id)
   if (byId === before.byId) return
   for (const [key, { totalAt, status }] of Object.entries(useCommentsStore.getState().threads)) {
     const id = Number(key)

@@ -17,14 +17,14 @@ import { type ComposeDraft, isDraftVideoLost, useDraftsStore } from './draftsSto
 import type { MediaItem } from './mediaItem'
 
 // The real check has a timeout, which loading it may exceed on a busy machine.
-const screening = vi.hoisted(() => ({ level: 'unknown', done: Promise.resolve() }))
+const screening = vi.hoisted(() => ({ level: 'unknown', done: Promise.resolve(), isDamaged: true }))
 vi.mock('#/safety/screening/screenMedia', () => ({
   warmScreening: () => {},
   screenPhoto: async () => {
     await screening.done
     return { level: screening.level, score: screening.level === 'explicit' ? 1 : 0 }
   },
-  screenVideo: async () => ({ level: 'unknown', score: 0, isDamaged: true }),
+  screenVideo: async () => ({ level: screening.isDamaged ? 'unknown' : 'clean', score: 0, isDamaged: screening.isDamaged }),
 }))
 
 const { signIn, script } = claimStandIn()
@@ -271,6 +271,21 @@ test('on a full phone, a draft stays until its post has arrived', async () => {
   await script('letGo')
   await expect.poll(() => useDraftsStore.getState().drafts).toEqual([])
   full.mockRestore()
+})
+
+test('publishing a video doesn’t delete that of another unfinished post', async () => {
+  await noDrafts()
+  screening.isDamaged = false
+  const url = showFile(new Blob(['a clip'], { type: 'video/mp4' }))
+  const items: MediaItem[] = [{ id: 'm1', kind: 'video', cover: drawnPhoto(40, 50), url }]
+  await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [], auto: true })
+  await open()
+  await choose(await drawnClip(1))
+  await page.getByRole('button', { name: 'Publish' }).click()
+  await expect.poll(() => myPosts()[0]?.id ?? 0).toBeGreaterThan(0)
+  await expect.poll(() => useDraftsStore.getState().drafts.map(({ id }) => id)).toEqual(['d'])
+  const stored = await openDatabase('kv-drafts', 'drafts').read()
+  expect(stored.filter(([, value]) => fieldsOf(value).files)).toHaveLength(1)
 })
 
 test('a text whose picture was removed is kept until the user adds another picture', async () => {

@@ -18,7 +18,7 @@ import { useSoundsStore } from '../sounds/soundsStore'
 import { ComposePreview } from './ComposePreview'
 import { type Composition, fromDraft, toDraft, toPostInput, withItem, withoutItem } from './composition'
 import { DiscardSheet } from './DiscardSheet'
-import { type ComposeDraft, discardDraft, isDraftVideoLost, newDraftId, useDraftsStore } from './draftsStore'
+import { type ComposeDraft, discardDraft, isDraftVideoLost, newDraftId, useDraftsStore, withoutVideos } from './draftsStore'
 import { isStillFor, keptFor } from './keptFor'
 import { MakeStage } from './MakeStage'
 import { type Edited, MediaEditor } from './MediaEditor'
@@ -93,10 +93,10 @@ export function ComposeScreen() {
   /**
    * Saves the post as a draft if the user may not return to this screen, because the system ends the app or a notification leads elsewhere.
    */
-  const putAside = useEffectEvent(async () => {
+  const putAside = useEffectEvent(async (draft = draftNow()) => {
     if (!unsaved || isSettled.current || !isStillFor(owner)) return
     keepVideos()
-    saving.current = useDraftsStore.getState().save({ ...draftNow(), auto: true, of: opened ?? undefined })
+    saving.current = useDraftsStore.getState().save({ ...draft, auto: true, of: opened ?? undefined })
     await saving.current
   })
   useEffect(() => whenAway(() => putAside()), [])
@@ -176,7 +176,8 @@ export function ComposeScreen() {
   async function send(): Promise<void> {
     const made = await toPostInput(post, me, screening.verdicts, sound?.id)
     keepVideos()
-    void putAside()
+    // `publishPost` stores the videos. Here, they would replace those of another unfinished post.
+    void putAside(withoutVideos(draftNow()))
     const isSafe = publishPost(made)
     isSettled.current = true
     if (sound) useSoundsStore.getState().noteUse(sound.id, me)

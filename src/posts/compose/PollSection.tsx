@@ -8,7 +8,7 @@ import { Input } from '#/ui/kit/Input'
 import { isEnter } from '#/ui/kit/isEnter'
 import { ListRow } from '#/ui/kit/ListRow'
 import { asWritten } from '#/ui/text/asWritten'
-import { filledOptions, POLL_MIN_OPTIONS, type PollDraft, pollTrouble, withOption } from './poll'
+import { filledOptions, POLL_MIN_OPTIONS, type PollDraft, pollTrouble, withOption, withoutOption } from './poll'
 
 const QUESTION_MAX = 80
 const OPTION_MAX = 40
@@ -107,12 +107,9 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
               enterKeyHint={k === options.length - 1 ? 'done' : 'next'}
               suffix={
                 !locked &&
-                options.length > POLL_MIN_OPTIONS && (
-                  <IconButton
-                    label={t('compose.remove')}
-                    className="-me-2"
-                    onClick={() => change({ options: options.filter((_, place) => place !== k) })}
-                  >
+                options.length > POLL_MIN_OPTIONS &&
+                (option || k < options.length - 1) && (
+                  <IconButton label={t('compose.remove')} className="-me-2" onClick={() => change({ options: withoutOption(poll, k) })}>
                     <X size={16} />
                   </IconButton>
                 )

@@ -59,6 +59,24 @@ test('while a post that doesn’t fit on the phone is being sent, the user is as
   await expect.element(page.getByRole('button', { name: 'Published: Tap to see it' })).toBeVisible()
 })
 
+test('a post that was published in the background is still announced when the user returns', async () => {
+  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    isHidden.mockRestore()
+  })
+  publish('one')
+  const pill = page.getByRole('button', { name: 'Published: Tap to see it' })
+  await expect.element(pill).toBeVisible()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(useUploadJobsStore.getState().jobs).toHaveLength(1)
+  isHidden.mockReturnValue(false)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(useUploadJobsStore.getState().jobs).toEqual([])
+})
+
 test('a post that was published while the user was asked is deleted all the same', async () => {
   await script('hold', { on: 'POST /posts' })
   publish('one')

@@ -6,6 +6,7 @@ import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useReachability } from '#/core/net/reachability'
 import { serverNow } from '#/core/net/serverClock'
 import { useNavigate } from '#/lib/useNavigate'
+import { foregroundTimeout } from '#/lib/whileForeground'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -95,10 +96,7 @@ const isOver = ({ phase }: UploadJob) => phase === 'done' || phase === 'review'
 
 /** Removes a published post from the list after some seconds. */
 function Ending({ id }: { id: string }): null {
-  useEffect(() => {
-    const timer = setTimeout(() => forgetUpload(id), DONE_HIDE_MS)
-    return () => clearTimeout(timer)
-  }, [id])
+  useEffect(() => foregroundTimeout(() => forgetUpload(id), DONE_HIDE_MS), [id])
   return null
 }
 

@@ -4,7 +4,7 @@ import type { Post } from '../post'
 import { tokenAt } from './captionToken'
 import { clampCrop, dragCrop, seenRegion } from './cut'
 import { beginEditing, changesOf, type Editing } from './editing'
-import { finishedPoll, pollTrouble, withOption } from './poll'
+import { finishedPoll, pollTrouble, withOption, withoutOption } from './poll'
 import { targetVideoBitrate } from './transcodeVideo'
 import { asFilmed } from './writePictures'
 
@@ -79,6 +79,7 @@ test('a poll gets new rows, up to four', () => {
     ['a', 'x', ''],
     ['a', 'b', 'c', 'x'],
   ])
+  expect(withoutOption({ on: true, question: '', options: ['a', 'b', 'c', 'd'] }, 1)).toEqual(['a', 'c', 'd', ''])
 })
 
 describe('the changes to an edited post', () => {

@@ -3,10 +3,12 @@ import { imageBlob } from '#/core/media/imageBlob'
 import { fileAt } from '#/core/media/videoFiles'
 import { ApiError, apiUpload, isRefusal, UnusableReply, uploadedJson } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
+import { serverDayStart } from '#/core/net/serverDay'
 import { isNotAboutIt } from '#/core/net/tries'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { isSampleId } from '#/lib/sampleIds'
+import { DAY } from '#/lib/time'
 import { isBlocked } from '#/people/blocked'
 import { serverCityId } from '#/people/citySlug'
 import { useLocalPosts } from '../localPosts'
@@ -92,7 +94,7 @@ function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreateP
     codec: textOf(codec) ?? undefined,
     maxSeconds: numberOf(max_s) ?? undefined,
     sanction: error.code === 'sanctioned' ? Number(sanction_id) || undefined : undefined,
-    resetsAt: numberOf(resets_at) ?? numberOf(until) ?? undefined,
+    resetsAt: numberOf(resets_at) ?? numberOf(until) ?? (known === 'media_cap' ? serverDayStart() + DAY : undefined),
   }
 }
 

@@ -61,7 +61,7 @@ export const newDraftId = (): string => `d${newId()}`
 
 /** After a restart, only the latest drafts still have their videos. */
 export const isDraftVideoLost = ({ items }: ComposeDraft): boolean => items.some(({ kind, url }) => kind === 'video' && !url)
-const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
+export const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
 
 /** Videos of the previous user's drafts, until it is clear whether the drafts also belong to the current one. */
 const videosLeft = new Map<string, MediaItem>()

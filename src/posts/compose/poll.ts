@@ -47,6 +47,8 @@ export function withOption({ options }: PollDraft, at: number, text: string): re
   return at === next.length - 1 ? withNextOption(next) : next
 }
 
+export const withoutOption = ({ options }: PollDraft, at: number): readonly string[] => withNextOption(options.filter((_, k) => k !== at))
+
 /** Continues a poll that was written before. */
 export const openPoll = ({ question, options }: Omit<PollDraft, 'on'>): PollDraft => ({
   on: true,

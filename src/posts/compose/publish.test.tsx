@@ -387,9 +387,10 @@ test.each([
   ['by a proxy, for its size', 'video_too_large', { status: 413 }, clip],
   ['for an unnamed restriction', 'restricted', { status: 403, body: { error: 'sanctioned' } }, async () => PHOTO],
   ['for today', 'media_cap', { status: 429, body: { error: 'media_cap', resets_at: Date.now() + HOUR } }, async () => PHOTO],
+  ['for an unknown time', 'media_cap', { status: 429, body: { error: 'media_cap' } }, async () => PHOTO],
 ])('a post that was refused %s isn’t uploaded again at the next start, but after a tap', async (_, why, trouble, item) => {
   await script('trouble', { on: 'POST /posts', ...trouble })
-  publishPost(await inputOf([await item()]))
+  await publishPost(await inputOf([await item()]))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
   await resumeUploads()

@@ -256,14 +256,15 @@ test('filters change the feed at once, and can be reset', async () => {
   await expect.element(page.getByText('No changes')).toBeVisible()
 })
 
-test('“open tables” counts ludo tables with a free seat, and a tap leads to them', async () => {
-  const [reza, mina] = [7, 8].map((id) => ({ ...EMPTY_PERSON, id }))
-  const rooms = [
-    { id: '1', game: 'monch2', players: [reza!] },
-    { id: '2', game: 'monch2', players: [reza!, mina!], playing: true },
-    { id: '3', game: 'chess', players: [mina!] },
+test('“open tables” counts ludo tables with a free seat that still exist, and a tap leads to them', async () => {
+  const [reza, mina] = [7, 8].map((id) => ({ user: { id } }))
+  const data = [
+    { id: 1, game: 'monch2', state: 'open', players: [reza] },
+    { id: 2, game: 'monch2', state: 'started', match_id: 5, players: [reza, mina] },
+    { id: 3, game: 'chess', state: 'open', players: [mina] },
   ]
-  useGamesHub.setState({ rooms })
+  await script('trouble', { on: 'GET /games/rooms', status: 200, body: { data }, times: 99 })
+  useGamesHub.setState({ rooms: ['1', '4'].map((id) => ({ id, game: 'monch2', players: [{ ...EMPTY_PERSON, id: 7 }] })) })
   await open()
   await page.getByRole('button', { name: /1 open table/ }).click()
   await page

@@ -15,6 +15,8 @@ import { addLocalPost } from '../compose/addLocalPost'
 import { useExploreFeedStore } from '../feed/exploreFeed'
 import { loadPost, renewKnownPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
+import { usePostViewsStore } from '../postViewsStore'
+import { flushPostViews, queuePostView } from '../viewBeacons'
 import { PostPage } from './PostPage'
 
 const { signIn, post: call } = claimStandIn()
@@ -124,6 +126,30 @@ test('the page of a post closes when its author is blocked', async () => {
   await expect.element(page.getByText('Good evening')).toBeVisible()
   useBlocksStore.getState().block(sara.id)
   await expect.element(page.getByText('elsewhere')).toBeVisible()
+})
+
+test('whoever blocks the author in a report reads that it worked before the page closes', async () => {
+  id = await sara.does('/posts', { kind: 'text', caption: 'Good evening' })
+  useExploreFeedStore.setState({ blocks: [] })
+  await open(`/post/${id}`)
+  await page.getByRole('button', { name: 'More', exact: true }).click()
+  await page.getByRole('button', { name: /^Block / }).click()
+  await expect.element(page.getByRole('heading', { name: 'Blocked' })).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+})
+
+test('views that arrive while their list is open count as new, except for the user’s own', async () => {
+  usePostViewsStore.getState().learn([{ id, views: 0 }])
+  await open(`/post/${id}`)
+  await page.getByRole('button', { name: /^\d views?$/ }).click()
+  const sheet = page.getByRole('dialog')
+  queuePostView(id)
+  flushPostViews()
+  await expect.element(sheet).toHaveTextContent('All views1New0')
+  await sara.does('/posts/views', { ids: [id] })
+  await renewKnownPost(id)
+  await expect.element(sheet).toHaveTextContent('All views2New+1')
 })
 
 test('a post that is still being uploaded accepts no likes, comments or votes, because they would be lost', async () => {

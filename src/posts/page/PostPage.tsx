@@ -69,6 +69,7 @@ function OpenPost({ id }: { id: number }) {
   const close = () => setOpen(null)
   const show = (sheet: OpenSheet) => (post: Post) => setOpen({ sheet, id: post.id })
   const shown = (sheet: OpenSheet) => (open?.sheet === sheet ? opened : null)
+  const reported = shown('report')
 
   // The last post may disappear while the user looks at it, because its author was blocked or has deleted it.
   const isEmpty = posts.length === 0
@@ -77,8 +78,8 @@ function OpenPost({ id }: { id: number }) {
   const [isDeleted] = useState(() => isReturn && usePostRecords.getState().gone.has(numberNow(id)))
   const leaveNothing = useEffectEvent(leave)
   useEffect(() => {
-    if (isDeleted || (isFound && isEmpty && !missing)) leaveNothing()
-  }, [isDeleted, isFound, isEmpty, missing])
+    if (isDeleted || (isFound && isEmpty && !missing && !reported)) leaveNothing()
+  }, [isDeleted, isFound, isEmpty, missing, reported])
 
   // A notification about a comment opens the comments directly.
   const wantsComments = search.get('c') === '1'
@@ -112,37 +113,37 @@ function OpenPost({ id }: { id: number }) {
   }
 
   if (isEmpty && missing) return <GoneScreen title={t('post.gone')} onBack={leave} onRetry={missing === 'lost' ? retry : undefined} />
-  if (isEmpty)
-    return (
-      <div data-theme="dark" className="reels absolute inset-0 grid place-items-center">
-        <CloseReels onClose={leave} />
-        <Spinner size={28} />
-      </div>
-    )
-  const reported = shown('report')
   const hideAndLeave = () => {
     if (reported) usePostActions.getState().hide(reported.id)
     close()
-    leave()
+    // Without a post, the page closes by itself.
+    if (!isEmpty) leave()
   }
   return (
     <>
-      <ReelsPager
-        posts={posts}
-        start={start}
-        small={open?.sheet === 'comments'}
-        onClose={leave}
-        onPage={reach}
-        onAuthor={openPerson}
-        onComments={show('comments')}
-        onWrite={(post) => setOpen({ sheet: 'comments', id: post.id, writes: true })}
-        onShare={show('share')}
-        onMore={(post) => show(isMe(post.author.id) ? 'mine' : 'report')(post)}
-        onViewers={show('viewers')}
-        onLikers={show('likers')}
-        onBoost={openPromoteSheet}
-        onOpen={openPiece}
-      />
+      {isEmpty ? (
+        <div data-theme="dark" className="reels absolute inset-0 grid place-items-center">
+          <CloseReels onClose={leave} />
+          {!isFound && <Spinner size={28} />}
+        </div>
+      ) : (
+        <ReelsPager
+          posts={posts}
+          start={start}
+          small={open?.sheet === 'comments'}
+          onClose={leave}
+          onPage={reach}
+          onAuthor={openPerson}
+          onComments={show('comments')}
+          onWrite={(post) => setOpen({ sheet: 'comments', id: post.id, writes: true })}
+          onShare={show('share')}
+          onMore={(post) => show(isMe(post.author.id) ? 'mine' : 'report')(post)}
+          onViewers={show('viewers')}
+          onLikers={show('likers')}
+          onBoost={openPromoteSheet}
+          onOpen={openPiece}
+        />
+      )}
       <CommentsSheet
         post={shown('comments')}
         writes={open?.writes}

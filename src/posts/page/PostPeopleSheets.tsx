@@ -1,5 +1,5 @@
 import { Eye, Heart, Sparkles } from 'lucide-react'
-import { memo, useEffect, useState } from 'react'
+import { memo, useLayoutEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { FacesList } from '#/people/FacesList'
 import { FollowButton } from '#/people/FollowButton'
@@ -52,9 +52,13 @@ function Views({ post }: { post: Post }) {
   const count = useCount()
   const gold = useWalletStore((wallet) => wallet.gold)
   const views = usePostActions((done) => viewsNow(done, post))
-  // Views that were new when the sheet opened stay marked until it closes.
-  const [fresh] = useState(() => newViewsSince(usePostViewsStore.getState().seen, post.id, views))
-  useEffect(() => usePostViewsStore.getState().markSeen(post.id, views), [post.id, views])
+  /** New views count until the sheet closes, also those that arrive meanwhile. */
+  const [fresh, setFresh] = useState(0)
+  useLayoutEffect(() => {
+    const { seen, markSeen } = usePostViewsStore.getState()
+    setFresh((earlier) => earlier + newViewsSince(seen, post.id, views))
+    markSeen(post.id, views)
+  }, [post.id, views])
   const { people: viewers, total, ready, failed, cursor, more, retry } = usePostViewers(post.id)
   const people = viewers.map(({ photos, fallback, name }) => ({ src: photos[0], avatar: fallback, name }))
   return (

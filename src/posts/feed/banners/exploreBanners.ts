@@ -2,7 +2,7 @@ import { useFlavor } from '#/core/net/flavour'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
-import { refreshNearbyPlayers } from '#/games/platform/hub/refreshHub'
+import { refreshNearbyPlayers, refreshRooms } from '#/games/platform/hub/refreshHub'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { type GameRoom, gameRooms, isRoomFull, nearbyPlayers } from '#/games/platform/tables'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
@@ -50,6 +50,8 @@ export function useExploreBanners(active: boolean): ExploreBanner[] {
   const isLive = active && signedIn
   useLoad(isLive && (() => usePeopleListsStore.getState().load('views')), [])
   useLoad(isLive && around && (() => !!useGamesHub.getState().nearby || refreshNearbyPlayers()), [])
+  // No event says that a table has expired.
+  useLoad(isLive && refreshRooms, [], { refreshes: true })
 
   const seen = total ?? 0
   const isOfLudo = ({ game }: GameRoom) => BANNER_GAMES.some((id) => id === game)
