@@ -148,11 +148,13 @@ export function syncLeagues(): Promise<boolean> {
       leagues: byId(leagues.map((league) => [league.game, league])),
       leagueFields: { ...leagueFields, ...byId(leagues.map(({ row, group }) => [`${row.seasonId}:${row.tier}`, group])) },
     }))
+    // The server sends one result for each game, so the earlier ones are outdated.
+    const isReplaced = (key: string, game: string) => SERVER_KEY.test(key) && leagues.some(({ settlement }) => settlement?.game === game)
     useLeagueStore.setState(({ tier, rows, settled }) => ({
       tier: { ...tier, ...byId(leagues.map(({ game, row }) => [game, row.tier])) },
       rows: { ...rows, ...byId(leagues.map(({ row }) => [row.seasonId, row])) },
       settled: {
-        ...settled,
+        ...byId(Object.entries(settled).map(([key, one]) => [key, isReplaced(key, one.game) ? { ...one, seen: true } : one])),
         ...byId(
           leagues.map(({ settlement }) => {
             if (!settlement) return null

@@ -22,6 +22,8 @@ export const leagueRowFor = (
 /** Counts a finished match for the leagues that exist only on the phone. For signed-in users, the server counts the matches. */
 export function recordLeagueGame(game: string, won: boolean, at = serverNow()): void {
   if (!countsLocally()) return
+  // The result of last week decides the league of this one.
+  rollLeagues(at)
   const key = leagueKey(game)
   const { rows, tier } = useLeagueStore.getState()
   const row = leagueRowFor(rows, tier, leagueSeason(key, at), key)

@@ -33,13 +33,11 @@ test('without an account, the phone counts the week, finishes it once and pays i
   useWalletStore.setState({ diamonds: 0 })
   const saturday = Date.parse('2026-03-14T00:00+03:30')
   recordLeagueGame('monch2', true, saturday - 60_000)
+  expect(rows()).toMatchObject([{ game: 'monch', points: 30 }])
   const games = [true, false, true].map((won, day) => ({ won, at: saturday + day * DAY + 60_000 }))
   for (const { won, at } of games) recordLeagueGame('quiz', won, at)
   // A win, the next day's match with its streak bonus, and the third day's win.
-  expect(rows()).toMatchObject([
-    { game: 'monch', points: 30 },
-    { game: 'quiz', points: 30 + 15 + 40, played: 3 },
-  ])
+  expect(rows()).toMatchObject([{ game: 'quiz', points: 30 + 15 + 40, played: 3 }])
 
   for (let more = 0; more < 20; more++) recordLeagueGame('quiz', true, saturday + 5 * DAY)
   const season = leagueSeason('quiz', saturday)
@@ -56,14 +54,15 @@ test('without an account, the phone counts the week, finishes it once and pays i
   expect(settled()[season.id]?.seen).toBe(true)
 })
 
-test('without an account, the winner of a higher league also gets the days of Gold', async () => {
+test('without an account, the winner of a higher league also gets the days of Gold, and plays the next week one league higher', async () => {
   await storeTokens()
   useWalletStore.setState({ gold: false, goldUntil: null })
   useLeagueStore.setState({ tier: { quiz: 'gold', monch: 'bronze' } })
   const { startsAt, endsAt } = leagueSeason('quiz', Date.now())
   for (let game = 0; game < 40; game++) recordLeagueGame('quiz', true, startsAt + DAY)
-  rollLeagues(endsAt)
+  recordLeagueGame('quiz', true, endsAt)
   expect(Object.values(settled())).toMatchObject([{ rank: 1, to: 'emerald', goldDays: 1 }])
+  expect(rows()).toMatchObject([{ tier: 'emerald', played: 1 }])
   expect(useWalletStore.getState().gold).toBe(true)
 })
 
@@ -104,4 +103,17 @@ test('with an account, the server finishes the week, and a seen result doesn’t
   await vi.waitFor(() => expect(leagueOf(standIn.world, me, 'monch').settlements).toMatchObject([{ seen: true }]))
   await syncLeagues()
   expect(settled()[key]?.seen).toBe(true)
+})
+
+test('a result that the user has seen on another phone doesn’t open once the next one has come', async () => {
+  await server.signIn()
+  const answer = (id: number) => {
+    const settlement = { id, rank: 1, from: 'bronze', to: 'silver', gems: 45, gold_days: 0, at: Date.now(), seen: false }
+    const league = { game: 'quiz', tier: 'silver', season: { starts_at: Date.now() }, settlement }
+    server.standIn.trouble({ on: 'GET /leagues', status: 200, body: { data: [league] } })
+    return syncLeagues()
+  }
+  await answer(1)
+  await answer(2)
+  expect(settled()).toMatchObject({ 'srv:1': { seen: true }, 'srv:2': { seen: false } })
 })

@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setDoing } from '#/core/interruptions/queue'
+import { setDoing, useSheetQueue } from '#/core/interruptions/queue'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -56,12 +56,13 @@ beforeEach(async () => {
   useUnseenGiftsStore.setState({ list: [] })
 })
 
-test('a new card opens by itself; if scratching fails, the user can retry; the prize leads to the wallet', async () => {
-  await answer('GET /me/rewards', { data: [coinCard()] })
+test('a new card opens by itself; if scratching fails, the user can retry; the prize leads to the wallet; the next card waits', async () => {
+  const next = coinCard({ id: 6 })
+  await answer('GET /me/rewards', { data: [coinCard(), next] })
   await show()
   await expect.element(sheet).toBeVisible()
   await script('trouble', { on: 'POST /me/rewards/:id/scratch', status: 400 })
-  await answer('GET /me/rewards', { data: [coinCard()] })
+  await answer('GET /me/rewards', { data: [coinCard(), next] })
   await openIt.click()
   await expect.poll(() => currentAlert()?.title).toBe('This isn’t possible.')
   await expect.poll(() => getComputedStyle(document.querySelector('[data-foil]')!).opacity).toBe('1')
@@ -70,6 +71,9 @@ test('a new card opens by itself; if scratching fails, the user can retry; the p
   await expect.element(page.getByText('150 coins added to your wallet')).toBeVisible()
   await page.getByRole('button', { name: 'Open wallet' }).click()
   await expect.element(page.getByText('/settings/wallet')).toBeInTheDocument()
+  const waiting = () => useSheetQueue.getState().waiting.map(({ kind }) => kind)
+  await expect.poll(() => [useSheetQueue.getState().current, waiting()]).toEqual([null, ['reward']])
+  await expect.element(sheet).not.toBeInTheDocument()
 })
 
 test('if the response was lost, the code shows as soon as the server can be asked', async () => {

@@ -1,7 +1,7 @@
 import { Hash, Search, Users } from 'lucide-react'
 import { useState } from 'react'
-import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import { serverNow } from '#/core/net/serverClock'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -15,7 +15,7 @@ import type { LobbySetup } from '../../platform/lobby/lobby'
 import { useLobby } from '../../platform/lobby/useLobby'
 import { useWaitedAt } from '../../platform/lobby/waitedAtStore'
 import { joinChessQueue, readChessBoard, saveChessTc } from '../online/chessApi'
-import { type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
+import { CHESS_TC_IDS, type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import { BotCard } from './BotCard'
 import { LobbyHero } from './LobbyHero'
 import { RunningChessGames } from './RunningChessGames'
@@ -30,14 +30,17 @@ const SETUP: LobbySetup = {
   isWanted: ({ board }) => readChessBoard(board).tc !== 'daily',
 }
 
+/** Whether a friend may still join a chess table of the user. After a restart, the tables aren't loaded yet, but their kinds are known. */
+function hasOpenTable(): boolean {
+  const { kinds, tables } = useWaitedAt.getState()
+  return Object.entries(kinds).some(([id, kind]) => CHESS_TC_IDS.some((tc) => tc === kind) && (tables[Number(id)] ?? 0) > serverNow())
+}
+
 /** Where the user finds an opponent: anyone, a friend, or the computer. */
 export function ChessLobby() {
   const t = useT()
   const num = useNum()
   const lobby = useLobby(SETUP)
-  const isAtTable = useStore(lobby.store, ({ mode, table }) => mode === 'table' || table !== null)
-  // After a restart, the tables aren't loaded yet, but their kinds are known.
-  const hasTable = useWaitedAt(({ kinds }) => Object.keys(kinds).length > 0) || isAtTable
   const tc = useChessStore((chess) => chess.tc)
   const signedIn = useHasSession()
   const [locked, setLocked] = useState<number | null>(null)
@@ -52,7 +55,8 @@ export function ChessLobby() {
     // Daily games are for friends.
     if (chosen === 'daily') lobby.stopSearch()
     lobby.lookAnew()
-    if (!hasTable) void saveChessTc(chosen)
+    const { mode, table } = lobby.store.getState()
+    if (mode !== 'table' && !table && !hasOpenTable()) void saveChessTc(chosen)
   }
   return (
     <Screen title={t('chess.title')} hint={t('chess.sub')} footer={useLobbyDock(lobby)}>

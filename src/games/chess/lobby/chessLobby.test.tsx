@@ -1,5 +1,5 @@
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
@@ -7,6 +7,7 @@ import { buildSettings } from '#/lib/buildSettings'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { useWaitedAt } from '../../platform/lobby/waitedAtStore'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { userChannel } from '../../platform/match/transport'
 import { takePendingMatch } from '../online/chessApi'
@@ -91,6 +92,22 @@ test('a friend joins with the table’s code, which is the only way into a daily
   const { match } = await (await fetch(`${buildSettings.apiRoot}/games/rooms/${data.id}/join`, { method: 'POST', headers })).json()
   expect(match.board.tc).toBe('daily')
   await isAt(match.id)
+})
+
+test('after a restart, a new time control is saved unless a friend may still join a chess table', async () => {
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => fetched.mockRestore())
+  await open()
+  for (const [kind, left, chosen] of [
+    ['daily', 60_000, /^Bullet/],
+    ['daily', -60_000, /^Rapid/],
+    ['5', 60_000, /^Blitz/],
+  ] as const) {
+    useWaitedAt.setState({ kinds: { 7: kind }, tables: { 7: Date.now() + left } })
+    await button(chosen).click()
+  }
+  const saved = () => fetched.mock.calls.flatMap(([path, options]) => (String(path).endsWith('/chess/settings') ? options?.body : []))
+  await vi.waitFor(() => expect(saved()).toEqual(['{"tc":"rapid"}', '{"tc":"blitz"}']))
 })
 
 test('an unknown code is rejected, and the code of a running game opens it for watching', async () => {

@@ -101,6 +101,17 @@ test('a friend joins with the ticket’s code, even after the user has closed th
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
 })
 
+test('the length of the match can’t be changed while a friend’s table waits, even during a search', async () => {
+  useFootballStore.setState({ practiceOffered: true })
+  await createRoom('football', null, true)
+  await open('/football/lobby')
+  await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
+  await button(/^Play now/).click()
+  await button('Minimise').click()
+  await expect.element(button(/^Looking for an opponent/)).toBeVisible()
+  await expect.element(button(/^Length/)).toBeDisabled()
+})
+
 test('the invitation to a match disappears when the friend leaves it', async () => {
   const theirs = await friend()
   const { id } = (await createRoom('football', null, true)).room!

@@ -41,7 +41,7 @@ export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
   const navigate = useNavigate()
   const signedIn = useHasSession()
   const cupId = useStore(lobby.store, (state) => state.cupId)
-  const hasTable = useStore(lobby.store, ({ mode }) => mode === 'table')
+  const hasTable = useStore(lobby.store, ({ mode, table }) => mode === 'table' || table !== null)
   const practised = useFootballStore(({ practiceDone }) => practiceDone)
 
   useLoad(signedIn && (() => syncRanking('football', 'week')), [])

@@ -103,6 +103,17 @@ test('an item bought while the list of owned items is loading isn’t lost', asy
   expect(useWalletStore.getState().dice).toEqual(['ivory', 'amber', 'obsidian'])
 })
 
+test('a seat that the user takes while the hub is still loading isn’t lost', async () => {
+  const { id } = table('monch')
+  const letGo = server.standIn.hold('GET /games/active')
+  const read = refreshGamesHub()
+  await vi.waitFor(() => expect([gamesState().me !== null, id in gamesState().roomsWire]).toEqual([true, true]))
+  await joinRoom(id)
+  letGo()
+  await read
+  expect(openTablesOfMine()).toMatchObject([{ id }])
+})
+
 test('blocking a user removes their table and invitation at once, and no later list brings them back', async () => {
   const { id } = table()
   invite(server.standIn, reza, me, 'quiz')
@@ -267,6 +278,14 @@ test('an invitation can be accepted only once', async () => {
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before', times: 3 })
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
+})
+
+test('the app knows the table of an accepted invitation while it waits for more players', async () => {
+  const { id } = invite(server.standIn, reza, me, 'monch')
+  const waiting = room({ id: 7, game: 'monch', private: true, players: [{ user: { id: me.id } as ApiUser }] })
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 200, body: { match: null, room: waiting } })
+  expect(await acceptGameInvite(id)).toMatchObject({ ok: true, match: null })
+  expect(openTablesOfMine()).toMatchObject([{ id: 7 }])
 })
 
 test('two users who accept each other’s invitations at the same time play one match', async () => {

@@ -24,7 +24,7 @@ import { openHubSheet, pointAt, tellTrouble } from './hubSheet'
 import { type GameInvite, gamesState } from './hubStore'
 import { useQuizShown } from './quizShown'
 import { refreshGamesHub } from './refreshHub'
-import { absorbRoom, type RoomWire } from './rooms'
+import type { RoomWire } from './rooms'
 
 /** Where the hub's controls lead. Actions that wait for a response also work after the user has left the hub. */
 export type Go = (path: string, options?: { replace: boolean }) => void | Promise<void>
@@ -180,11 +180,8 @@ export async function acceptInvite(invite: GameInvite, go: Go): Promise<void> {
   if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why], isHere())
   void answerInChat(invite, 'accepted')
   if (outcome.match) matchBegun(outcome.match)
-  else if (outcome.room) {
-    // The server's list may omit private tables, and the match has to find the user on any screen.
-    absorbRoom(outcome.room)
-    await waitAtTable(outcome.room, go, isHere)
-  } else await refreshGamesHub()
+  else if (outcome.room) await waitAtTable(outcome.room, go, isHere)
+  else await refreshGamesHub()
 }
 
 export function declineInvite(invite: GameInvite): Promise<void> {

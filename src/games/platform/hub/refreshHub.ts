@@ -88,18 +88,26 @@ function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): 
   })
 }
 
+/**
+ * Stores each response when it arrives, because later it might undo what the user has done since. Only the running matches come last: once
+ * they are known, the rest is too.
+ */
 async function readHub(): Promise<News> {
-  const paths = ['/games/me', '/games/active', '/games/rooms', '/games/invites']
-  const [about, active, rooms, invites] = await Promise.all(paths.map(read))
-  const me = fieldsOf(about)
-  const news = {
-    me,
-    active: withoutGivenUp(rowsOf(active).map(toActiveMatch).filter(canOpen)),
-    ...roomsFrom(readRooms(rowsOf(rooms))),
-    invites: withoutDeclined(rowsOf<GameInvite>(invites)).map((invite) => ({ ...invite, game: gameIdOf(invite.game) })),
-  }
-  takeOwned(me)
-  return news
+  const { set } = gamesState()
+  const [active] = await Promise.all([
+    read('/games/active'),
+    read('/games/me').then((about) => {
+      const me = fieldsOf(about)
+      set({ me })
+      takeOwned(me)
+    }),
+    read('/games/rooms').then((rooms) => set(roomsFrom(readRooms(rowsOf(rooms))))),
+    read('/games/invites').then((reply) => {
+      const invites = withoutDeclined(rowsOf<GameInvite>(reply))
+      set({ invites: invites.map((invite) => ({ ...invite, game: gameIdOf(invite.game) })) })
+    }),
+  ])
+  return { active: withoutGivenUp(rowsOf(active).map(toActiveMatch).filter(canOpen)) }
 }
 
 /** Reads the user's own data about games. Simultaneous callers share one request. */

@@ -278,8 +278,8 @@ export function watchForMatches(): void {
   installed = true
   onMatchReady((id, match) => void heardOf(id, match))
   usePlayedMatch.subscribe(waitForEnd)
-  useGamesHub.subscribe(({ roomsWire, opened }, before) => {
-    if (roomsWire !== before.roomsWire) lookAtTables()
+  useGamesHub.subscribe(({ roomsWire, active, opened }, before) => {
+    if (roomsWire !== before.roomsWire || active !== before.active) lookAtTables()
     else if (opened !== before.opened) noteWaiting(isHeard)
   })
   whenBack(askForTables)

@@ -11,7 +11,7 @@ import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
-import { REACTION_PRICE, REACTIONS, type ReactionId, useReactionLabel, useReactionsStore } from './gameReactions'
+import { REACTION_PRICE, REACTIONS, type ReactionId, useOwnedReactions, useReactionLabel, useReactionsStore } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
 
 const PRICE = { price: REACTION_PRICE, currency: 'coin' } as const
@@ -20,8 +20,8 @@ const PRICE = { price: REACTION_PRICE, currency: 'coin' } as const
 export function FacesShop({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const coins = useWalletStore((wallet) => wallet.coins)
-  // Subscribes to the store, so that the tiles update after a purchase.
-  const { has, buy } = useReactionsStore()
+  const { buy } = useReactionsStore()
+  const mine = useOwnedReactions()
   const affordable = coins >= REACTION_PRICE
   const { isAsking, canPay } = useCanPay()
   // The ways to get coins lead out of the match.
@@ -45,7 +45,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
     >
       <div className="grid grid-cols-4 gap-2">
         {REACTIONS.map((id) => (
-          <FacesShopTile key={id} id={id} owned={has(id)} affordable={affordable} onBuy={() => buy(id)} />
+          <FacesShopTile key={id} id={id} owned={mine.includes(id)} affordable={affordable} onBuy={() => buy(id)} />
         ))}
       </div>
       {!affordable &&

@@ -50,11 +50,13 @@ test('only the newest four reactions fly, and each disappears after its time', a
 })
 
 test('a bought reaction appears in the bar, and the shop leads to more coins if they run short', async () => {
-  useWalletStore.setState({ coins: 61 })
+  useWalletStore.setState({ coins: 121 })
   await render(<Table />)
   await page.getByRole('button', { name: 'More reactions' }).click()
-  await page.getByRole('button', { name: 'Send a dog – Buy' }).click()
-  await expect.element(page.getByRole('button', { name: 'Send a dog – Owned' })).toBeDisabled()
+  for (const name of ['Send a dog', 'Send a monkey']) {
+    await page.getByRole('button', { name: `${name} – Buy` }).click()
+    await expect.element(page.getByRole('button', { name: `${name} – Owned` })).toBeDisabled()
+  }
   await expect.element(page.getByRole('button', { name: 'Send a cat – Buy' })).toBeDisabled()
   await page.getByRole('button', { name: /Short of coins/ }).click()
   expect(useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 59 })

@@ -6,7 +6,7 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { declines, withoutDeclined } from '../hub/declines'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { leavings, type RoomWire, readRoom } from '../hub/rooms'
+import { absorbRoom, leavings, type RoomWire, readRoom } from '../hub/rooms'
 import { noteBack, noteInvited } from '../lobby/waitedAtStore'
 import { type GameMatch, isMatchOver, readMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
@@ -79,7 +79,11 @@ export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     noteBack(table)
     void leavings.drop({ id: table })
     const match = readMatch(reply.match)
-    return match && isMatchOver(match) ? { ok: false, why: 'over' } : { ok: true, match, room: readRoom(reply.room) }
+    if (match && isMatchOver(match)) return { ok: false, why: 'over' }
+    const room = readRoom(reply.room)
+    // The server's list may omit private tables, and the match has to find the user on any screen.
+    if (room && !match) absorbRoom(room)
+    return { ok: true, match, room }
   }
   return fromServer<AcceptOutcome>({ ok: false, why: 'account' }, ask, (error) => {
     void refreshGamesHub()
