@@ -78,14 +78,6 @@ const PHONE_TIME = [
   { pattern: /\.(?:[gs]et(?:Date|Day|Month|FullYear)|setHours)\(|\buseToday\(|core\/net\/dayKey'/g, places: PHONE_DAY, hint: DAY },
 ]
 
-/** Files that read the session directly. Features use the functions that build on it. */
-const SESSION = {
-  'core/': 'manages the session',
-  'notifications/': 'a notification may be for a user who has signed out',
-}
-const ALONE = `use the rules for missing accounts in core/net/withoutAccount (fromServer, hasOnlySamples, orSamples, countsLocally),
-  signedInAs (core/net/sessionStore) for the user's id, and useHasSession in a component`
-
 const texts = new Map(files.map((file) => [file, readFileSync(join(SRC, file), 'utf8')]))
 const faults = []
 for (const [file, text] of texts) {
@@ -93,8 +85,6 @@ for (const [file, text] of texts) {
     if (!places.some((place) => file.startsWith(place)))
       for (const { 0: found, index } of text.matchAll(pattern))
         faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${hint}`)
-  const asked = /\b(?:hasSession|getAccessToken)\b/.exec(text)
-  if (asked && !Object.keys(SESSION).some((place) => file.startsWith(place))) faults.push(`${file} uses ${asked[0]}: ${ALONE}`)
   for (const [, types, wanted] of IMPORTS.flatMap((pattern) => [...text.matchAll(pattern)])) {
     const place = placeOf(file, wanted)
     if (!place) continue

@@ -1,5 +1,4 @@
 import { apiRequest } from '#/core/net/apiClient'
-import { fromServer } from '#/core/net/withoutAccount'
 import { MINUTE } from '#/lib/time'
 import { whileForeground } from '#/lib/whileForeground'
 import { PRIVACY } from './privacyStore'
@@ -10,10 +9,9 @@ const BEAT_EVERY_MS = MINUTE
 let started = false
 
 const beat = () =>
-  void fromServer(null, async () => {
-    await toldFirst(PRIVACY.showOnline)
-    return apiRequest('/me/presence', { method: 'POST', mayBeLost: true })
-  })
+  void toldFirst(PRIVACY.showOnline)
+    .then(() => apiRequest('/me/presence', { method: 'POST', mayBeLost: true }))
+    .catch(() => {})
 
 /** Reports the user's presence while the app is visible. Runs until the app ends. */
 export function startPresenceHeartbeat(): void {

@@ -1,8 +1,7 @@
 import { ApiError, apiRequest, hasFields, isRefusal, UnusableReply } from '#/core/net/apiClient'
 import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
 import { serverNow } from '#/core/net/serverClock'
-import { currentSession } from '#/core/net/tokens'
-import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
+import { currentSession, hasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
@@ -21,16 +20,19 @@ import { readUser } from './readUser'
 const dataOf = (reply: unknown) => readList<object>(fieldsOf(reply).data, 'object')
 
 /** Loads a path into the stores. Returns false without a session or a response, and changes nothing then. */
-const take = (path: string, into: (reply: unknown) => void): Promise<boolean> =>
-  fromServer(false, async () => {
+async function take(path: string, into: (reply: unknown) => void): Promise<boolean> {
+  try {
     into(await apiRequest(path))
     return true
-  })
+  } catch {
+    return false
+  }
+}
 
 /** The same, and also tells the games' screens whether the server can be reached. */
 async function takeAndTell(path: string, into: (reply: unknown) => void): Promise<boolean> {
   const taken = await take(path, into)
-  if (!hasOnlySamples()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
+  if (hasSession()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
   return taken
 }
 
@@ -76,8 +78,8 @@ const cupPath = (id: string, deed = '') => `/cups/${encodeURIComponent(id)}${dee
 type CupReading = 'read' | 'gone' | 'lost'
 
 /** Loads one cup with its standings. `gone`: the server doesn't have it, or doesn't show it. */
-export function readCup(id: string): Promise<CupReading> {
-  const read = async (): Promise<CupReading> => {
+export async function readCup(id: string): Promise<CupReading> {
+  try {
     const { data, board } = fieldsOf(await apiRequest(cupPath(id)))
     const cup = cupFromWire(data)
     if (!cup) throw new UnusableReply('the reply holds no cup')
@@ -88,8 +90,9 @@ export function readCup(id: string): Promise<CupReading> {
     const entry = cupEntryFromWire(fieldsOf(data).entry)
     if (entry) useCupStore.getState().put(entry)
     return 'read'
+  } catch (error) {
+    return isRefusal(error) ? 'gone' : 'lost'
   }
-  return fromServer<CupReading>('lost', read, (error) => (isRefusal(error) ? 'gone' : 'lost'))
 }
 
 export const syncCup = async (id: string): Promise<boolean> => (await readCup(id)) === 'read'
@@ -100,8 +103,8 @@ export type CupRefusal = (typeof REFUSALS)[keyof typeof REFUSALS] | 'unsure' | F
 export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 
 /** Enters a cup. The server charges once, however often the request is repeated. After a refusal, the cups are loaded again. */
-export function enterCup(id: string): Promise<EnterOutcome> {
-  const enter = async (): Promise<EnterOutcome> => {
+export async function enterCup(id: string): Promise<EnterOutcome> {
+  try {
     const askedAt = performance.now()
     const entryIn = (reply: unknown) => cupEntryFromWire(fieldsOf(reply).data)
     const reply = await apiRequest(cupPath(id, '/enter'), { method: 'POST', once: 'ever', isAnswer: (reply) => !!entryIn(reply) })
@@ -110,25 +113,27 @@ export function enterCup(id: string): Promise<EnterOutcome> {
     applyWalletSnapshot(reply as WalletSnapshot, askedAt)
     void syncCups()
     return { ok: true }
-  }
-  return fromServer<EnterOutcome>({ ok: false, why: 'account' }, enter, (error) => {
+  } catch (error) {
     void syncCups()
     // The entry may have been paid for all the same.
     if (!isRefusal(error)) void syncWallet()
     const code = error instanceof ApiError ? error.code : null
     return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? (mayBeDone(error) ? 'unsure' : failureOf(error)) }
-  })
+  }
 }
 
 /** Asks for a review of a held prize. */
-export const appealCup = (id: string, text: string): Promise<boolean> =>
-  fromServer(false, async () => {
+export async function appealCup(id: string, text: string): Promise<boolean> {
+  try {
     const entry = cupEntryFromWire(
       fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever', isAnswer: hasFields })).data,
     )
     if (entry) useCupStore.getState().put(entry)
     return true
-  })
+  } catch {
+    return false
+  }
+}
 
 const SERVER_KEY = /^srv:(.+)$/
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
+import { storeTokens } from '#/core/net/tokens'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../dev/server/claimStandIn'
@@ -55,4 +56,11 @@ test('a failed search isn’t shown as a search without results', async () => {
   await script('calm')
   await pressAtOnce(again)
   await expect.element(page.getByRole('button', { name: stranger.name })).toBeVisible()
+})
+
+test('without an account, a search finds nobody, which is no failure', async () => {
+  await storeTokens()
+  await render(<PeoplePicker people={[]} others="anybody" onPick={() => {}} />)
+  await page.getByRole('searchbox').fill('mina')
+  await expect.element(page.getByText('Nobody found by that name')).toBeVisible()
 })

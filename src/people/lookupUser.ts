@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
+import { hasSession } from '#/core/net/tokens'
 import { normalizeUsername } from '#/core/net/typedIdentity'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { loadSamplePeople } from './loadSamplePeople'
 import { type Person, personOf } from './person'
@@ -10,7 +10,7 @@ import { type Person, personOf } from './person'
 export async function lookupUser(handle: string): Promise<Person | Failure | null> {
   const name = normalizeUsername(handle).replace(/^@/, '')
   if (!/^[a-z]/.test(name)) return null
-  if (hasOnlySamples()) return (await loadSamplePeople()).samplePeople().find(({ username }) => username === name) ?? 'account'
+  if (!hasSession()) return (await loadSamplePeople()).samplePeople().find(({ username }) => username === name) ?? 'account'
   try {
     return personOf(fieldsOf(fieldsOf(await apiRequest(`/users/${encodeURIComponent(name)}`)).data))
   } catch (error) {

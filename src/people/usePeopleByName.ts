@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { fromServer } from '#/core/net/withoutAccount'
+import { failureOf } from '#/core/net/failure'
 import { findPeople } from './findPeople'
 import type { Person } from './person'
-import { type FoundPeople, NOBODY_FOUND, searchPeople } from './searchPeople'
+import { NOBODY_FOUND, searchPeople } from './searchPeople'
 
 const ASKS_AFTER_MS = 220
 const SHORTEST = 2
@@ -21,8 +21,7 @@ export function usePeopleByName(query: string): PeopleByName {
   const asks = wanted.length >= SHORTEST
 
   async function ask(signal?: AbortSignal): Promise<void> {
-    const search = () => searchPeople(wanted, signal)
-    const answer = await fromServer<FoundPeople | null>(NOBODY_FOUND, search, () => null)
+    const answer = await searchPeople(wanted, signal).catch((error) => (failureOf(error) === 'account' ? NOBODY_FOUND : null))
     if (!signal?.aborted) setFound((before) => (answer ? { query: wanted, people: answer.people } : { ...before, lost: wanted }))
   }
   const begin = useEffectEvent(ask)

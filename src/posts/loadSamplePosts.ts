@@ -1,4 +1,4 @@
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { isSampleId } from '#/lib/sampleIds'
 import { subscribeLocale } from '#/ui/i18n/locale'
 import { keepPosts, usePostRecords } from './postRecords'
@@ -6,11 +6,11 @@ import { keepPosts, usePostRecords } from './postRecords'
 /** The posts that are shown while nobody is signed in, in a chunk of their own. */
 export async function loadSamplePosts() {
   const samples = await import('./samplePosts')
-  if (hasOnlySamples()) keepPosts(samples.samplePosts())
+  if (!hasSession()) keepPosts(samples.samplePosts())
   return samples
 }
 
 // Known ones are translated.
 subscribeLocale(() => {
-  if (hasOnlySamples() && Object.keys(usePostRecords.getState().byId).some(isSampleId)) void loadSamplePosts()
+  if (!hasSession() && Object.keys(usePostRecords.getState().byId).some(isSampleId)) void loadSamplePosts()
 })

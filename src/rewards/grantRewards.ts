@@ -1,4 +1,4 @@
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { useProgressStore } from './level/progressStore'
 import type { Reward, RewardKind } from './reward'
 import { useWalletStore } from './walletStore'
@@ -25,7 +25,7 @@ export const provideGrant = (kind: 'box' | 'promo', grant: Grant): void => {
  * and a local change would be overwritten by the next one.
  */
 export function grantRewards(rewards: readonly Reward[]): void {
-  if (!countsLocally()) return
+  if (hasSession()) return
   for (const reward of rewards) GRANTS[reward.kind]?.(reward)
 }
 

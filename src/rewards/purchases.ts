@@ -2,7 +2,7 @@ import { type ApiError, afterLostReply } from '#/core/net/apiClient'
 import { refreshMe } from '#/core/net/resync'
 import { keepRetrying } from '#/core/net/retry'
 import { sharedRead } from '#/core/net/sharedRead'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
@@ -150,7 +150,7 @@ async function settleBalances(): Promise<void> {
 }
 
 async function readWhatChanged(): Promise<boolean> {
-  if (!mine().unread || countsLocally()) return true
+  if (!mine().unread || !hasSession()) return true
   mine().unread = false
   if (await readBalances()) return true
   mine().unread = true

@@ -1,13 +1,12 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { sharedRead } from '#/core/net/sharedRead'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyHoldings } from './walletStore'
 
 const read = sharedRead(() =>
   retryUntilAnswered(async () => {
-    if (countsLocally()) return true
     const askedAt = performance.now()
     const user = fieldsOf(fieldsOf(await apiRequest('/me')).user)
     const [coins, diamonds, xp] = [numberOf(user.coins), numberOf(user.diamonds), numberOf(user.xp)]
@@ -21,4 +20,4 @@ const read = sharedRead(() =>
  * Reloads balances, gold and level, with retries until there is a response. Needed when the server pays without a request. Called at the
  * end of a match (`playAt`, `giveUp`), and for notifications whose row in the registry has `pays`. Resolves to whether they have arrived.
  */
-export const readHoldings = async (): Promise<boolean> => !countsLocally() && (await read.afresh())
+export const readHoldings = async (): Promise<boolean> => hasSession() && (await read.afresh())

@@ -1,5 +1,4 @@
 import { apiRequest } from '#/core/net/apiClient'
-import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { syncWallet } from './walletStore'
@@ -41,8 +40,8 @@ interface HistoryPage {
   cursor: string | null
 }
 
-export const loadWalletHistory = (currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> =>
-  fromServer(null, async () => {
+export async function loadWalletHistory(currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> {
+  try {
     const query = new URLSearchParams({ currency, ...(cursor && { cursor }) })
     const { data, meta } = fieldsOf(await apiRequest(`/me/wallet/history?${query}`))
     const entries = readList(data, ({ id, at, kind, amount }): LedgerEntry | null => {
@@ -57,7 +56,10 @@ export const loadWalletHistory = (currency: WalletCurrency, cursor?: string | nu
       }
     })
     return { entries, cursor: idOf(fieldsOf(meta).cursor) }
-  })
+  } catch {
+    return null
+  }
+}
 
 /**
  * Reloads the balances and the latest transactions of both currencies, the newest first. Returns false if a response is missing. The known

@@ -3,7 +3,7 @@ import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { atMoment } from '#/core/net/atMoment'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { countsLocally, fromServer } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { flag, listed, number, orNull, record, shaped, text } from '#/lib/shapes'
@@ -289,7 +289,7 @@ export function spendAhead({ price, currency, take, each = false, ...asked }: Pu
   take()
   // Without a session the app shows samples, and nothing is sent. The error `owned` means that the item was bought on another phone: the
   // user keeps it and gets the price back.
-  if (!countsLocally()) order({ ...asked, price, currency, undo: (error) => error.code === 'owned' || asked.undo(error) })
+  if (hasSession()) order({ ...asked, price, currency, undo: (error) => error.code === 'owned' || asked.undo(error) })
   return true
 }
 
@@ -365,7 +365,7 @@ const LONGEST_DOUBT_MS = 4 * SECOND
  * are unknown. Screens call `canPay` or `useMissing`.
  */
 export async function knowBalances(): Promise<boolean> {
-  return countsLocally() || (await Promise.race([syncWallet(), pause(LONGEST_DOUBT_MS)])) || mine().isHeard
+  return !hasSession() || (await Promise.race([syncWallet(), pause(LONGEST_DOUBT_MS)])) || mine().isHeard
 }
 
 /**
@@ -439,7 +439,7 @@ export function applyHoldings({ boost_until, ...wallet }: Holdings, askedAt: num
 }
 
 /** Reloads the balances. Resolves to false if there was no response. Calls during a request share its result. */
-export const syncWallet = sharedRead(() => fromServer(false, readWallet))
+export const syncWallet = sharedRead(() => readWallet().catch(() => false))
 provideBalances(syncWallet.afresh)
 
 async function readWallet(): Promise<boolean> {

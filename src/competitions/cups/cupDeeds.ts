@@ -1,6 +1,6 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import { serverNow } from '#/core/net/serverClock'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
@@ -28,7 +28,7 @@ import { useCupStore } from './cupStore'
 export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
   if (useCupStore.getState().entries[cup.id]) return { ok: true }
   if (cupStatus(cup, serverNow()) !== 'open') return { ok: false, why: 'closed' }
-  if (!countsLocally()) return enterCup(cup.id)
+  if (hasSession()) return enterCup(cup.id)
   if (!useWalletStore.getState().spendCoins(cup.entryCoins)) return { ok: false, why: 'coins' }
   useLedgerStore.getState().add({ kind: 'game', amount: -cup.entryCoins, currency: 'coin', note })
   useCupStore.getState().put({ cupId: cup.id, joinedAt: serverNow(), matches: [], state: 'active' })
@@ -63,7 +63,7 @@ let recorded = 0
 export function recordCupGame(cupId: string, result: CupGameResult): CupMatch | null {
   const entry = useCupStore.getState().entries[cupId]
   const cup = cupById(cupId)
-  if (!countsLocally() || !cup || entry?.state !== 'active' || entry.matches.length >= cup.maxMatches) return null
+  if (hasSession() || !cup || entry?.state !== 'active' || entry.matches.length >= cup.maxMatches) return null
   if ((cup.game === 'quiz') !== (result.game === 'quiz')) return null
   const at = serverNow()
   const match = { id: `${cupId}-${at.toString(36)}-${++recorded}`, at, ...scored(result) }
@@ -97,7 +97,7 @@ function settled(entry: CupEntry, cup: Cup, now: number): CupEntry {
 
 /** Finishes the cups that exist only on the phone, and pays their prizes. */
 export function rollCups(now: number): void {
-  if (!countsLocally()) return
+  if (hasSession()) return
   const { entries } = useCupStore.getState()
   const changed = Object.values(entries).flatMap((entry) => {
     const cup = cupById(entry.cupId, now)
@@ -118,7 +118,7 @@ export function rollCups(now: number): void {
 export async function appealCupPrize(cupId: string, subject: string, body: string): Promise<boolean> {
   if (useCupStore.getState().appealed[cupId]) return true
   const note = (ticket: number | 'server') => useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
-  if (!countsLocally()) {
+  if (hasSession()) {
     const arrived = await appealCup(cupId, body)
     if (arrived) note('server')
     return arrived

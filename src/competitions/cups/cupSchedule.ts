@@ -1,5 +1,6 @@
 import { serverNow } from '#/core/net/serverClock'
 import { serverDayStart, serverWeekStart } from '#/core/net/serverDay'
+import { hasSession } from '#/core/net/tokens'
 import { orSamples } from '#/core/net/withoutAccount'
 import type { GuestCupGame } from '#/games/platform/games'
 import { DAY, HOUR, MINUTE } from '#/lib/time'
@@ -137,6 +138,6 @@ export function cupLeaders(
   { id, top3 }: Pick<Cup, 'id' | 'top3'>,
   { cupBoards, cupPodiums }: Pick<ReturnType<typeof useCompetitions.getState>, 'cupBoards' | 'cupPodiums'> = useCompetitions.getState(),
 ): Person[] {
-  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...orSamples(null, () => samplePeople())]
+  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...(hasSession() ? [] : samplePeople())]
   return top3.flatMap((leader) => known.find((person) => person?.id === leader) ?? [])
 }

@@ -1,5 +1,6 @@
 import { serverNow } from '#/core/net/serverClock'
-import { countsLocally, orSamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
+import { orSamples } from '#/core/net/withoutAccount'
 import { samplePeople } from '#/people/samplePeople'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -21,7 +22,7 @@ export const leagueRowFor = (
 
 /** Counts a finished match for the leagues that exist only on the phone. For signed-in users, the server counts the matches. */
 export function recordLeagueGame(game: string, won: boolean, at = serverNow()): void {
-  if (!countsLocally()) return
+  if (hasSession()) return
   // The result of last week decides the league of this one.
   rollLeagues(at)
   const key = leagueKey(game)
@@ -86,7 +87,7 @@ function settlementOf(row: LeagueRow, season: Season): LeagueSettlement {
 
 /** Finishes the weeks that exist only on the phone, and pays their prizes. */
 export function rollLeagues(now: number): void {
-  if (!countsLocally()) return
+  if (hasSession()) return
   const { rows, tier, settled } = useLeagueStore.getState()
   const over = Object.values(rows).flatMap((row) => {
     const season = leagueSeason(row.game, row.joinedAt)

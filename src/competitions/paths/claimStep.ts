@@ -1,4 +1,4 @@
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { grantRewards } from '#/rewards/grantRewards'
 import { noteDeeds } from '#/rewards/watchDeeds'
@@ -13,7 +13,7 @@ import { useChallengesStore } from './challengesStore'
 export async function claimStep(path: ChallengePath, step: ChallengeStep, onGiven: () => void): Promise<boolean | null> {
   const isTaken = () => step.id in useChallengesStore.getState().claimed
   if (isTaken()) return true
-  if (!countsLocally()) {
+  if (hasSession()) {
     const outcome = await claimChallengeStep(step.id)
     if (!outcome.ok && outcome.why !== 'unsure') return outcome.why === 'claimed'
     if (!outcome.ok) {

@@ -39,10 +39,11 @@ test('a response without its list is the server’s fault', () => {
   expect(() => readList(null, 'string')).toThrow(expect.toSatisfy((error) => failureOf(error) === 'server'))
 })
 
-test('a write whose answer was lost may have been executed, a refused one not', () => {
+test('a write whose answer was lost may have been executed, one that was refused or never sent not', () => {
   const afterLoss = Object.assign(new ApiError(409, null), { isRepeated: true })
-  const errors = [new Error('network'), new ApiError(500, null), afterLoss, new ApiError(409, null), new ApiError(429, null)]
-  expect(errors.map(mayBeDone)).toEqual([true, true, true, false, false])
+  expect([new Error('network'), new ApiError(500, null), afterLoss].map(mayBeDone)).toEqual([true, true, true])
+  const unsent = new ApiError(401, { error: 'account' })
+  expect([new ApiError(409, null), new ApiError(429, null), unsent].map(mayBeDone)).toEqual([false, false, false])
 })
 
 test('a request that never left the phone counts as not executed, unless an earlier attempt may have arrived', async () => {

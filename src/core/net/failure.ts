@@ -37,7 +37,7 @@ export const isTemporary = (why: string): boolean => why === 'offline' || why ==
 /** Whether a failed write may have been executed all the same, because its answer was lost. */
 export function mayBeDone(error: unknown): boolean {
   if (error instanceof UnsentError) return error.isRepeated
-  return !(error instanceof ApiError) || error.isRepeated || !(isRefusal(error) || isTooSoon(error))
+  return !(error instanceof ApiError) || error.isRepeated || !(error.code === 'account' || isRefusal(error) || isTooSoon(error))
 }
 
 /** The server doesn't know this call. A proxy in front of it may respond with its own page, so only the status counts. */

@@ -17,12 +17,16 @@ let refresh = readText(REFRESH_KEY)
 let left = access
 
 interface TokenState {
-  /** Whether there is an access token. With one, the app uses the server; without one, it shows samples. */
+  /** Whether there is an access token: see `hasSession`. */
   has: boolean
   /** Changes whenever a user signs in or out, so that earlier requests can be recognised. Refreshing the token doesn't change it. */
   visit: number
 }
 export const useTokenStore = create<TokenState>(() => ({ has: !!access, visit: 0 }))
+/**
+ * Whether the user is signed in to the server. Otherwise they see samples, and their earnings and purchases exist only on this phone. Don't
+ * ask before a call: `apiRequest` throws without a session.
+ */
 export const hasSession = (): boolean => useTokenStore.getState().has
 export const useHasSession = (): boolean => useTokenStore(({ has }) => has)
 export const currentSession = (): number => useTokenStore.getState().visit

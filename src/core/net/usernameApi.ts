@@ -5,7 +5,6 @@ import { checkWords } from '#/ui/rules/checkWords'
 import { ApiError, anyReply, apiRequest, isRefusal, isTooSoon } from './apiClient'
 import { type Failure, failureOf, mayBeDone } from './failure'
 import { normalizeUsername } from './typedIdentity'
-import { fromServer } from './withoutAccount'
 
 const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']
 
@@ -21,8 +20,8 @@ export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reser
 
 /** The account, if it has this name. After a lost response, this shows whether the change was made. */
 async function accountNamed(name: string): Promise<Fields | null> {
-  const user = await fromServer(null, async () => fieldsOf(fieldsOf(await apiRequest('/me', { wait: 5 * SECOND })).user))
-  return user?.username === name ? user : null
+  const user = fieldsOf(fieldsOf(await apiRequest('/me', { wait: 5 * SECOND }).catch(() => null)).user)
+  return user.username === name ? user : null
 }
 
 type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | Failure; retryAt?: number }

@@ -129,6 +129,11 @@ test('a guest whose phone may create no more guest accounts is asked to sign in'
   useSignInPromptStore.getState().hide()
 })
 
+test('without an account, there is nothing to refresh, which is no failure', async () => {
+  await storeTokens()
+  expect(await refreshMe()).toBe(true)
+})
+
 test('a ban that was lifted while the app is open ends with the next request that succeeds', async () => {
   await signIn()
   await syncSession()

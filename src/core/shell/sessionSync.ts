@@ -22,7 +22,6 @@ import { areValuesBrought } from '#/core/net/sharedValues'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { currentSession, getAccessToken, hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
-import { fromServer } from '#/core/net/withoutAccount'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
 import { perUserMemory } from '#/lib/persistedStore'
@@ -328,16 +327,14 @@ async function resyncSession(): Promise<void> {
 
 const readAll = async () => follow(await readAccount(), [...account, ...refreshed])
 
-/** If the request fails, the current data stays. */
-const refreshMe = (): Promise<boolean> =>
-  fromServer(
-    true,
-    async () => {
-      await readAll()
-      return true
-    },
+/** If the request fails, the current data stays. Without an account, there is nothing to read, so that is no failure. */
+async function refreshMe(): Promise<boolean> {
+  if (!hasSession()) return true
+  return readAll().then(
+    () => true,
     () => false,
   )
+}
 
 /** Several requests may succeed at once. */
 const checkBan = sharedRead(refreshMe)
@@ -350,14 +347,14 @@ const watchBan = () =>
 /** How long the app assumes that the user has changed nothing on another phone. */
 const ALONE_MS = 3 * MINUTE
 /** Shows changes from the user's other phones, so that this phone's older data doesn't overwrite them. */
-const catchUpMe = sharedRead(() =>
-  fromServer(undefined, async () => {
-    // A running sync loads the account, too.
-    await running
-    // The response itself is applied at once. Callers don't wait for the steps that need further requests.
-    if (isDue(mine().readAt, ALONE_MS)) void follow(await readAccount(), account)
-  }),
-)
+const catchUpMe = sharedRead(async () => {
+  // A running sync loads the account, too.
+  await running
+  if (!isDue(mine().readAt, ALONE_MS)) return
+  const me = await readAccount().catch(() => null)
+  // The response itself is applied at once. Callers don't wait for the steps that need further requests.
+  if (me) void follow(me, account)
+})
 
 /** The server counts the user's active days by this request. Some phones run for weeks without a restart. */
 const beginDay = sharedRead(async () => {

@@ -4,8 +4,7 @@ import { flushSettingsSave, toldFirst } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { useHasSession, useTokenStore } from '#/core/net/tokens'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession, useHasSession, useTokenStore } from '#/core/net/tokens'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { unheardLikes } from '#/people/likesStore'
@@ -165,7 +164,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
 
   /** Loads again from the first page. `keeps`: the current cards can still be swiped meanwhile. `again`: the query is the same as before. */
   function reload({ keeps = untouched, again = false } = {}): void {
-    if (hasOnlySamples()) return
+    if (!hasSession()) return
     untouched = false
     generation++
     cursor = null

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { ensureAssets } from '#/core/updates/assetWorker'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { setLudoHandoff } from './ludoHandoff'
@@ -23,7 +23,7 @@ export interface LobbyProps {
 export function LudoLobby() {
   const [query] = useSearchParams()
   const seats = query.get('seats') === '2' ? 2 : 4
-  const [alone] = useState(hasOnlySamples)
+  const [alone] = useState(() => !hasSession())
   const props: LobbyProps = { game: seats === 2 ? 'monch2' : 'monch', seats, room: query.get('room'), cup: query.get('cup') }
   useEffect(() => {
     setLudoHandoff(null)

@@ -1,7 +1,7 @@
 import { recordCupGame } from '#/competitions/cups/cupDeeds'
 import { recordGame } from '#/competitions/recordGame'
 import { serverNow } from '#/core/net/serverClock'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import type { MatchResult } from '#/games/platform/match/gameMatch'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -113,7 +113,7 @@ export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: H
   const metrics = ['ludo.play', `${kind}.play`]
   if (won) metrics.push('ludo.win', `${kind}.win`)
   if (won && wasLast) metrics.push('ludo.comeback', ...(seats === 4 ? ['ludo4.comeback'] : []))
-  const pays = countsLocally()
+  const pays = !hasSession()
   if (pays) for (const metric of metrics) useBadgeStore.getState().bump(metric)
   if (cup) recordCupGame(cup, { game: 'ludo', place, seats, pawnsHome: pawnsHome(game, me), away })
   return takeLudoPrize({ players, standings, me, coins: pays ? ludoEndCoins(seats, place) : 0, xp: pays ? ludoEndXp(place) : 0 })

@@ -1,4 +1,4 @@
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, MarketStall } from '#/games/platform/market/stalls/stall'
@@ -60,7 +60,7 @@ export const absorbLudoOwned: MarketStall['absorb'] = ({ dice, pawn, board }) =>
 /** Buys and equips an item. */
 export async function buyLudoItem(shelf: LudoKind, item: MarketItem): Promise<BuyOutcome> {
   const { coins, [shelf]: known, buyDice, buyPawns, buyBoard } = useWalletStore.getState()
-  if (!countsLocally()) {
+  if (hasSession()) {
     const bought = await buyStallItem(SERVER_KINDS[shelf], item, known)
     if (!bought.ok) return bought
     absorbLudoOwned({ [SERVER_KINDS[shelf]]: bought.owned })

@@ -1,4 +1,4 @@
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { onForeground } from '#/lib/foreground'
 import { type LudoEvent, type LudoResult, moveLudoPawn, rollLudo } from './ludoRules'
 import { isLast, isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
@@ -38,7 +38,7 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     if (result.state === before) return
     // The first capture earns one coin, the second two, and so on. Accounts earn nothing, because the server keeps their balance and
     // doesn't know this game.
-    const rest = table.show(result, ({ seat }, kills) => (seat === get().me && countsLocally() ? kills : 0))
+    const rest = table.show(result, ({ seat }, kills) => (seat === get().me && !hasSession() ? kills : 0))
     wasLast ||= isLast(result.state, get().me)
     for (const event of result.events) answer(event, rest)
     if (isLudoOver(result.state)) later(rest + END_MS, audience.over)

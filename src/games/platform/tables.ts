@@ -1,4 +1,5 @@
-import { hasOnlySamples, orSamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
+import { orSamples } from '#/core/net/withoutAccount'
 import type { Person } from '#/people/person'
 import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
 import type { SampleGames } from './sampleGames'
@@ -40,8 +41,7 @@ export const isRoomFull = (room: Pick<GameRoom, 'game' | 'players'>): boolean =>
 
 export const gameRooms = (held: readonly GameRoom[] | null, samples: SampleGames) => orSamples(held, () => samples.rooms)
 export const activeMatches = (held: readonly ActiveMatch[] | null, samples: SampleGames) => orSamples(held, () => samples.matches)
-export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) =>
-  orSamples(hasOnlySamples() ? null : held, () => samples.nearby)
+export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) => (hasSession() ? (held ?? []) : samples.nearby)
 
 /** The number of matches that the hub shows. */
 export const SHOWN_MATCHES = 3
@@ -80,4 +80,4 @@ export function firstTables(tables: readonly GameRoom[], shown: readonly GameRoo
 
 /** The catalogue with the number of people playing each game. With an account, only the server's numbers count. */
 export const gameCatalogue = (counts: Readonly<Record<string, number>> | null): readonly CatalogueGame[] =>
-  hasOnlySamples() ? GAME_CATALOGUE : GAME_CATALOGUE.map((game) => ({ ...game, players: counts?.[game.id] || null }))
+  hasSession() ? GAME_CATALOGUE.map((game) => ({ ...game, players: counts?.[game.id] || null })) : GAME_CATALOGUE

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useReachability } from '#/core/net/reachability'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
@@ -40,7 +40,7 @@ export function QuizLobby() {
   const me = useMePerson()
   const { phase, match, search, opponentFound, setReady, quit, cancelSearch } = useQuizStore()
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
-  const isCut = useReachability((line) => line.isCut) && !hasOnlySamples()
+  const isCut = useReachability((line) => line.isCut) && hasSession()
   const [shop, setShop] = useState(false)
   const reactions = useQuizReactions(match)
   const isReady = phase === 'ready'
@@ -67,7 +67,7 @@ export function QuizLobby() {
   const luck = match?.opponentRun[0]?.ms || match?.code || 0
   const greet = useEffectEvent(() => reactions.receive(REACTIONS[luck % REACTIONS.length]!))
   useEffect(() => {
-    if (!isReady || !hasOnlySamples()) return
+    if (!isReady || hasSession()) return
     const timer = setTimeout(() => greet(), HOUSE_REACTS_MS)
     return () => clearTimeout(timer)
   }, [isReady])

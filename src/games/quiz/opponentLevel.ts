@@ -1,6 +1,6 @@
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import type { Person } from '#/people/person'
 
 /** Built-in players have no level of their own, so it follows from how well they play. */
 export const opponentLevel = ({ level, match }: Pick<Person, 'level' | 'match'>): number =>
-  level ?? (hasOnlySamples() ? Math.max(1, Math.round(match / 3)) : 1)
+  level ?? (hasSession() ? 1 : Math.max(1, Math.round(match / 3)))

@@ -1,6 +1,5 @@
 import { apiRequest, hasFields, isRefusal, newOperation, type Operation, UnusableReply } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { fromServer } from '#/core/net/withoutAccount'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf } from '#/games/platform/match/matchCalls'
@@ -40,12 +39,13 @@ function troubleOf(error: unknown): QuizTrouble {
 }
 
 /** Searches for an opponent. */
-export function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { ok: false; why: QuizTrouble }> {
-  const ask = async (): Promise<QuizPlace> => {
+export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { ok: false; why: QuizTrouble }> {
+  try {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, mayBeLost: true })
     return { ok: true, ...queueIn(reply), calling: fieldsOf(reply).calling === true }
+  } catch (error) {
+    return { ok: false, why: troubleOf(error) }
   }
-  return fromServer({ ok: false, why: 'account' }, ask, (error) => ({ ok: false, why: troubleOf(error) }))
 }
 
 /** Null if the server refuses. Throws if there was no answer. */

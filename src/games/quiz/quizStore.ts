@@ -3,7 +3,7 @@ import { recordCupGame } from '#/competitions/cups/cupDeeds'
 import { recordGame } from '#/competitions/recordGame'
 import { isRefusal } from '#/core/net/apiClient'
 import { noteDeadline, serverMsUntil, serverNow } from '#/core/net/serverClock'
-import { countsLocally, hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
@@ -189,7 +189,7 @@ function start(rival?: Person | null, { cup }: { cup?: string } = {}): void {
   stopSearch()
   unfollow()
   set({ phase: 'lobby', earned: null, error: null, match: null, search: null })
-  if (hasOnlySamples()) {
+  if (!hasSession()) {
     set({ match: houseMatch(rival, cup) })
     return
   }
@@ -525,7 +525,7 @@ function finishAlone(match: QuizMatch): void {
   const theirs = tallyRun(questionIds, opponentRun)
   const outcome = quizOutcome(tally, theirs)
   // A guest's account may have arrived during the match. Its balances are the server's, which doesn't know this match.
-  const [coins, xp] = countsLocally() ? [QUIZ_COINS[outcome], QUIZ_XP[outcome]] : [0, 0]
+  const [coins, xp] = hasSession() ? [0, 0] : [QUIZ_COINS[outcome], QUIZ_XP[outcome]]
   const earned = coins ? { xpBefore: useProgressStore.getState().xp, xp, coins } : null
   grantRewards([
     { kind: 'coin', amount: coins },

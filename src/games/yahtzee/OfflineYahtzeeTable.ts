@@ -1,4 +1,4 @@
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import type { Person } from '#/people/person'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -86,7 +86,7 @@ export class OfflineYahtzeeTable extends YahtzeeTable {
     const done = shown === ROUNDS
     const prize = done && rival ? duelPrize(me, rival) : null
     // With an account, the server manages the coins and doesn't know this game.
-    const pays = countsLocally()
+    const pays = !hasSession()
     if (prize && pays && state !== 'done') {
       useWalletStore.getState().addCoins(prize.coins)
       useProgressStore.getState().addXp(prize.xp)

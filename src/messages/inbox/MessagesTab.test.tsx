@@ -7,6 +7,7 @@ import { useSheetQueue } from '#/core/interruptions/queue'
 import type { MicTake } from '#/core/media/micRecorder'
 import { ACCESS_OPEN, useAccessStore } from '#/core/net/accessStore'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { storeTokens } from '#/core/net/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { useDrafts } from '#/messages/draftsStore'
 import type { ChatThread } from '#/messages/records'
@@ -20,7 +21,7 @@ import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { MessagesTab } from './MessagesTab'
 
-const { script } = claimStandIn()
+const { signIn } = claimStandIn()
 
 const thread = (id: number, name: string, more: Partial<ChatThread> = {}): ChatThread => ({
   id,
@@ -177,17 +178,12 @@ test('the page says what is missing: search results, conversations or a response
   await page.getByRole('searchbox').fill('nobody')
   await expect.element(page.getByText('Nothing matched')).toBeVisible()
   await page.getByRole('button', { name: 'Close' }).click()
+  await signIn()
   useMessages.setState({ threads: [], inbox: 'failed' })
-  useSessionStore.setState({ userId: '1' })
-  await script('hold', { on: 'GET /conversations' })
   await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
-  await script('held')
-  await script('letGo')
-  // This user has no session.
-  await expect.poll(() => useMessages.getState().inbox).toBe('failed')
-  useSessionStore.setState({ userId: null })
-  useMessages.setState({ inbox: 'ready' })
   await expect.element(page.getByRole('button', { name: 'Go to Around' })).toBeVisible()
+  await storeTokens()
+  useSessionStore.setState({ userId: null })
 })
 
 test('new people are at the top when the user opens the inbox, and in their usual place the next time', async () => {

@@ -1,4 +1,4 @@
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { gamePagePath, lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { gameIdOf, gameOf } from '#/games/platform/games'
 import { gamesState } from '#/games/platform/hub/hubStore'
@@ -44,7 +44,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     if (inviteId !== undefined) void declineGameInvite(inviteId)
     return tell('declined')
   }
-  if (hasOnlySamples()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
+  if (!hasSession()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
   if (inviteId === undefined) return chatNotice('game.invite.closed')
 
   const isHere = trackNavigation()

@@ -9,8 +9,8 @@ import { useReachability } from '#/core/net/reachability'
 import { keepRetrying } from '#/core/net/retry'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
+import { hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
-import { fromServer } from '#/core/net/withoutAccount'
 import { newId } from '#/lib/newId'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -257,14 +257,12 @@ function retryUnheard(): void {
 
 /** Sends such posts again automatically. While the server can't be reached, their videos aren't compressed again. */
 const sendUnheard = sharedRead(() =>
-  keepRetrying(() =>
-    fromServer(false, async () => {
-      if (useReachability.getState().isCut) return false
-      retryUnheard()
-      await untilStore(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
-      return !jobsNow().some(isUnheard)
-    }),
-  ),
+  keepRetrying(async () => {
+    if (!hasSession() || useReachability.getState().isCut) return false
+    retryUnheard()
+    await untilStore(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
+    return !jobsNow().some(isUnheard)
+  }),
 )
 
 /**

@@ -6,9 +6,8 @@ import { useMeasuringPoint } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
 import { resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { useHasSession } from '#/core/net/tokens'
+import { hasSession, useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { seekPath } from '#/games/platform/gamePaths'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useNavigate } from '#/lib/useNavigate'
@@ -101,7 +100,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   useAddress(active, blocks, setSearch)
 
   // A guest who started offline gets an account first. The feed then loads by itself.
-  const retry = () => (hasOnlySamples() ? resyncSession() : load())
+  const retry = () => (hasSession() ? load() : resyncSession())
   const road = useRef(feed.road)
   useEffect(() => {
     road.current = feed.road

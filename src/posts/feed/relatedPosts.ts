@@ -1,5 +1,5 @@
 import { measuringPoint } from '#/account/measuringPoint'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { postsNow } from '../postRecords'
 import { isVisible } from '../visiblePosts'
 import { useExploreFeedStore } from './exploreFeed'
@@ -20,7 +20,7 @@ function looselyShuffled<Item>(items: readonly Item[], random = Math.random): It
 
 /** The posts that follow one that was opened on its own. Throws if the feed can't be loaded. */
 export async function relatedPosts(id: number): Promise<number[]> {
-  if (hasOnlySamples()) return []
+  if (!hasSession()) return []
   if (!useExploreFeedStore.getState().blocks) await useExploreFeedStore.getState().load()
   const { blocks } = useExploreFeedStore.getState()
   if (!blocks) throw new Error('the feed did not load')

@@ -3,7 +3,6 @@ import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
 import { resetPerUser } from '#/lib/persistedStore'
 import { isSampleId } from '#/lib/sampleIds'
 import { MINUTE } from '#/lib/time'
@@ -34,7 +33,7 @@ const load = sharedRead(async (id: number) => {
   if (isSampleId(id)) {
     const { demoPostsByAuthor } = await loadSamplePosts()
     keep(id, { ids: demoPostsByAuthor(id).map((post) => post.id), cursor: null })
-  } else if (!hasOnlySamples()) keep(id, await readPostsPage(pathOf(id)))
+  } else keep(id, await readPostsPage(pathOf(id)))
 })
 
 /** Loads a person's next posts, and returns the ids of all that are loaded. Never fails. */

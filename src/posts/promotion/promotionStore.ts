@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
-import { fromServer } from '#/core/net/withoutAccount'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Translate } from '#/ui/i18n/hooks'
@@ -71,14 +70,9 @@ export function applyPromotion(post: number, reply: unknown): void {
 /** Returns whether the server responded. Without a response, the known state stays. */
 export async function loadPromotion(post: number): Promise<boolean> {
   if (post <= 0) return false
-  const reply = await fromServer(
-    null,
-    () => apiRequest(`/posts/${post}/promotion`),
-    (error) => {
-      if (isRefusal(error) && error.status === 404) usePromotionStore.setState(({ gone }) => ({ gone: [...gone, post] }))
-      return null
-    },
-  )
+  const reply = await apiRequest(`/posts/${post}/promotion`).catch((error) => {
+    if (isRefusal(error) && error.status === 404) usePromotionStore.setState(({ gone }) => ({ gone: [...gone, post] }))
+  })
   if (hasFields(reply)) applyPromotion(post, reply)
   return hasFields(reply)
 }
@@ -89,7 +83,7 @@ export async function loadPromotion(post: number): Promise<boolean> {
  */
 export async function payPromotionWithCredit(post: number, plan: string, key?: string, deed = newOperation()): Promise<boolean> {
   const call = { method: 'POST', json: { plan }, once: deed, idempotencyKey: key, isAnswer: hasFields } as const
-  const reply = await fromServer(null, () => apiRequest(`/posts/${post}/promotion/credit`, call))
+  const reply = await apiRequest(`/posts/${post}/promotion/credit`, call).catch(() => null)
   if (hasFields(reply)) applyPromotion(post, reply)
   else await loadPromotion(post)
   return hasFields(reply)

@@ -2,7 +2,7 @@ import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { onSessionChange } from '#/core/net/sessionChange'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { whenAway } from '#/lib/foreground'
 import { order } from '../purchases'
 
@@ -54,7 +54,7 @@ export async function flushAdEvents(): Promise<boolean> {
   waiting = []
   const path = '/ads/events'
   const json = { market: storeMarket(), platform: 'android', events }
-  if (!countsLocally() && events.some(({ kind }) => kind === 'complete'))
+  if (hasSession() && events.some(({ kind }) => kind === 'complete'))
     return new Promise((told) => order({ path, json, done: () => told(true), undo: () => told(false) }))
   try {
     await apiRequest(path, { method: 'POST', json, mayBeLost: true })

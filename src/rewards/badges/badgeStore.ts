@@ -2,7 +2,6 @@ import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { sharedValues } from '#/core/net/sharedValues'
 import { useHasSession } from '#/core/net/tokens'
-import { fromServer } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, isMap, mapOf, numberOf, optionalList } from '#/lib/readFields'
@@ -144,7 +143,7 @@ export function useBadgesKnown(): boolean {
 /** The request may get lost. The next sync repeats counts that are higher here than on the server. */
 export async function sendBadgeSignal(metric: string, value: number): Promise<void> {
   if (!BADGE_SIGNAL_METRICS.includes(metric)) return
-  await fromServer(null, () => apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value }, mayBeLost: true }))
+  await apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value }, mayBeLost: true }).catch(() => {})
 }
 
 export async function readBadges(): Promise<void> {

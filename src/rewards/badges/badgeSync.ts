@@ -1,10 +1,9 @@
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { fromServer } from '#/core/net/withoutAccount'
 import { BADGE_SIGNAL_METRICS, readBadges, sendBadgeSignal, sightings, useBadgeStore } from './badgeStore'
 
 /** Syncs counts and badges with the server. Resolves to false if there was no response. Calls during a sync share its result. */
-export const syncBadges = sharedRead(() => fromServer(false, sync))
+export const syncBadges = sharedRead(() => sync().catch(() => false))
 
 async function sync(): Promise<boolean> {
   const { counts: own } = useBadgeStore.getState()

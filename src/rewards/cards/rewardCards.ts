@@ -4,7 +4,7 @@ import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, mapOf, numberOf, readList, textOf } from '#/lib/readFields'
@@ -120,7 +120,7 @@ function showBest(): void {
 }
 
 async function load(): Promise<boolean> {
-  if (countsLocally()) return true
+  if (!hasSession()) return true
   let isRead = true
   try {
     const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, readRewardCard)
@@ -202,6 +202,6 @@ export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()):
 /** Opens the best card once the cards have loaded. A user who follows a link may not be signed in yet. */
 export function openRewardCards(): void {
   asked = true
-  if (!countsLocally()) letOthers ??= startDoing('wait')
+  if (hasSession()) letOthers ??= startDoing('wait')
   void loadRewardCards(true)
 }

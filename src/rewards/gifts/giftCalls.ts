@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
 import { isSessionEnded } from '#/core/net/sessionChange'
 import { sharedValues } from '#/core/net/sharedValues'
-import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { syncWallet } from '#/rewards/walletStore'
@@ -31,7 +31,7 @@ const knownGifts = (ids: string[]) => ids.filter((id) => giftById(id))
  */
 export async function loadUserGifts(userId: number, force = false): Promise<boolean> {
   if (!force && useUserGiftsStore.getState().byUser[userId]) return true
-  return fromServer(hasOnlySamples(), async () => {
+  try {
     const reply = await apiRequest(`/users/${userId}/gifts`)
     if (!hasFields(reply)) throw new Error('gifts were asked for, and none came')
     const { shelf, wishes, total } = fieldsOf(reply)
@@ -41,7 +41,9 @@ export async function loadUserGifts(userId: number, force = false): Promise<bool
       total: numberOf(total) ?? 0,
     })
     return true
-  })
+  } catch {
+    return false
+  }
 }
 
 /** Reloads a person's gifts if they were loaded before. */
@@ -124,12 +126,17 @@ const wishing = sharedValues<{ refs: string[] }>('wishes', {
 })
 
 /** Reads the user's wishes from the server. Returns false if there was no response. */
-export const loadMyWishes = (): Promise<boolean> =>
-  fromServer(hasOnlySamples(), async () => {
+export async function loadMyWishes(): Promise<boolean> {
+  // Without an account, only this phone has them.
+  if (!hasSession()) return true
+  try {
     const askedAt = performance.now()
     wishing.hear({ refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes')).wishes, 'string') as string[] }, askedAt)
     return true
-  })
+  } catch {
+    return false
+  }
+}
 
 /** Shows the new list at once, and sends it as soon as possible. If the server refuses it, restores the old one and returns false. */
 export async function saveWishes(wishes: string[]): Promise<boolean> {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { persisted } from '#/lib/persistedStore'
 import { listed, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -115,7 +115,7 @@ export const useGiftsStore = create<GiftsState>()(
       version: 1,
       // With an account, the server has the whole lists. Only what the next start shows first is stored.
       keep: ({ got, sent, ...others }) => {
-        const limit = countsLocally() ? undefined : MOST_KEPT
+        const limit = hasSession() ? MOST_KEPT : undefined
         return { ...others, got: got.slice(0, limit), sent: sent.slice(0, limit) }
       },
       read: shaped({ got: listed(gift), sent: listed(gift), wishes: listed(text) }),

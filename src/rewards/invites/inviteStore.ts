@@ -1,7 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { fromServer } from '#/core/net/withoutAccount'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { flag, listed, mapped, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
@@ -202,8 +201,8 @@ const isProgramme = (reply: unknown): boolean => {
 }
 
 /** Returns false if there was no response. The known data then stays. */
-export const hydrateInvite = (): Promise<boolean> =>
-  fromServer(false, async () => {
+export async function hydrateInvite(): Promise<boolean> {
+  try {
     const reply = await apiRequest('/me/referral')
     if (!isProgramme(reply)) return false
     const before = useInviteStore.getState()
@@ -215,7 +214,10 @@ export const hydrateInvite = (): Promise<boolean> =>
       await syncWallet()
     }
     return true
-  })
+  } catch {
+    return false
+  }
+}
 
 /** Redeems a stored code, and loads the programme. Returns false if either got no response. */
 export async function syncInvite(): Promise<boolean> {

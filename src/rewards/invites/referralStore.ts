@@ -4,7 +4,6 @@ import { failureOf } from '#/core/net/failure'
 import { normalizeReferralCode } from '#/core/net/referralCode'
 import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { countsLocally } from '#/core/net/withoutAccount'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { number, oneOf, orNull, shaped, text } from '#/lib/shapes'
@@ -111,6 +110,6 @@ export async function redeemCode(
 /** Redeems the stored code once for the signed-in user. Returns false if the server hasn't decided. */
 export async function redeemHeldCode(): Promise<boolean> {
   const { code, source, redeemed, redeemedFor } = useReferralStore.getState()
-  if (countsLocally() || !code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return true
+  if (!code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return true
   return redeemCode(code, source ?? 'manual').then(() => true, isRefusal)
 }

@@ -5,7 +5,7 @@ import { type Failure, failureOf } from '#/core/net/failure'
 import { noteServerDay } from '#/core/net/newDay'
 import { sharedRead } from '#/core/net/sharedRead'
 import { linkTelegram } from '#/core/net/telegramLink'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
@@ -177,7 +177,7 @@ export async function mailMission(id: string): Promise<MailOutcome> {
 export const claimMission = sharedRead(claim)
 
 async function claim(id: string): Promise<boolean> {
-  if (countsLocally()) return false
+  if (!hasSession()) return false
   const { taken, putBack } = useMissionsStore.getState()
   try {
     const { wallet } = fieldsOf(await orderAnswer(placeOf(id, 'claim')))

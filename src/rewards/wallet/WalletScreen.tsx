@@ -3,10 +3,9 @@ import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Operation } from '#/core/net/apiClient'
 import { useFlavor } from '#/core/net/flavour'
-import { useHasSession } from '#/core/net/tokens'
+import { hasSession, useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { useNow } from '#/core/net/useNow'
-import { countsLocally } from '#/core/net/withoutAccount'
 import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -91,7 +90,7 @@ function Swap() {
     const { coins: after, diamonds: gemsAfter } = useWalletStore.getState()
     const amount = gems * GEM_TO_COIN
     // With an account, the server records the exchange.
-    if (!countsLocally()) void refreshWalletHistory()
+    if (hasSession()) void refreshWalletHistory()
     else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
     setOpen(false)
     if (!isHere()) return pushAlert({ id: 'swap', title: t('win.coins.title', { n: num(amount) }), tone: 'gold' })

@@ -1,6 +1,6 @@
 import { apiRequest, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
 import { isMissing } from '#/core/net/failure'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
 
@@ -31,7 +31,7 @@ async function ask(path: string, once: 'ever' | Operation, json?: object): Promi
 
 /** Exchanges gems for coins, which can't be undone. Repeated calls with the same `deed` are the same exchange. */
 export async function exchangeGems(gems: number, deed = newOperation()): Promise<Granted> {
-  if (!countsLocally()) return ask('/me/wallet/exchange', deed, { gems })
+  if (hasSession()) return ask('/me/wallet/exchange', deed, { gems })
   return useWalletStore.getState().exchange(gems) ? 'given' : 'refused'
 }
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -94,6 +94,6 @@ export function useMissing(item: Price | null | undefined, opening: object | nul
   useEffect(() => {
     if (isShort && opening) void knowBalances().then((isKnown) => setAsked({ opening, isKnown }))
   }, [isShort, opening])
-  if (!isShort || countsLocally()) return missing
+  if (!isShort || !hasSession()) return missing
   return asked?.opening === opening ? (asked.isKnown ? missing : 0) : null
 }

@@ -4,7 +4,7 @@ import { retryUntilAnswered } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { signedInAs } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -87,7 +87,7 @@ export function settlePendingSpin(): Landed | null {
   if (result) return landSpin({ ...result, wallet: null })
   const socket = socketAt(pending.socket)
   // If the user has signed in meanwhile, the account's balances don't include this spin.
-  if (socket && countsLocally()) return { level, socket: socket.at, paid: payLocalSocket(level, socket) }
+  if (socket && !hasSession()) return { level, socket: socket.at, paid: payLocalSocket(level, socket) }
   setWheel({ pending: null })
   return null
 }

@@ -3,7 +3,6 @@ import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { useHasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
-import { fromServer } from '#/core/net/withoutAccount'
 import { onChannelReady } from '#/core/realtime/socket'
 import { resetPerUser } from '#/lib/persistedStore'
 import { MINUTE } from '#/lib/time'
@@ -81,6 +80,6 @@ export function watchBlocks(): void {
   if (watching) return
   watching = true
   // A running request may be older than the block, so another one follows it.
-  whenBack(() => fromServer(undefined, readAgain.afresh))
+  whenBack(() => readAgain.afresh())
   onChannelReady(() => void readAgain())
 }

@@ -4,7 +4,7 @@ import type { UnsentData } from '#/core/net/leaving'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { fromServer, hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { dropFormDraft } from '#/lib/formDrafts'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
@@ -32,8 +32,8 @@ export async function createTicket({ category, subject, body }: TicketFields, ta
     mark(tapKey, why)
     return { ok: false, why }
   }
-  const send = () => apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: held.key })
-  const ticket = await fromServer<Ticket | TicketError>('account', async () => ticketOf(fieldsOf(await send()).data) ?? 'server', whyOf)
+  const sent = apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: held.key })
+  const ticket = await sent.then((reply) => ticketOf(fieldsOf(reply).data) ?? 'server', whyOf)
   if (typeof ticket === 'string') return fail(ticket)
   drop(tapKey)
   useTicketsStore.getState().receive(ticket)
@@ -57,7 +57,7 @@ async function readPage(query = '') {
 
 export async function loadTickets(): Promise<boolean> {
   // Without an account, there is nothing to load.
-  if (hasOnlySamples()) return true
+  if (!hasSession()) return true
   const { setLoading, reset, failed } = useTicketsStore.getState()
   setLoading(true)
   const page = await readPage().catch(() => null)
@@ -76,29 +76,23 @@ export const refreshTickets = sharedRead(loadTickets)
 export async function loadMoreTickets(): Promise<void> {
   const { cursor, state, setLoading, append, failed } = useTicketsStore.getState()
   if (!cursor || state === 'loading') return
-  const read = async () => {
-    setLoading(true)
-    const page = await readPage(`&cursor=${encodeURIComponent(cursor)}`)
-    append(page.rows, page.cursor)
-  }
-  await fromServer(undefined, read, failed)
+  setLoading(true)
+  await readPage(`&cursor=${encodeURIComponent(cursor)}`).then((page) => append(page.rows, page.cursor), failed)
 }
 
 /** The form for a reply in a ticket. */
 export const replyForm = (id: number): string => `reply:${id}`
 
 /** Throws the errors of `apiRequest`. */
-export function readTicket(id: number): Promise<Ticket | null> {
-  const read = async () => {
-    const ticket = ticketOf(fieldsOf(await apiRequest(`/me/tickets/${id}`)).data)
-    if (ticket) useTicketsStore.getState().receive(ticket)
-    if (ticket?.status === 'closed' && !ticket.can_reopen) dropFormDraft(replyForm(id))
-    return ticket
-  }
-  return fromServer(null, read, (error) => {
+export async function readTicket(id: number): Promise<Ticket | null> {
+  const reply = await apiRequest(`/me/tickets/${id}`).catch((error) => {
     if (error instanceof ApiError && error.status === 404) dropFormDraft(replyForm(id))
     throw error
   })
+  const ticket = ticketOf(fieldsOf(reply).data)
+  if (ticket) useTicketsStore.getState().receive(ticket)
+  if (ticket?.status === 'closed' && !ticket.can_reopen) dropFormDraft(replyForm(id))
+  return ticket
 }
 
 export const loadTicket = (id: number): Promise<Ticket | null> => readTicket(id).catch(() => null)
@@ -131,46 +125,45 @@ async function change(
 
 type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: TicketError }
 
-export function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
-  const send = async (): Promise<Replied> => {
+export async function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
+  try {
     const message = messageOf(fieldsOf(await change(id, 'reply', { body }, { idempotencyKey: tapKey })).data)
     if (message) useTicketsStore.getState().addMessage(id, message)
     return { ok: true, message }
+  } catch (error) {
+    return { ok: false, why: whyOf(error) }
   }
-  return fromServer<Replied>({ ok: false, why: 'account' }, send, (error) => ({ ok: false, why: whyOf(error) }))
 }
 
-const NO_ACCOUNT = { ok: false, why: 'account' } as const
-const failed = (error: unknown): Outcome => ({ ok: false, why: failureOf(error) })
-
-export function closeTicket(id: number): Promise<Outcome> {
-  const close = async (): Promise<Outcome> => {
+export async function closeTicket(id: number): Promise<Outcome> {
+  try {
     await change(id, 'close')
     useTicketsStore.getState().patch(id, { status: 'closed', closed_by_staff: false, can_reopen: true })
     return { ok: true }
+  } catch (error) {
+    return { ok: false, why: failureOf(error) }
   }
-  return fromServer<Outcome>(NO_ACCOUNT, close, failed)
 }
 
 type Reopened = 'ok' | 'expired' | Failure
 
-export function reopenTicket(id: number): Promise<Reopened> {
-  const reopen = async (): Promise<Reopened> => {
+export async function reopenTicket(id: number): Promise<Reopened> {
+  try {
     await change(id, 'reopen')
     return 'ok'
+  } catch (error) {
+    return error instanceof ApiError && error.code === 'reopen_window' ? 'expired' : failureOf(error)
   }
-  return fromServer<Reopened>('account', reopen, (error) =>
-    error instanceof ApiError && error.code === 'reopen_window' ? 'expired' : failureOf(error),
-  )
 }
 
 /** Reports a message from the support team. */
-export function reportStaffMessage(id: number, messageId: number, reason: string, note?: string): Promise<Outcome> {
-  const report = async (): Promise<Outcome> => {
+export async function reportStaffMessage(id: number, messageId: number, reason: string, note?: string): Promise<Outcome> {
+  try {
     const json = { reason, ...(note && { note }) }
     const call = { method: 'POST', json, once: 'ever', isAnswer: anyReply } as const
     await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, call)
     return { ok: true }
+  } catch (error) {
+    return { ok: false, why: failureOf(error) }
   }
-  return fromServer<Outcome>(NO_ACCOUNT, report, failed)
 }

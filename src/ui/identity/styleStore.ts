@@ -3,7 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { atMoment } from '#/core/net/atMoment'
 import { onClockSet, serverNow } from '#/core/net/serverClock'
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onForeground } from '#/lib/foreground'
 import { persisted } from '#/lib/persistedStore'
@@ -100,12 +100,11 @@ export const useStyleStore = create<StyleState>()(
       wear: (slot, id) => {
         set(({ worn }) => ({ worn: id ? { ...worn, [slot]: id } : without(worn, slot) }))
         changes++
-        if (!countsLocally()) void wearing.tell({ slot, id })
+        if (hasSession()) void wearing.tell({ slot, id })
       },
 
       hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
       sync: async () => {
-        if (countsLocally()) return false
         const askedAt = performance.now()
         return hydrateFrom(await apiRequest('/style').catch(() => null), askedAt)
       },

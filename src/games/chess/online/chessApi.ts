@@ -1,5 +1,4 @@
 import { apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
-import { fromServer } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -168,11 +167,11 @@ export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> 
 export const leaveChessQueue = () => leaveQueue('chess')
 
 /** Saves the time control for tables that the user opens. Returns null if that fails. */
-export const saveChessTc = (tc: ChessTimeControl): Promise<string | null> =>
-  fromServer(null, async () => {
-    const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)
-    const isAnswer = (reply: unknown) => tcIn(reply) !== null
-    return tcIn(await apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newOperation(), isAnswer }))
-  })
+export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> {
+  const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)
+  const isAnswer = (reply: unknown) => tcIn(reply) !== null
+  const call = { method: 'PUT', json: { tc }, once: newOperation(), isAnswer } as const
+  return tcIn(await apiRequest('/games/chess/settings', call).catch(() => null))
+}
 
 export { holdMatch as holdPendingMatch, takeHeldMatch as takePendingMatch } from '../../platform/match/heldMatch'

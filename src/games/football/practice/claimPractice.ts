@@ -1,4 +1,4 @@
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { isOrdered, order } from '#/rewards/purchases'
 
@@ -14,7 +14,7 @@ const path = '/games/football/practice'
 export const claimPractice = (): Promise<PracticeClaim> =>
   new Promise((resolve) => {
     const isWaiting = isOrdered({ path })
-    setTimeout(() => resolve({ ok: false, why: 'later' }), isWaiting || countsLocally() ? 0 : PATIENCE_MS)
+    setTimeout(() => resolve({ ok: false, why: 'later' }), isWaiting || !hasSession() ? 0 : PATIENCE_MS)
     if (isWaiting) return
     order({
       path,

@@ -1,4 +1,4 @@
-import { countsLocally } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, OwnedLists, WearOutcome } from '#/games/platform/market/stalls/stall'
 import type { Translate } from '#/ui/i18n/hooks'
@@ -49,7 +49,7 @@ export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, '
 
 /** Buys and equips an item. */
 export async function buyFootballItem(shelf: string, item: MarketItem): Promise<BuyOutcome> {
-  if (countsLocally()) return { ok: false, why: 'account' }
+  if (!hasSession()) return { ok: false, why: 'account' }
   const bought = await buyStallItem(shelf, item, useFootballStore.getState().owned[shelf as FootballKind])
   if (!bought.ok) return bought
   absorbFootballOwned({ [shelf]: bought.owned })

@@ -1,6 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, mapOf, numberOf } from '#/lib/readFields'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
 
@@ -22,14 +21,11 @@ let known: FootballPrices = FOOTBALL_PRICES
 /** The latest known prices, which may have changed since. */
 export const footballPrices = (): FootballPrices => known
 
-/** Returns null without an account, and after a failure. */
-export const loadFootballPrices = sharedRead(
-  (): Promise<FootballPrices | null> =>
-    fromServer(null, async () => {
-      known = readPrices(await apiRequest('/games/football/shop'))
-      return known
-    }),
-)
+/** Throws the errors of `apiRequest`. */
+export const loadFootballPrices = sharedRead(async (): Promise<FootballPrices> => {
+  known = readPrices(await apiRequest('/games/football/shop'))
+  return known
+})
 
 /** Undefined for items that aren't sold. */
 export const footballPriceOf = (prices: FootballPrices, kind: FootballKind, id: string): KitPrice | undefined =>

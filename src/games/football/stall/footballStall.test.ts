@@ -104,12 +104,12 @@ test('the server’s prices replace the app’s own by kind', async () => {
   await server.signIn(sara)
   const { loadFootballPrices, footballPriceOf } = await import('./footballPrices')
   server.standIn.trouble({ on: 'GET /games/football/shop', status: 500 })
-  expect(await loadFootballPrices()).toBeNull()
-  const prices = (await loadFootballPrices())!
+  await expect(loadFootballPrices()).rejects.toThrow()
+  const prices = await loadFootballPrices()
   expect(prices).toEqual(FOOTBALL_PRICES)
   const sent = { data: { ball: { jade: { coins: 5, gems: 7 } } } }
   server.standIn.trouble({ on: 'GET /games/football/shop', status: 200, body: sent })
-  const other = (await loadFootballPrices())!
+  const other = await loadFootballPrices()
   expect(item('ball', 'jade', other)).toMatchObject({ price: 7, currency: 'gem' })
   expect(footballPriceOf(other, 'ball', 'retro')).toEqual(FOOTBALL_PRICES.ball.retro)
   expect(item('ball', 'classic')).toMatchObject({ price: 0, owned: true })

@@ -30,7 +30,7 @@ export function useFootballStall(): MarketStall {
   const owned = useFootballStore((state) => state.owned)
   const [known] = useState(footballPrices)
   const hasAccount = useHasSession()
-  const { data: prices, isLoading, again } = useLoad(hasAccount && (async () => (await loadFootballPrices()) ?? false), [])
+  const { data: prices, isLoading, again } = useLoad(hasAccount && loadFootballPrices, [])
   useServerSettings()
   async function buy(shelf: string, item: MarketItem): Promise<BuyOutcome> {
     if (prices || !hasAccount) return buyFootballItem(shelf, item)

@@ -79,6 +79,7 @@ test('simultaneous refreshes share one request, and a failed one keeps the old d
   await storeTokens()
   expect(await refreshGamesHub()).toBe(false)
   expect(callsTo('/games/me')).toBe(3)
+  expect(gamesState().failed).toBe(false)
 })
 
 test('the football kit changes only if the server returns owned items', async () => {

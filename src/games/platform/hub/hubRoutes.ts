@@ -1,7 +1,7 @@
 import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS, failureText } from '#/core/net/failure'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -92,7 +92,7 @@ export async function openMatch(id: number | string, go: Go): Promise<void> {
 
 /** Opens a match that the user has selected in the list. */
 export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, go: Go): Promise<void> | void {
-  if (!hasOnlySamples()) return openMatch(id, go)
+  if (hasSession()) return openMatch(id, go)
   if (game === 'quiz') return startQuiz({ rival: opponent })
   go('/ludo')
 }
@@ -110,7 +110,7 @@ const JOIN_TROUBLE: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
 /** Joins a table, or returns to the user's own. */
 export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
   if (!gameOf(game)) return go(gamePagePath(game))
-  if (mine || hasOnlySamples()) {
+  if (mine || !hasSession()) {
     if (game === 'quiz') void startQuiz()
     else go(roomPath(game, id))
     return

@@ -1,8 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { currentSession } from '#/core/net/tokens'
-import { fromServer } from '#/core/net/withoutAccount'
+import { currentSession, hasSession } from '#/core/net/tokens'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import { type ApiUser, EMPTY_PERSON, type Person, toPeople } from '#/people/person'
@@ -74,18 +73,18 @@ const canOpen = ({ game, opponent }: ActiveMatch) => game !== 'quiz' || opponent
 type News = Partial<ReturnType<typeof gamesState>>
 
 /** Reads data into the hub's store. On failure the old data stays, and nothing is stored if the user has signed out in the meantime. */
-function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
+async function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
   const visit = currentSession()
-  const take = async () => {
+  try {
     const news = await ask()
     if (visit !== currentSession()) return false
     gamesState().set({ ...news, online: true, failed: false })
     return true
-  }
-  return fromServer(false, take, () => {
-    if (visit === currentSession()) gamesState().set(onFailure)
+  } catch {
+    // Without an account, nothing has failed, and samples are shown.
+    if (hasSession() && visit === currentSession()) gamesState().set(onFailure)
     return false
-  })
+  }
 }
 
 /**

@@ -5,7 +5,7 @@ import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/failure'
 import { retryUntilAnswered } from '#/core/net/retry'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { isAway, onForeground } from '#/lib/foreground'
 import { idOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
@@ -180,7 +180,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
 
   /** Without an account, the user can play only against a built-in opponent. */
   function mayPlay(): boolean {
-    const may = !hasOnlySamples() || house !== undefined
+    const may = hasSession() || house !== undefined
     set({ notice: may ? null : 'lobby.offline', nobody: false })
     return may
   }
@@ -225,7 +225,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     // A friend may be on the way to the table, so it stays until a match begins. Nobody knows a table that has no code yet.
     if (mode === 'table' && !table?.id) leaveTable()
     set({ mode: 'queue', folded: false, since: serverNow(), cutOff: false })
-    if (hasOnlySamples()) callHouse('queue')
+    if (!hasSession()) callHouse('queue')
     else lookFor()
   }
   function endSearch(): void {
@@ -237,7 +237,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   }
   /** The user now wants a different match from the one that is searched for. An open table keeps the kind that the friend expects. */
   function lookAnew(): void {
-    if (get().mode !== 'queue' || hasOnlySamples()) return
+    if (get().mode !== 'queue' || !hasSession()) return
     search?.stop()
     lookFor()
   }
@@ -254,7 +254,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const isThere = get().mode === 'table'
     set({ mode: 'table', folded: false })
     if (isThere) return
-    if (hasOnlySamples()) {
+    if (!hasSession()) {
       set({ table: { id: 0, code: house!.code, until: null } })
       return callHouse('table')
     }
@@ -479,7 +479,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     }
     return () => {
       isLeft = true
-      if (get().mode === 'queue' && !hasOnlySamples()) saySearchEnded()
+      if (get().mode === 'queue' && hasSession()) saySearchEnded()
       endSearch()
       clearTimeout(visitor)
       for (const end of endings) end()

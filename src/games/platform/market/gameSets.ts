@@ -1,7 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { fromServer } from '#/core/net/withoutAccount'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Currency } from '#/rewards/wallet/storeSheet'
@@ -22,13 +21,7 @@ export interface GameSet {
   items: { kind: string; ref: string; owned: boolean }[]
 }
 
-interface GameSets {
-  sets: GameSet[]
-  /** Whether the server has been asked, even if it returned nothing. */
-  loaded: boolean
-}
-
-export const useGameSetsStore = create<GameSets>()(() => ({ sets: [], loaded: false }))
+export const useGameSetsStore = create<{ sets: GameSet[] }>()(() => ({ sets: [] }))
 resetPerUser(useGameSetsStore)
 
 function readSet(value: unknown): GameSet | [] {
@@ -51,14 +44,12 @@ function readSet(value: unknown): GameSet | [] {
 }
 
 /** Reads the sets. Simultaneous callers share one request. If it fails, the old list stays, and this resolves to false. */
-export const loadGameSets = sharedRead(() =>
-  fromServer(false, async () => {
-    const reply = await apiRequest('/games/sets').catch(() => null)
-    const list = listOf<object>(fieldsOf(reply).data ?? reply, 'object')
-    useGameSetsStore.setState({ loaded: true, ...(list && { sets: list.flatMap(readSet) }) })
-    return list !== null
-  }),
-)
+export const loadGameSets = sharedRead(async () => {
+  const reply = await apiRequest('/games/sets').catch(() => null)
+  const list = listOf<object>(fieldsOf(reply).data ?? reply, 'object')
+  if (list) useGameSetsStore.setState({ sets: list.flatMap(readSet) })
+  return list !== null
+})
 
 export interface SetLine {
   stall: MarketStall

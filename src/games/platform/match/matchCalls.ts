@@ -1,5 +1,4 @@
 import { apiRequest, type Fate, hasFields, newOperation } from '#/core/net/apiClient'
-import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, itemsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { gameOf } from '../games'
@@ -47,9 +46,8 @@ const react = (id: number, emoji: string) => post(`/games/matches/${wireId(id)}/
 export const sendMatchReaction = (id: number, emoji: string): Promise<unknown> =>
   sendMatchAction({ match_id: id, action: 'react', emoji }, () => react(id, emoji))
 
-export async function postMatchReaction(id: number, emoji: string): Promise<void> {
-  await fromServer(null, () => react(id, emoji))
-}
+/** The same without the socket. Never fails. */
+export const postMatchReaction = async (id: number, emoji: string): Promise<void> => void (await react(id, emoji).catch(() => {}))
 
 export const callOf = (game: string, id: number, action: string) => `/games/${gameOf(game)?.calls ?? game}/matches/${wireId(id)}/${action}`
 

@@ -5,7 +5,6 @@ import { haptic } from '#/core/device/haptics'
 import { failureText } from '#/core/net/failure'
 import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { fromServer } from '#/core/net/withoutAccount'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -70,11 +69,7 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   useLayoutEffect(() => grow(), [])
   useFocusTrap(card, { onEscape: close })
 
-  const read = () =>
-    fromServer(false, async () => {
-      onPage(await fetchGameReviews(game))
-      return true
-    })
+  const read = async () => onPage(await fetchGameReviews(game))
   useLoad(page === null && read, [])
 
   /** Changing the stars keeps the existing text. The last tap counts, whatever is still being sent. */
@@ -92,7 +87,7 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
       haptic('error')
       pushAlert({ id: 'games.rate', tone: 'danger', title: t(failureText(error)) })
       onPage(page)
-      await read()
+      await read().catch(() => {})
     }
     wanted.current = null
   }

@@ -1,6 +1,5 @@
 import { ApiError, apiRequest, hasFields, isTooSoon } from '#/core/net/apiClient'
 import { FAILURE_TEXTS, type Failure, failureOf } from '#/core/net/failure'
-import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 import { declines, withoutDeclined } from '../hub/declines'
@@ -26,19 +25,18 @@ export const INVITE_TROUBLE = {
 } as const satisfies Record<InviteRefusal, TextKey>
 
 /** Screens use `useGameInvitesSent`, which also remembers when the person can be invited again. */
-export function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
-  const ask = async (): Promise<InviteOutcome> => {
+export async function sendGameInvite(userId: number, game: string): Promise<InviteOutcome> {
+  try {
     const json = { user_id: userId, game }
     // The friend may accept although the response was lost.
     noteInvited(userId, game)
     const reply = await apiRequest('/games/invites', { method: 'POST', json, once: 'ever', isAnswer: hasFields })
     return { ok: true, invite: fieldsOf(reply).data as GameInvite }
-  }
-  return fromServer<InviteOutcome>({ ok: false, why: 'account' }, ask, (error) =>
-    error instanceof ApiError && isTooSoon(error)
+  } catch (error) {
+    return error instanceof ApiError && isTooSoon(error)
       ? { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
-      : { ok: false, why: whyBlocked(error) },
-  )
+      : { ok: false, why: whyBlocked(error) }
+  }
 }
 
 /** Without a restriction of the account, 403 means that one has blocked the other. */
@@ -67,8 +65,8 @@ function whyRefused(error: unknown): AcceptRefusal {
   return code === 'invite_closed' ? 'closed' : whyBlocked(error)
 }
 
-export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
-  const ask = async (): Promise<AcceptOutcome> => {
+export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
+  try {
     void declines.drop({ id })
     const call = { method: 'POST', once: 'ever', isAnswer: hasFields } as const
     const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
@@ -84,11 +82,10 @@ export function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     // The server's list may omit private tables, and the match has to find the user on any screen.
     if (room && !match) absorbRoom(room)
     return { ok: true, match, room }
-  }
-  return fromServer<AcceptOutcome>({ ok: false, why: 'account' }, ask, (error) => {
+  } catch (error) {
     void refreshGamesHub()
     return { ok: false, why: whyRefused(error) }
-  })
+  }
 }
 
 /** The invitation disappears at once, and the server is told as soon as possible. */

@@ -10,7 +10,6 @@ import {
 } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { retryUntilAnswered } from '#/core/net/retry'
-import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
 import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
@@ -35,15 +34,14 @@ function takeRoom(reply: unknown): RoomWire {
 type NoRoom = { ok: false; why: Failure; room?: undefined }
 export type RoomOutcome = { ok: true; room: RoomWire } | NoRoom
 
-const ask = (path: () => string, options?: ApiRequestOptions) =>
-  fromServer<{ ok: true; room: RoomWire; reply: unknown }, NoRoom>(
-    { ok: false, why: 'account' },
-    async () => {
-      const reply = await apiRequest(path(), options)
-      return { ok: true, room: takeRoom(reply), reply }
-    },
-    (error) => ({ ok: false, why: failureOf(error) }),
-  )
+async function ask(path: () => string, options?: ApiRequestOptions): Promise<{ ok: true; room: RoomWire; reply: unknown } | NoRoom> {
+  try {
+    const reply = await apiRequest(path(), options)
+    return { ok: true, room: takeRoom(reply), reply }
+  } catch (error) {
+    return { ok: false, why: failureOf(error) }
+  }
+}
 
 /**
  * A request for a new table that got no response. Repeating it returns the same table, unless the user has left that since. `wish`: the
@@ -83,20 +81,19 @@ export type JoinOutcome = { ok: true; room: RoomWire; match: GameMatch | null } 
 const LONGEST_LEAVING_MS = 5 * SECOND
 
 /** Joins a table. The match begins when the last seat is taken. */
-export function joinRoom(id: number | string): Promise<JoinOutcome> {
+export async function joinRoom(id: number | string): Promise<JoinOutcome> {
   noteBack(id)
-  const sit = async (): Promise<JoinOutcome> => {
+  try {
     // If the user is just leaving this table, that has to finish first.
     await inTime(leavings.drop({ id }), LONGEST_LEAVING_MS).catch(() => {})
     const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newOperation(), isAnswer: hasFields })
     return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
-  }
-  return fromServer<JoinOutcome>({ ok: false, why: 'account' }, sit, (error) => {
+  } catch (error) {
     if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
     if (error instanceof ApiError && error.status === 410) return { ok: false, why: 'closed' }
     void refreshGamesHub()
     return { ok: false, why: failureOf(error) }
-  })
+  }
 }
 
 /** The user's seat is free at once, and the server is told as soon as possible. */

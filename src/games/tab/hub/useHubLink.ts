@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useRef } from 'react'
 import { type NavigateFunction, useLocation } from 'react-router'
 import { asksTo } from '#/core/net/onlyShows'
 import { serverNow } from '#/core/net/serverClock'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/net/tokens'
 import { HUB } from '#/games/platform/game'
 import { isKnownGame } from '#/games/platform/gameCatalogue'
 import { gameIdOf } from '#/games/platform/games'
@@ -68,7 +68,7 @@ async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<voi
   const [room, match, invite] = ['room', 'match', 'invite'].map((name) => asked.get(name))
   if (asksTo('quick', asked)) return startQuiz({ cup: asked.get('cup') ?? undefined })
   if (room) return openRoomCode(room, go)
-  if (hasOnlySamples()) return followAlone(asked, go)
+  if (!hasSession()) return followAlone(asked, go)
   if (match) return openMatch(match, go)
   if (invite) return showInvite(invite, asked.get('g'))
 }

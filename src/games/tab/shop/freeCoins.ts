@@ -1,7 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { serverIsoDay } from '#/core/net/serverDay'
 import { signedInAs } from '#/core/net/sessionStore'
-import { countsLocally, fromServer } from '#/core/net/withoutAccount'
 import { phoneText } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { readText, writeText } from '#/lib/storedText'
@@ -13,7 +12,7 @@ import { syncWallet } from '#/rewards/walletStore'
 const KEY = 'kv.ads.freecoins'
 /** The server's count for an account continues, so the account's entry stays when the user signs out. */
 function entryNow(): string {
-  const user = countsLocally() ? null : signedInAs()
+  const user = signedInAs()
   return user ? phoneText(`${KEY}.${user}`) : KEY
 }
 
@@ -29,7 +28,7 @@ export const setFreeCoinsToday = (count: number): void => writeText(entryNow(), 
 
 /** The user's coins on the server. Null if there was no response, or if a purchase is under way, which would hide a reward. */
 export const readCoins = async (): Promise<number | null> =>
-  isSettling() ? null : fromServer(null, async () => numberOf(fieldsOf(await apiRequest('/me/wallet')).coins))
+  isSettling() ? null : numberOf(fieldsOf(await apiRequest('/me/wallet').catch(() => null)).coins)
 
 const PATIENCE_MS = 6 * SECOND
 /** Pauses before the balance is read again, because the server may pay some seconds later. */

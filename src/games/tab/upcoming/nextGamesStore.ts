@@ -1,8 +1,7 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest, newOperation, type Operation } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { currentSession } from '#/core/net/tokens'
-import { hasOnlySamples } from '#/core/net/withoutAccount'
+import { currentSession, hasSession } from '#/core/net/tokens'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
@@ -170,7 +169,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   busy: null,
 
   sync: async () => {
-    if (hasOnlySamples()) return false
+    if (!hasSession()) return false
     const visit = currentSession()
     const [before, { busy, rows: known }] = [sendings, get()]
     try {
@@ -194,7 +193,6 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     const sent = votes()
     const isSending = sent.has(id)
     const { busy } = get()
-    if (hasOnlySamples()) return 'account'
     // Coins or an idea are being sent.
     if (!known || (busy !== null && !sent.has(busy))) return 'busy'
     replaceRow(withVoteTurned(known))
@@ -220,7 +218,6 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   },
 
   pledge: async (id, coins, deed = newOperation()) => {
-    if (hasOnlySamples()) return 'account'
     if (get().busy !== null) return 'busy'
     const askedAt = performance.now()
     const answer = await send(id, `${id}/pledge`, { coins }, deed)
@@ -238,7 +235,6 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   },
 
   propose: async (title, body) => {
-    if (hasOnlySamples()) return 'account'
     if (get().busy !== null) return 'busy'
     const answer = await send('propose', 'ideas', { title, body }, 'ever')
     if (answer.ok) {
