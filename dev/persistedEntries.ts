@@ -52,6 +52,7 @@ import type { useProfileStore } from '#/people/profileStore'
 import type { useCommentDrafts } from '#/posts/comments/commentDrafts'
 import type { useExploreSettings } from '#/posts/feed/exploreSettings'
 import type { useSearchHistory } from '#/posts/feed/search/searchHistory'
+import type { useMyLocation } from '#/posts/myLocation'
 import type { usePostViewsStore } from '#/posts/postViewsStore'
 import type { usePromoteStore } from '#/posts/promoteStore'
 import type { useBirthdayStore } from '#/profile/me/birthdayStore'
@@ -472,6 +473,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     7,
   ),
+  'kv.myLocation': entry<typeof useMyLocation>({ asked: true }),
   'kv.myTable': entry<typeof useMyTableStore>({ table: { game: 'quiz', at: 1 } }),
   'kv.notifications': entry<typeof useNotificationsStore>(
     {

@@ -22,6 +22,8 @@ export interface SettingsPart {
   apply: (fields: Fields) => void
   /** Valid values of a field. Any other value on the server is ignored, and isn't overwritten either. */
   words?: Record<string, readonly unknown[]>
+  /** Values of a new account that the app itself never sends. They are replaced by this phone's. */
+  unset?: Fields
   subscribe: StoreApi<unknown>['subscribe']
 }
 
@@ -40,13 +42,13 @@ const isValid = (here: unknown, value: unknown, words?: readonly unknown[]): boo
   words ? words.includes(value) : typeof here !== 'boolean' || typeof value === 'boolean'
 
 /** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
-function hear({ group, read, words, shared }: (typeof parts)[number], settings: Fields, askedAt: number, isWhole: boolean): void {
+function hear({ group, read, words, unset, shared }: (typeof parts)[number], settings: Fields, askedAt: number, isWhole: boolean): void {
   const server = fieldsOf(group ? settings[group] : settings)
   // A missing group has its defaults. Theme and language have none on the server.
   const isMissing = isWhole && !group
   const told = Object.entries(read()).flatMap(([name, here]) => {
-    if (!(name in server)) return isMissing ? [[name, undefined]] : []
-    return isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
+    if (name in server ? server[name] === unset?.[name] : isMissing) return [[name, undefined]]
+    return name in server && isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
   })
   shared.hear(Object.fromEntries(told), askedAt)
 }

@@ -45,6 +45,15 @@ test('offers the given people, finds friends by name and strangers only if anybo
   await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
 })
 
+test('one letter isn’t enough to find nobody', async () => {
+  await render(<PeoplePicker people={[]} others="anybody" nobody="Search by name" onPick={() => {}} />)
+  const search = page.getByRole('searchbox')
+  await search.fill('@q')
+  await expect.element(page.getByText('Search by name')).toBeVisible()
+  await search.fill('@qqq')
+  await expect.element(page.getByText('Nobody found by that name')).toBeVisible()
+})
+
 test('a failed search isn’t shown as a search without results', async () => {
   const [stranger] = people as [Person]
   await script('trouble', { on: 'GET /search/users', status: 503, times: 9 })

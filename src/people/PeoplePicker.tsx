@@ -25,7 +25,7 @@ interface PeoplePickerProps {
   source?: Pick<PeopleByName, 'state' | 'retry'>
   /** Who else can be found by name: only friends, or anybody. */
   others?: 'friends' | 'anybody'
-  /** Text that is shown if `people` is empty. */
+  /** For `others`: the text that is shown instead of people until there is a name to search for. */
   nobody?: string
   /** The ids of the chosen people, if several can be chosen. They stay in the list even if they are blocked. */
   chosen?: readonly number[]
@@ -47,6 +47,7 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
     if (!found.has(person.id) && (!isBlocked(person.id) || chosen?.includes(person.id))) found.set(person.id, person)
 
   const { state, retry } = source && named.state === 'known' ? source : named
+  const isSearched = nobody ? named.asks : query.trim() !== ''
   const Choice = rows ? NameChoice : FaceChoice
   return (
     <>
@@ -58,9 +59,9 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
       {!found.size && state === 'known' && (
         <EmptyState
           small
-          drawing={query.trim() ? <NothingFound /> : <FirstHello />}
-          title={query.trim() ? t('explore.share.noMatch') : (nobody ?? t('explore.share.nobody'))}
-          text={!query.trim() && !nobody && t('explore.share.nobody.sub')}
+          drawing={isSearched ? <NothingFound /> : <FirstHello />}
+          title={isSearched ? t('explore.share.noMatch') : (nobody ?? t('explore.share.nobody'))}
+          text={!isSearched && !nobody && t('explore.share.nobody.sub')}
         />
       )}
       <LongList

@@ -9,6 +9,8 @@ const SHORTEST = 2
 
 export interface PeopleByName {
   people: readonly Person[]
+  /** The name is long enough for a search. */
+  asks: boolean
   /** `known`: the server has responded. `lost`: it couldn't be reached. */
   state: 'known' | 'waiting' | 'lost'
   retry: () => Promise<unknown>
@@ -37,6 +39,7 @@ export function usePeopleByName(query: string): PeopleByName {
 
   const isKnown = !asks || found.query === wanted
   return {
+    asks,
     people: !asks ? [] : isKnown ? found.people : findPeople(found.people, wanted),
     state: isKnown ? 'known' : found.lost === wanted ? 'lost' : 'waiting',
     retry: () => ask(),

@@ -30,13 +30,16 @@ async function lookUp(handle: string): Promise<{ isHere: boolean }> {
   return { isHere: !!person }
 }
 
-/** A person by id or username: first as last known, then as the server has them now. `fallback`: a record that the caller already has. */
-export function useUser(id: string | number | null | undefined, fallback?: Person | null) {
+/**
+ * A person by id or username: first as last known, then as the server has them now. `fallback`: a record that the caller already has.
+ * `open`: for a sheet, which reads the person each time it opens.
+ */
+export function useUser(id: string | number | null | undefined, fallback?: Person | null, open = true) {
   const handle = String(id ?? '')
   const signedIn = useHasSession()
   const known = useLookups(({ people }) => people.get(handle))
   const isFormerSample = useIsFormerSample(handle)
-  const asks = signedIn && !!handle && !isFormerSample
+  const asks = open && signedIn && !!handle && !isFormerSample
 
   const { data, isLoading, failed, again } = useLoad(asks && (() => lookUp(handle)), [handle])
 

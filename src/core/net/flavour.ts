@@ -28,6 +28,7 @@ const SOCIAL = ['/explore', '/post', '/me/posts', '/sounds', '/sound']
 
 /** Whether this flavour has the screen; the root sends a refused path home. */
 export function routeAllowed(path: string, { around, social }: Pick<Flavor, 'around' | 'social'>): boolean {
+  // The radar is complete, but isn't open to anybody yet.
   if (isWithin(path, '/radar')) return false
   if (!around && (path === '/' || isWithin(path, '/boost'))) return false
   return social || !SOCIAL.some((place) => isWithin(path, place))

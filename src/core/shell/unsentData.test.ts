@@ -40,7 +40,7 @@ const NOTHING_WAITS = [
     'lastCall',
     'lastlight.lobby',
   ],
-  ...['league', 'likes', 'ludo.match', 'mirror', 'missions', 'myTable', 'notifications', 'passes', 'pending', 'photo.keys'],
+  ...['league', 'likes', 'ludo.match', 'mirror', 'missions', 'myLocation', 'myTable', 'notifications', 'passes', 'pending', 'photo.keys'],
   ...['postViews', 'posts.hidden', 'privacy', 'progress', 'promote', 'quickstart', 'quiz', 'rating', 'reactions', 'referral'],
   ...['search.history', 'takenback', 'totp', 'voice', 'waitedAt', 'wallet', 'wheel'],
 ].map((name) => `kv.${name}`)

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { applyServerSettings, flushSettingsSave } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { MINUTE } from '#/lib/time'
@@ -79,6 +80,12 @@ test('the server applies filters that have just changed, and tells how many peop
   await expect.poll(() => state().empty).toMatchObject({ reason: 'filters' })
   expect(state().empty!.wider).toBeGreaterThan(0)
   useDeckFiltersStore.getState().reset()
+})
+
+test('a new account’s age limit of 60 is lifted, because the filters show “60+”', async () => {
+  applyServerSettings({ discovery: { ageMax: 60 } })
+  await flushSettingsSave()
+  expect(standIn.calls.map(({ body }) => body)).toContainEqual({ discovery: { ageMax: 99 } })
 })
 
 test.each([

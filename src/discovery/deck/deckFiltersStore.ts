@@ -166,5 +166,7 @@ syncSettings({
     const { filters, hydrate } = useDeckFiltersStore.getState()
     hydrate(fromServerFilters({ ...toServerFilters(filters), ...fields }))
   },
+  // The server would leave out older people, but the screens show "60+".
+  unset: { ageMax: AGES.to },
   subscribe: useDeckFiltersStore.subscribe,
 })

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { usePersonSheet } from '#/people/personSheetStore'
+import { useMyLocation } from '#/posts/myLocation'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -27,6 +28,7 @@ const strip = () => [...document.querySelectorAll<HTMLElement>('.scroller button
 beforeEach(async () => {
   setLocale('en')
   await signIn()
+  useMyLocation.setState({ asked: true })
   useBootstrapStore.setState({ data: { cities: [{ id: 3, slug: 'isfahan' }] } })
   useDiscoveryStore.setState({ scope: { mode: 'city', cityId: 'isfahan' } })
 })
@@ -70,6 +72,16 @@ test('after a failed request the area isn’t shown as empty, and the people loa
   warn.mockRestore()
 })
 
+test('the radar asks for the location once, and says if the phone has refused it', async () => {
+  useMyLocation.setState({ asked: false, state: 'denied' })
+  await open()
+  const sheet = page.getByRole('dialog', { name: 'Location' })
+  await expect.element(sheet.getByRole('status')).toHaveTextContent('Location access was denied')
+  await sheet.getByRole('button', { name: 'Later' }).click()
+  await expect.element(sheet).not.toBeInTheDocument()
+  expect(useMyLocation.getState().asked).toBe(true)
+})
+
 test('other users see the whole country, without controls', async () => {
   useWalletStore.setState({ gold: false })
   await open()
@@ -77,5 +89,5 @@ test('other users see the whole country, without controls', async () => {
   await expect.element(page.getByText('Across Iran')).toBeVisible()
   await expect.element(page.getByText(/\d+ people found here/).first()).toBeVisible()
   expect(strip()).toEqual([])
-  await expect.element(page.getByRole('button', { name: 'Show everyone on the map' })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: 'Back to my area' })).not.toBeInTheDocument()
 })

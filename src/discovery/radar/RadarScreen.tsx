@@ -7,6 +7,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
+import { useMyLocation } from '#/posts/myLocation'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { sendMissionEvent } from '#/rewards/missions/missionsApi'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -28,6 +29,7 @@ import { PersonPin } from '../map/PersonPin'
 import { ClusterMarker } from './ClusterMarker'
 import { CLUSTER_BELOW_ZOOM, clusterPins, type RadarPin } from './clusterPins'
 import { DistanceRings } from './DistanceRings'
+import { LocationAskSheet } from './LocationAskSheet'
 import { PeopleStrip } from './PeopleStrip'
 import { RadarMap } from './RadarMap'
 import { RadarPeopleList } from './RadarPeopleList'
@@ -68,18 +70,21 @@ export function RadarScreen() {
   const filters = useDeckFiltersStore((deck) => deck.filters)
   const setFilters = useDeckFiltersStore((deck) => deck.set)
   const wanted = effectiveFilters(filters, { gold, nearby })
+  const location = useMyLocation()
   const blocks = useBlocksStore()
   const [view, setView] = useState(() => beginView(scope))
   const [sheet, setSheet] = useState<SheetName | null>(null)
+  const [askAgain, setAskAgain] = useState(false)
   const panel = useRef<HTMLDivElement>(null)
   const inset = useHeight(panel, 184) + 16
   if (view.key !== scopeKeyOf(scope)) setView(beginView(scope))
   useEffect(() => void sendMissionEvent('radar.open'), [])
 
   const { people, ready, searching } = useRadarPeople(scope, view.searched)
+  const here = scope.mode === 'nearby' ? scope.at : location.at
   const hidden = new Set([...blocks.ids, ...blocks.muted])
   const found = people.filter((person) => !hidden.has(person.id) && inScope(person, scope))
-  const placed = placePins(found, beginView(scope).anchor)
+  const placed = placePins(found, here ?? beginView(scope).anchor)
   const shown = orderPins(gold ? placed.filter(({ person, km }) => matchesDeckFilters(person, km, wanted)) : placed, view.anchor)
   const distances = new Map(shown.map(({ person, km }) => [person.id, km]))
   const listed = shown.slice(0, LISTED).map(({ person }) => person)
@@ -112,6 +117,10 @@ export function RadarScreen() {
     if (lost) setView((now) => ({ ...now, selected: null }))
   }, [lost])
 
+  function backToMe(): void {
+    if (here) change((now) => recentre(now, here))
+    else setAskAgain(true)
+  }
   const picks = { people: listed, distances, selectedId: selected?.person.id ?? null, onOpen: open }
   return (
     <div className="flex h-full">
@@ -126,7 +135,7 @@ export function RadarScreen() {
           onUserMove={(center, _, bounds) => change((now) => afterMove(now, center, bounds))}
           onZoom={(zoom) => change((now) => ({ ...now, zoom }))}
         >
-          {nearby && <HereMarker at={scope.at} />}
+          {here && <HereMarker at={here} />}
           {nearby && <DistanceRings at={scope.at} />}
           {clusters
             .filter(({ people: some }) => some.length > 1)
@@ -172,7 +181,7 @@ export function RadarScreen() {
         />
         <div className="absolute end-3 top-1/2 flex -translate-y-1/2 flex-col gap-3">
           {gold && (
-            <RoundButton size="sm" label={t('radar.recentre')} onClick={() => change((now) => recentre(now, shown))}>
+            <RoundButton size="sm" label={t('radar.recentre')} onClick={backToMe}>
               <LocateFixed size={20} />
             </RoundButton>
           )}
@@ -221,6 +230,13 @@ export function RadarScreen() {
         gold={gold}
         showDistance={nearby}
         onChange={setFilters}
+      />
+      <LocationAskSheet
+        open={askAgain || (!location.asked && !location.at)}
+        onClose={() => {
+          location.markAsked()
+          setAskAgain(false)
+        }}
       />
     </div>
   )

@@ -86,7 +86,7 @@ export function fitPlaces(view: RadarView, places: readonly LngLat[], margin: nu
   return { ...view, ...orderedFrom(at), focus: { at, fit } }
 }
 
-/** Moves the map to the results, by itself once per scope. */
+/** Moves the map to the first results, once per scope. */
 export const fitFirst = (view: RadarView, pins: readonly RadarPin[]): RadarView => ({
   ...fitPlaces(
     view,
@@ -96,8 +96,13 @@ export const fitFirst = (view: RadarView, pins: readonly RadarPin[]): RadarView 
   fitted: true,
 })
 
-/** Moves the map back to everybody who was found. */
-export const recentre = (view: RadarView, pins: readonly RadarPin[]): RadarView => ({ ...fitFirst(view, pins), selected: null, sweep: 0 })
+export const recentre = (view: RadarView, at: LngLat): RadarView => ({
+  ...view,
+  ...orderedFrom(at),
+  selected: null,
+  focus: { at, zoom: SELECTED_ZOOM },
+  sweep: 0,
+})
 
 /** Starts another rotation of the beam while people are loading, up to a limit. */
 export function afterSweep(view: RadarView, searching: boolean): RadarView {

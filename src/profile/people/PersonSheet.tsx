@@ -94,7 +94,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
   const { around, social } = useFlavor()
   const gold = useWalletStore((wallet) => wallet.gold)
   const muted = useBlocksStore((blocks) => blocks.muted.includes(given.id))
-  const person = useUser(given.id, given).person ?? given
+  const person = useUser(given.id, given, open).person ?? given
   const posts = useUserPosts(open && social ? given.id : null)
   const suggestion = useGiftSuggestions(open ? given : null)
   const [over, setOver] = useState<OverPerson | 'menu'>(null)

@@ -80,6 +80,18 @@ test('the sheet becomes the page, is hidden meanwhile, and returns when the user
   await expect.element(button('View profile')).toBeVisible()
 })
 
+test('the sheet shows a person’s latest changes each time it opens', async () => {
+  await open('/')
+  const { data } = (await apiRequest(`/users/${somebody.id}`)) as { data: object }
+  for (const bio of ['I have moved', 'I am back']) {
+    await script('trouble', { on: 'GET /users/:handle', status: 200, body: { data: { ...data, bio } } })
+    openPersonSheet(somebody)
+    await expect.element(page.getByText(bio)).toBeVisible()
+    closePersonSheet()
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  }
+})
+
 test('a sample person can’t be shared, and disappears when the account arrives, with the gift sheet above them', async () => {
   await storeTokens()
   await open('/')

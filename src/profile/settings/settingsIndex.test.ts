@@ -22,6 +22,7 @@ test.each([
   ['fa', 'دومرحله‌ای', 'totp'],
   ['fa', 'English', 'lang'],
   ['fa', 'شهر', 'showCity'],
+  ['fa', 'موقعیت', 'showCity'],
   ['en', 'dark mode', 'theme'],
   ['en', 'vibrate', 'haptics'],
   ['en', 'log out', 'account'],
@@ -29,6 +30,7 @@ test.each([
   ['en', 'cache', 'clearCache'],
   ['en', 'WALLET', 'wallet'],
   ['en', 'city', 'showCity'],
+  ['en', 'location', 'showCity'],
   ['en', 'فارسی', 'lang'],
 ] as const)('%s: “%s” finds %s first', (locale, query, id) => {
   expect(find(locale, query)[0]).toBe(id)

@@ -66,7 +66,7 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
     setBusy(false)
     haptic(result.ok ? 'success' : 'error')
     if (result.ok) onDone(result.security, t(asksNew ? 'security.password.saved' : 'security.password.removed'))
-    else setError(ERRORS[result.why])
+    else setError(result.isUnsure || result.why !== 'offline' ? ERRORS[result.why] : 'failure.offline')
   }
 
   return (

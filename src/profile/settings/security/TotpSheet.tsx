@@ -43,20 +43,28 @@ interface TotpSheetProps {
 /** Turns two-step verification on or off, or creates new recovery codes. Each requires a code first. */
 export function TotpSheet({ mode, onClose, onDone }: TotpSheetProps) {
   const t = useT()
+  const [busy, setBusy] = useState(false)
   return (
-    <Sheet open={mode !== null} onClose={onClose} title={t(mode === 'new' ? 'security.recovery.new' : 'security.totp')}>
-      {mode && <Form key={mode} mode={mode} onDone={onDone} />}
+    // The response may contain new recovery codes, or say that the old ones are lost.
+    <Sheet open={mode !== null} onClose={() => busy || onClose()} title={t(mode === 'new' ? 'security.recovery.new' : 'security.totp')}>
+      {mode && <Form key={mode} mode={mode} busy={busy} onBusy={setBusy} onDone={onDone} />}
     </Sheet>
   )
 }
 
-function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone'] }) {
+interface FormProps {
+  mode: TotpMode
+  busy: boolean
+  onBusy: (busy: boolean) => void
+  onDone: TotpSheetProps['onDone']
+}
+
+function Form({ mode, busy, onBusy, onDone }: FormProps) {
   const t = useT()
   const [setup, setSetup] = useState<{ uri: string; secret: string } | null>(null)
   const [code, setCode] = useState('')
   const [lostApp, setLostApp] = useState(false)
   const [error, setError] = useState<Trouble | null>(null)
-  const [busy, setBusy] = useState(false)
   /** Attempts to load the key for the authenticator app. */
   const [tries, setTries] = useState(0)
   const lacksKey = mode === 'on' && !setup
@@ -82,9 +90,9 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
   }
   async function send(whole: string): Promise<void> {
     if (busy || whole.length < CODE_LENGTH) return
-    setBusy(true)
+    onBusy(true)
     const result = await CALLS[mode](whole)
-    setBusy(false)
+    onBusy(false)
     haptic(result.ok ? 'success' : 'error')
     if (result.ok) return onDone(result.security, t(MESSAGES[mode]), result.codes)
     if (result.why === 'wrong') setCode('')

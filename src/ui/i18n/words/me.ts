@@ -36,8 +36,8 @@ export const me = {
     en: 'This photo couldn’t be checked. Please try again.',
   },
   'me.photo.unable': {
-    fa: 'این گوشی نمی‌تواند عکس‌ها را بررسی کند، پس عکسی هم اضافه نمی‌شود. فعلاً یک چهرهٔ آماده بردارید.',
-    en: 'This phone can’t check photos, so it can’t add any. Pick an avatar for now.',
+    fa: 'این گوشی نمی‌تواند عکس‌ها را بررسی کند، پس عکسی هم اضافه نمی‌شود.',
+    en: 'This phone can’t check photos, so it can’t add any.',
   },
   'me.photo.refused': { fa: 'عکس پروفایل تازه‌تان پذیرفته نشد.', en: 'Your new profile photo wasn’t accepted.' },
   'me.photo.full': {

@@ -6,7 +6,7 @@ export const radar = {
   'radar.subtitle': { fa: 'آدم‌های تازه، روی نقشه', en: 'New people, on the map' },
   'radar.close': CLOSE,
   'radar.filter': { fa: 'فیلترها', en: 'Filters' },
-  'radar.recentre': { fa: 'نمایش همه روی نقشه', en: 'Show everyone on the map' },
+  'radar.recentre': { fa: 'برگشت به محدودهٔ من', en: 'Back to my area' },
   'radar.searchHere': { fa: 'جستجو در این محدوده', en: 'Search this area' },
   'radar.here': { fa: '{n} نفر اینجا پیدا شد', en: '{n|person|people} found here' },
   'radar.empty.title': { fa: 'کسی برای نمایش نیست', en: 'Nobody to show here' },

@@ -9,7 +9,7 @@ export const search = {
   'search.h.privacy': { fa: 'حریم خصوصی پرایوسی مخفی پنهان دیده شدن کی ببینه', en: 'privacy private hide hidden visible who sees me' },
   'search.h.showAge': { fa: 'سن سنم چند سالمه تولد مخفی کردن سن', en: 'age how old hide my age birthday years' },
   'search.h.showBirthday': { fa: 'تولد تولدم تبریک جشن روز تولد دوستان', en: 'birthday wishes congratulate friends party born' },
-  'search.h.showCity': { fa: 'شهر شهرم محل زندگی کجا هستم', en: 'city town hide my city where I live' },
+  'search.h.showCity': { fa: 'شهر شهرم محل زندگی کجا هستم موقعیت', en: 'city town hide my city where I live location' },
   'search.h.showDistance': { fa: 'فاصله مسافت کیلومتر چقدر دورم نزدیک', en: 'distance km miles how far away near' },
   'search.h.showOnline': {
     fa: 'آنلاین آخرین بازدید لست سین چراغ سبز آفلاین کی آنلاین بودم',

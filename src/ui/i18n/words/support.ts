@@ -121,8 +121,8 @@ export const support = {
   },
   'support.faq.username.q': { fa: 'چطور نام کاربری‌ام را عوض کنم؟', en: 'How do I change my username?' },
   'support.faq.username.a': {
-    fa: 'از «تنظیمات ← حساب ← نام کاربری». هر سی روز یک بار می‌شود عوضش کرد. اگر نامی گرفته شده باشد، آزاد کردنش دست ما نیست.',
-    en: 'Under Settings → Account → Username, once every thirty days. If someone has the name already, we can’t free it for you.',
+    fa: 'بالای «تنظیمات» روی نام خودتان بزنید، بعد «نام کاربری». هر سی روز یک بار می‌شود عوضش کرد. اگر نامی گرفته شده باشد، آزاد کردنش دست ما نیست.',
+    en: 'Tap your name at the top of Settings, then Username. You can change it once every thirty days. If someone has the name already, we can’t free it for you.',
   },
   'support.faq.username.hits': {
     fa: 'نام کاربری یوزرنیم آیدی تغییر اسم گرفته شده سی روز',
