@@ -1,4 +1,8 @@
+import { setMaxListeners } from 'node:events'
 import { afterAll } from 'vitest'
+
+// Browsers don't limit the number of listeners.
+setMaxListeners(0)
 
 /** Test files run one after another in the same process. Cancels the timers that a file leaves behind. */
 const waiting = new Set<NodeJS.Timeout>()

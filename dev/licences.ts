@@ -112,7 +112,8 @@ const sorted = (credits: Credit[]) => credits.sort((a, b) => a.name.localeCompar
 
 /**
  * `/licences.json`: the third-party works that the app ships, with their licences, for the credits page. A build lists the packages whose
- * code is in the bundle; the development server lists the app's dependencies.
+ * code is in the bundle; the development server lists the app's dependencies. Why not Vite's `build.license`: it lists no authors and no
+ * packages in workers, and does nothing during development.
  */
 export function licences(): Plugin {
   let config: ResolvedConfig

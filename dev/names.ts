@@ -3,7 +3,10 @@ import { minify, type Plugin } from 'vite'
 /** The libraries that every start needs, in a chunk of their own: it stays cached when only our code changes. */
 export const GROUND = { name: 'ground', test: /\/node_modules\/(react|react-dom|scheduler|react-router|zustand)\// }
 
-/** Minifies the code but keeps our function names, which crash reports need. */
+/**
+ * Minifies the code but keeps our function names, which crash reports need. Why not the bundler's `keepNames`: it keeps React's names too,
+ * which adds 62 kB to the start.
+ */
 export function shortWithNames(): Plugin {
   return {
     name: 'kivora-names',

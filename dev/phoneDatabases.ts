@@ -22,7 +22,10 @@ interface Transaction {
   onabort?: () => void
 }
 
-/** The part of IndexedDB that `lib/openDatabase` uses. `mayWrite`: whether there is room. */
+/**
+ * The part of IndexedDB that `lib/openDatabase` uses. `mayWrite`: whether there is room. Why not fake-indexeddb: it can't be full, and
+ * can't be read synchronously.
+ */
 export function databasesIn(databases: Databases, mayWrite: () => boolean) {
   function transaction(table: Map<string, unknown>): Transaction {
     const changes: (() => void)[] = []

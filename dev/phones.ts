@@ -1,5 +1,4 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { setMaxListeners } from 'node:events'
 import { EvaluatedModules } from 'vite/module-runner'
 import { vi } from 'vitest'
 import { WebSocket as Socket } from 'ws'
@@ -83,7 +82,10 @@ const pause = (ms: number, signal?: AbortSignal | null) =>
     signal?.addEventListener('abort', () => reject(signal.reason))
   })
 
-/** Runs the app several times in one Node process, each time on a phone with its own modules, storage, page and network. */
+/**
+ * Runs the app several times in one Node process, each time on a phone with its own modules, storage, page and network. Why not
+ * `vi.resetModules`: what a phone imports later would belong to all phones.
+ */
 export function givePhones() {
   giveOwnModules()
   giveOwnTimers()
@@ -198,7 +200,6 @@ export function startPhone(disk = new Map<string, string>()) {
     isFull: false,
     sockets: new Set(),
   }
-  setMaxListeners(0, own.page)
   const on = <T>(work: () => T): T => here.run(own, work)
   const endSockets = () => {
     for (const socket of own.sockets) socket.terminate()

@@ -2,7 +2,8 @@ import type { Plugin } from 'vite'
 
 /**
  * The router creates its components in ways that a bundler treats as side effects, so unused ones (forms, error pages, prefetching links)
- * would be included. Marking them as pure removes more than half of the router.
+ * would be included. Marking them as pure removes more than half of the router. Why not the bundler's `manualPureFunctions`: it keeps
+ * components that have a `displayName`, which adds 15 kB to the start.
  */
 export function pureRouter(): Plugin {
   return {

@@ -1,7 +1,7 @@
 // Checks the direction of imports: a lower layer never imports a higher one, .ts never imports .tsx, and the app never imports `dev/`. A
 // feature may import only the features before it in `FEATURES`; games never import each other, and their common folders import no game.
 // Dynamic imports count too. Also checks that times, days and weeks come from the server's clock, and that features don't read the
-// session directly.
+// session directly. Why not dependency-cruiser: it takes 29 seconds instead of 3, and covers less than half of these rules.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
 

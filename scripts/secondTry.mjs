@@ -1,5 +1,6 @@
 // Runs the tests of an npm script, and then the files with failed tests once more, because a test can fail by chance on a busy machine. The
-// output ends with the names of such tests. After many failures, nothing runs again.
+// output ends with the names of such tests. After many failures, nothing runs again. Why not Vitest's `--retry`: it repeats a test at once,
+// while the machine is still busy, and doesn't name it.
 import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'

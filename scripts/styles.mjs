@@ -1,7 +1,8 @@
 // Checks that stylesheets don't affect each other, because a user who has visited two screens has loaded the styles of both. A class that a
 // stylesheet styles by itself belongs to it; others may only use it together with one of theirs (`.bento .photo`). States (`is-open`,
 // `data-theme`) belong to nobody. Keyframes and page-wide variables also belong to one stylesheet. Those with page-wide variables must be part
-// of the start. Layouts for landscape all start at the same size. What shows only during an animation must also be visible with reduced motion.
+// of the start. Layouts for landscape all start at the same size. What shows only during an animation must also be visible with reduced
+// motion. Why not PostCSS: this script would be just as long.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 

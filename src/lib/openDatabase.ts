@@ -13,7 +13,10 @@ export interface Database {
 /** Some phones never respond. Those that are only slow need less than this. */
 const LONGEST_OPENING_MS = 10 * SECOND
 
-/** A table of the phone's database. It never fails: without a database, reads return nothing and writes are dropped. */
+/**
+ * A table of the phone's database. It never fails: without a database, reads return nothing and writes are dropped. Why not idb: it only
+ * adds promises. Timeouts and full phones would still be handled here.
+ */
 export function openDatabase(name: string, table: string): Database {
   let opening: Promise<IDBDatabase | null> | null = null
 

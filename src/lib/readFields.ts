@@ -1,6 +1,7 @@
 /*
  * Reads responses and stored records. `fieldsOf` returns the fields, and one function per type reads each of them (`textOf(name) ?? ''`).
- * `readList` throws if there is no list, as a request does without a response, and leaves out single invalid items.
+ * `readList` throws if there is no list, as a request does without a response, and leaves out single invalid items. Why not Valibot or Zod:
+ * servers write the same value in different ways, so each field would need its own conversion.
  */
 export type Fields = Record<string, unknown>
 

@@ -357,15 +357,27 @@ describe('requests with `once`', () => {
     expect(new Set(keys()).size).toBe(2)
   })
 
-  test('aren’t repeated after the user has chosen something else', async () => {
+  /** The response to the first change is lost, and meanwhile the user makes the second one. */
+  async function changeTwice(method: 'PUT' | 'PATCH', path: string, [first, second]: [object, object]) {
+    const change = (json: object) => apiRequest(path, { method, json, once: newOperation(), isAnswer: anyReply })
+    const letGo = server.standIn.hold(`${method} ${path}`, { status: 503 })
+    const early = change(first)
+    await letGo.reached
+    const late = await change(second)
+    letGo()
+    return [await early, late]
+  }
+
+  test('aren’t repeated after the user has chosen something else, which is then the result of both', async () => {
     const user = await signIn()
-    const choose = (tc: string) =>
-      apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once: newOperation(), isAnswer: anyReply })
-    server.standIn.trouble({ on: 'PUT /games/chess/settings', status: 503 })
-    const first = choose('blitz').catch(() => null)
-    await vi.waitFor(() => expect(callsTo('/games/chess/settings')).toHaveLength(1))
-    await choose('rapid')
-    expect(await first).toBeNull()
+    const [early, late] = await changeTwice('PUT', '/games/chess/settings', [{ tc: 'blitz' }, { tc: 'rapid' }])
+    expect(early).toEqual(late)
     expect(gameSettings(server.standIn.world, user, 'chess')).toMatchObject({ tc: 'rapid' })
+  })
+
+  test('are repeated after the user has changed other fields', async () => {
+    const user = await signIn()
+    await changeTwice('PATCH', '/me/settings', [{ theme: 'dark' }, { locale: 'en' }])
+    expect(user.me.settings).toMatchObject({ theme: 'dark', locale: 'en' })
   })
 })

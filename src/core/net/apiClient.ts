@@ -1,4 +1,5 @@
 import { isNative } from '#/core/device/nativeShell'
+import { abortable } from '#/lib/abortable'
 import { buildSettings } from '#/lib/buildSettings'
 import { addBreadcrumb } from '#/lib/crash'
 import { newId } from '#/lib/newId'
@@ -164,7 +165,7 @@ async function buildRequestHeaders(method: string, { headers: own, json, idempot
   for (const [name, value] of clientHeaders) headers.set(name, value)
   headers.set('Accept-Language', getLocale())
   if (json !== undefined) headers.set('Content-Type', 'application/json')
-  if (method !== 'GET' && method !== 'HEAD' && !headers.has('Idempotency-Key')) headers.set('Idempotency-Key', idempotencyKey ?? newId())
+  if (method !== 'GET' && !headers.has('Idempotency-Key')) headers.set('Idempotency-Key', idempotencyKey ?? newId())
   const token = await getAccessToken()
   if (token && !headers.has('Authorization')) headers.set('Authorization', `Bearer ${token}`)
   if (!headers.get('Authorization')) headers.delete('Authorization')
@@ -193,6 +194,8 @@ interface Call {
   signal?: AbortSignal
   /** The user session in which the request was made. */
   visit: number
+  /** The result of a request with `once`. */
+  reply?: Promise<unknown>
 }
 
 const hearers = new Set<(method: string, path: string) => unknown>()
@@ -228,16 +231,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   }
   addBreadcrumb('net', `${method} ${path} ${status}`)
 
-  if (
-    status === 401 &&
-    isFirst &&
-    sentAs &&
-    !isAside &&
-    !isBannedReply(body) &&
-    !isForOther() &&
-    (await heeding(signal, renewed(sentAs))) &&
-    !isForOther()
-  ) {
+  if (status === 401 && isFirst && sentAs && !isAside && !isBannedReply(body) && (await abortable(renewed(sentAs), signal))) {
     // The first attempt may have been executed, so the repetition uses the same key.
     const idempotencyKey = headers.get('Idempotency-Key') ?? undefined
     return perform({ ...call, options: { ...options, idempotencyKey } }, false)
@@ -278,8 +272,8 @@ export const SAME_DEED_MS = 10 * MINUTE
 const latest = newOperation()
 onSessionChange(() => latest.unanswered.clear())
 
-/** By path: the key of the latest request that sets a value, which is any method but POST. Earlier requests aren't repeated after it. */
-const lastWords = new Map<string, string>()
+/** By path: the latest PUT or DELETE. An earlier one isn't repeated after it, because that would undo it, and has the same result. */
+const latestPuts = new Map<string, Call>()
 
 /** Pauses in ms before a request is repeated after a lost response. */
 const PAUSES = [300, 1500]
@@ -297,17 +291,19 @@ async function performOnce(call: Call, name: string, deed: Operation, wait: numb
     if (unanswered.get(name)?.key === idempotencyKey) unanswered.delete(name)
   }
   const { method, path } = call
-  if (method !== 'POST') lastWords.set(path, idempotencyKey)
+  // A PATCH may concern other fields.
+  const replaces = method === 'PUT' || method === 'DELETE'
+  if (replaces) latestPuts.set(path, call)
   let value: unknown
   for (let tries = 0; ; tries++) {
     // Otherwise the next user's tap would find this key.
     if (call.visit !== currentSession()) throw new SessionEnded()
-    if (method !== 'POST' && lastWords.get(path) !== idempotencyKey) return noAnswer(call)
+    if (replaces && latestPuts.get(path) !== call) return latestPuts.get(path)!.reply
     unanswered.set(name, { key: idempotencyKey, at: serverNow() })
     try {
       // A dead connection never responds, so half of the time is left for a second attempt.
       value = await within(wait / 2, [call.signal], (signal) => perform({ ...call, options: { ...call.options, idempotencyKey }, signal }))
-      if (!isPage(value) && (call.options.isAnswer?.(value) ?? true)) {
+      if (!isPage(value) && call.options.isAnswer!(value)) {
         settle()
         deed.isDone = true
         if (isRepeated) tellRepeated(call.visit)
@@ -358,16 +354,7 @@ async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], 
   }
 }
 
-/** Lets one caller give up without aborting work that others share. */
-const heeding = <T>(signal: AbortSignal | undefined, work: Promise<T>): Promise<T> =>
-  new Promise((resolve, reject) => {
-    const giveUp = () => reject(signal?.reason)
-    if (signal?.aborted) giveUp()
-    signal?.addEventListener('abort', giveUp)
-    work.then(resolve, reject).finally(() => signal?.removeEventListener('abort', giveUp))
-  })
-
-function noAnswer({ method, path }: Call, reply?: unknown): never {
+function noAnswer({ method, path }: Call, reply: unknown): never {
   failedAt = performance.now()
   addBreadcrumb('net', `${method} ${path} — بی‌پاسخ`)
   throw new UnusableReply(`api: no answer in the reply at ${path}`, isPage(reply))
@@ -388,24 +375,15 @@ function needAccount(path: string, body: unknown, headers?: HeadersInit): void {
  * error if there was no response.
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
-  const {
-    json,
-    idempotencyKey: _,
-    isAnswer: __,
-    once,
-    concernsOther: ___,
-    wait = options.body ? LONGEST_FILE_MS : LONGEST_WAIT_MS,
-    signal: givenUp,
-    ...rest
-  }: Call['options'] = options
+  const { json, once, wait = options.body ? LONGEST_FILE_MS : LONGEST_WAIT_MS }: Call['options'] = options
   needAccount(path, json, options.headers)
   const method = (options.method ?? 'GET').toUpperCase()
-  const body = json === undefined ? rest.body : JSON.stringify(json)
+  const body = json === undefined ? options.body : JSON.stringify(json)
   const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
     const startedAt = performance.now()
     const endCall = followCall(!!options.body)
     try {
-      const reply = await fetch(buildSettings.apiRoot + path, { ...rest, method, headers, body, signal })
+      const reply = await fetch(buildSettings.apiRoot + path, { ...options, method, headers, body, signal })
       // A response from a cache has an old date.
       if (!/max-age=[1-9]/.test(reply.headers.get('Cache-Control') ?? ''))
         noteServerTime(Date.parse(reply.headers.get('Date') ?? ''), performance.now() - startedAt)
@@ -421,9 +399,12 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
   // Changes are completed.
   const ask = (left?: AbortSignal) =>
-    within(wait, [givenUp, method === 'GET' ? left : null], async (signal) => {
-      const call = { method, path, options, send, signal, visit }
-      if (once) return performOnce(call, `${method} ${path} ${body ?? ''}`, once === 'ever' ? latest : once, wait)
+    within(wait, [options.signal, method === 'GET' ? left : null], async (signal) => {
+      const call: Call = { method, path, options, send, signal, visit }
+      if (once) {
+        call.reply = performOnce(call, `${method} ${path} ${body ?? ''}`, once === 'ever' ? latest : once, wait)
+        return call.reply
+      }
       const value = await perform(call)
       return isPage(value) ? noAnswer(call, value) : value
     })
@@ -435,7 +416,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
 /** Uploads a form or file by POST and reports the progress. A proxy's page is returned as a string: see `uploadedJson`. */
 export async function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
   needAccount(path, body)
-  const call = { method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, visit: currentSession() }
+  const call = { method: 'POST', path, options, visit: currentSession() }
   return duringSession((left) =>
     changing(path, () =>
       perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, left) }),

@@ -44,7 +44,8 @@ interface LoadOptions {
 /**
  * Loads what a component shows: when it mounts, when `deps` or the account change, and after a failure when the network or the user
  * returns. Throwing or returning `false` counts as a failure. While another page covers the component, it waits. Without a `read`, nothing
- * is loaded, so a sheet passes `open && read`. Components that load the same thing share the request through `sharedRead`.
+ * is loaded, so a sheet passes `open && read`. Components that load the same thing share the request through `sharedRead`. Why not a query
+ * library: a trial with TanStack Query saved 310 lines, but left two ways to read from the server.
  */
 export function useLoad<T>(
   read: (() => T) | false | null | undefined | 0 | '',

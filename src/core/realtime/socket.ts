@@ -284,7 +284,10 @@ export function watchUserChannel(userId: string): void {
   watchChannel(own)
 }
 
-/** Opens the connection and keeps it open for the rest of the run. */
+/**
+ * Opens the connection and keeps it open for the rest of the run. Why not pusher-js: it adds 56 kB, and tokens, refused channels and dead
+ * connections would still be handled here.
+ */
 export function startRealtime(): void {
   if (started) return
   started = true

@@ -14,7 +14,10 @@ interface LongListProps<Item> {
   className?: string
 }
 
-/** Renders only the rows near the visible area, so that a list of thousands is as fast as a short one. */
+/**
+ * Renders only the rows near the visible area, so that a list of thousands is as fast as a short one. Why not TanStack Virtual: it must
+ * measure the position of each row, and adds 45 kB.
+ */
 export function LongList<Item>({ items, children, ...look }: LongListProps<Item>) {
   const stretches = Array.from({ length: Math.ceil(items.length / STRETCH) }, (_, k) => items.slice(k * STRETCH, (k + 1) * STRETCH))
   return stretches.map((stretch, k) => (

@@ -19,7 +19,10 @@ interface OtpInputProps {
   label?: string
 }
 
-/** The boxes are decoration. A single real input covers them, so that the keyboard, pasting and autofill from a text message work. */
+/**
+ * The boxes are decoration. A single real input covers them, so that the keyboard, pasting and autofill from a text message work. Why not
+ * input-otp: Persian digits and composing keyboards would still be handled here.
+ */
 export function OtpInput({ value, onChange, length = 5, onComplete, error = false, disabled = false, autoFocus, label }: OtpInputProps) {
   const t = useT()
   const num = useNum()

@@ -29,7 +29,7 @@ interface SheetProps extends SheetLook {
 
 /**
  * A panel that slides in from below, over a dimmed page. React events in it also reach the components around it, so render it next to
- * tappable elements, not inside them.
+ * tappable elements, not inside them. Why not Vaul: it has 88 kB, and had its last release in 2024.
  */
 export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   const { onClose, detents, locked = false, aside = false } = props

@@ -57,7 +57,10 @@ const cosines = (waves: number, points: number) =>
     Float64Array.from({ length: points }, (_, point) => Math.cos((Math.PI * wave * point) / points)),
   )
 
-/** Decodes a BlurHash into RGBA bytes. Returns null if the text isn't one. */
+/**
+ * Decodes a BlurHash into RGBA bytes. Returns null if the text isn't one. Why not fast-blurhash: it also draws texts that aren't a hash,
+ * and is just as large.
+ */
 export function decodeBlurhash(hash: string, width: number, height: number): Uint8ClampedArray<ArrayBuffer> | null {
   const read = readWaves(hash)
   if (!read) return null

@@ -46,7 +46,10 @@ export interface CelebrateOptions {
   colors?: readonly string[]
 }
 
-/** Shows confetti over the whole screen. Returns a function that prevents further shots, while particles in the air still land. */
+/**
+ * Shows confetti over the whole screen. Returns a function that prevents further shots, while particles in the air still land. Why not
+ * canvas-confetti: it has no limit of particles, and they fly more slowly on weak phones.
+ */
 export function celebrate(name: ConfettiPreset, { at, colors }: CelebrateOptions = {}): () => void {
   if (typeof document === 'undefined' || prefersReducedMotion()) return () => {}
   const preset: Preset = PRESETS[name]

@@ -112,7 +112,8 @@ interface FocusTrap {
 
 /**
  * Keeps the focus in a dialog and hides the page behind it from screen readers, while the dialog is open and its page in front. Then it
- * restores the previous focus, unless it was in a text field, because the keyboard would open again.
+ * restores the previous focus, unless it was in a text field, because the keyboard would open again. Why not focus-trap: it doesn't know
+ * pages that keep their dialogs while another page is in front.
  */
 export function useFocusTrap(dialog: RefObject<HTMLElement | null>, { isOpen = true, onEscape, before }: FocusTrap = {}): void {
   const isInFront = use(InFront)

@@ -61,7 +61,7 @@ export const jalaliMonthLength = (y: number, m: number): number => (m <= 6 ? 31 
 /** Day 0 of the next month is the last day of this one. */
 export const gregorianMonthLength = (y: number, m: number): number => new Date(Date.UTC(y, m, 0)).getUTCDate()
 
-// Both calendars are converted through a day number, which counts from 1970.
+// Both calendars are converted through a day number, which counts from 1970. Why not jalaali-js: the conversion itself has only 25 lines.
 
 /** The day number of 1 Farvardin in the year 1. */
 const JALALI_EPOCH = Date.UTC(622, 2, 22) / DAY

@@ -55,7 +55,10 @@ export function tokenKind(match: string, service = false): LinkKind | null {
   return service && isServiceCode(match) ? 'code' : null
 }
 
-/** Splits a text into plain pieces and tappable ones. Together they give the text again, except for the backticks around codes. */
+/**
+ * Splits a text into plain pieces and tappable ones. Together they give the text again, except for the backticks around codes. Why not
+ * linkifyjs: it knows neither Persian hashtags nor Iranian phone numbers.
+ */
 export function linkTokens(text: string, service = false): LinkToken[] {
   const tokens: LinkToken[] = []
   let end = 0

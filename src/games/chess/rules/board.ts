@@ -34,7 +34,8 @@ const FIRST_ROWS = 256
 
 /**
  * A position with its history. Everything that a move changes besides the squares is stored in one row per ply, and the last row is the
- * current state. Undoing a move goes back one row, and the repetition rule searches the earlier ones.
+ * current state. Undoing a move goes back one row, and the repetition rule searches the earlier ones. Why not chess.js: it is ten times
+ * slower, so the computer would play much worse.
  */
 export class Board {
   /** The piece code on each square. */

@@ -230,7 +230,10 @@ function Moving({ as, initial, animate, exit, transition, variants, style = {}, 
   return variants ? <LeadContext value={lead}>{shown}</LeadContext> : shown
 }
 
-/** Elements that can be animated when they enter, change and leave. Their styles may contain motion values. */
+/**
+ * Elements that can be animated when they enter, change and leave. Their styles may contain motion values. Why not the package `motion`:
+ * the first sheet of a new user would need 198 kB of code instead of 103.
+ */
 export const motion = {
   div: (props: MovingProps<'div'>) => <Moving {...props} as="div" />,
   span: (props: MovingProps<'span'>) => <Moving {...props} as="span" />,
