@@ -70,7 +70,6 @@ import type { useChestStore } from '#/rewards/wheel/chests'
 import type { useCouponStore } from '#/rewards/wheel/coupons'
 import type { useWheelStore } from '#/rewards/wheel/wheelStore'
 import type { useReportQueue } from '#/safety/reports/reportQueue'
-import type { useSupportDraftsStore } from '#/safety/support/ticketDrafts'
 import type { useStyleStore } from '#/ui/identity/styleStore'
 
 /** The type that a store writes. Entries of unexported stores are typed by hand. */
@@ -530,7 +529,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       done: true,
       forUser: '7',
       synced: {
-        consentAt: 1,
         removed: ['/old.jpg'],
         replaced: { '/old.jpg': '2166136261' },
         arranged: true,
@@ -558,7 +556,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     unasked: 'SARA',
   }),
   'kv.reports': entry<typeof useReportQueue>({
-    queue: [{ id: 'r', key: 'u7', reasons: ['scam'], note: 'money', at: 1, sentAt: 2, refused: 'gone' }],
+    queue: [{ key: 'u7', reasons: ['scam'], note: 'money' }],
   }),
   'kv.search.history': entry<typeof useSearchHistory>({ entries: [{ kind: 'tag', value: 'tea', label: 'tea' }] }),
   'kv.session': entry<typeof useSessionStore>({
@@ -602,10 +600,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       },
     },
     2,
-  ),
-  'kv.support': entry<typeof useSupportDraftsStore>(
-    { drafts: [{ tapKey: 'k', key: 'k', category: 'other', subject: 'Hello', body: 'there', at: 1, tries: 1, why: 'server' }] },
-    4,
   ),
   'kv.takenback': entry<typeof useTakenBack>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
   'kv.unread': entry<typeof useUnreadStore>({ total: 3, matches: 1 }),

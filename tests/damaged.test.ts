@@ -7,9 +7,6 @@ import { openApp } from './app'
 
 type Stored = Record<string, string>
 
-/** A report that hasn't been sent to the server yet. */
-const REPORT = { id: 'r', key: 'u7', reasons: ['scam'], note: '', at: 1 }
-
 const PLACES = [
   '/',
   '/explore',
@@ -56,7 +53,7 @@ test('if stored data is damaged in any way, every tab still opens, with and with
   await enter({ ...tokens, ...session, 'kv.quickstart': '{"state":{"dismissed":true},"version":0}' })
   await walk(page)
   const left: Stored = await page.evaluate(() => ({ ...localStorage }))
-  const whole: Stored = { ...KEPT_ENTRIES, 'kv.reports': JSON.stringify({ state: { queue: [REPORT] }, version: 0 }), ...left }
+  const whole: Stored = { ...KEPT_ENTRIES, ...left }
   const kept = Object.keys(whole).filter((name) => !(name in tokens))
 
   const broken: string[] = []

@@ -47,7 +47,8 @@ async function start() {
     await applyProfile(me)
     return takeOwnPhotos({ askedAt, user: { ...me.user, ...reply.user } })
   }
-  return { ...sync, ...photos, ask, take, own: useProfileStore.getState, status: sync.useProfileSyncStatus.getState }
+  const isSaved = () => !Object.keys(sync.profileValues.waiting()).length
+  return { ...sync, ...photos, ask, take, own: useProfileStore.getState, isSaved }
 }
 /** An app of an earlier test may still be sending. */
 const ownCalls = () => server.standIn.calls.filter(({ headers }) => server.standIn.world.userOf(headers.authorization?.slice(7)) === user)
@@ -55,6 +56,11 @@ const calls = (on: string) => ownCalls().filter(({ method, path }) => `${method}
 /** Edits are collected for almost a second, and the machine may be busy. */
 const until = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
+/** The fields whose refusal the user sees. */
+const refused = () => {
+  const { entries } = JSON.parse(localStorage.getItem('kv.deeds')!).state as { entries: { about: string; refused?: object }[] }
+  return entries.flatMap((entry) => (entry.refused ? entry.about : []))
+}
 
 test('only the differences are sent', async () => {
   const app = await start()
@@ -64,7 +70,6 @@ test('only the differences are sent', async () => {
   app.own().setName('S')
   app.own().setBio(' ')
   app.own().setBirth({ y: 1998, m: 1, d: 2 })
-  await until(() => expect(app.status().status).toBe('saved'))
   await until(() => expect(saves()).toEqual([{ bio: null }, { birth_date: '1998-01-02' }]))
   app.own().setName('Sa')
   await until(() => expect(user.name).toBe('Sa'))
@@ -77,8 +82,8 @@ test('unsent edits survive a restart, are sent then, and no response undoes them
   server.standIn.trouble({ on: 'PUT /me/place', status: 503, times: 99 })
   first.startProfileSync()
   first.own().setBio('Night skies')
-  first.own().setPlace({ mode: 'manual', cityId: 'tehran' })
-  await until(() => expect(first.status().status).toBe('offline'))
+  for (const cityId of ['shiraz', 'tehran']) first.own().setPlace({ mode: 'manual', cityId })
+  await until(() => expect(saves()).not.toEqual([]))
   await first.take(await first.ask())
   expect(first.own()).toMatchObject({ bio: 'Night skies', place: { cityId: 'tehran' } })
 
@@ -101,7 +106,7 @@ test('a response from before a save doesn’t restore the old text', async () =>
   app.startProfileSync()
   const late = await app.ask()
   app.own().setBio('New')
-  await until(() => expect(app.status().status).toBe('saved'))
+  await until(() => expect(app.isSaved()).toBe(true))
   await app.take(late)
   expect(app.own().bio).toBe('New')
   await app.saveProfileNow()
@@ -116,10 +121,10 @@ test('a refused field is reported, delays no other field, and is cleared by rest
   app.own().setBirth({ y: new Date().getFullYear() - 3, m: 1, d: 1 })
   app.own().setBio('Stars')
   await until(() => expect(user.me.bio).toBe('Stars'))
-  await until(() => expect(app.status()).toMatchObject({ status: 'rejected', rejected: { birth: 'age' } }))
+  await until(() => expect(refused()).toEqual(['birth_date']))
   expect(user.me.birth_date).toBe('1999-04-07')
   app.own().setBirth(birth)
-  expect(app.status().rejected).toEqual({})
+  expect(refused()).toEqual([])
 })
 
 test('texts that break the rules are never sent, and after a restart the server’s texts replace them', async () => {
@@ -128,7 +133,7 @@ test('texts that break the rules are never sent, and after a restart the server�
   first.startProfileSync()
   first.own().setName('Sara 09121234567')
   first.own().setBirth({ y: 1998, m: 1, d: 2 })
-  await until(() => expect(first.status().status).toBe('saved'))
+  await until(() => expect(first.isSaved()).toBe(true))
   expect(saves()).toEqual([{ birth_date: '1998-01-02' }])
   await first.take(await first.ask())
   expect(first.own().name).toBe('Sara 09121234567')
@@ -153,14 +158,10 @@ test('the refusal of a value ends with the next change, even offline, and holds 
   app.own().toggleInterest('food')
   app.own().setBio('Stars')
   await until(() => expect(user.me.bio).toBe('Stars'))
-  await until(() => expect(app.status().rejected).toEqual({ interests: 'unknown' }))
+  await until(() => expect(refused()).toEqual(['interests']))
   server.standIn.trouble({ on: 'PATCH /me/profile', drop: 'before', times: 99 })
   app.own().toggleInterest('food')
-  expect(app.status().rejected).toEqual({})
-  await until(() => expect(app.status().status).toBe('offline'))
-  // The server may have received the list with this interest.
-  app.own().toggleInterest('film')
-  expect(app.status().status).toBe('saving')
+  expect(refused()).toEqual([])
 })
 
 const SANCTIONED = { status: 403, body: { error: 'sanctioned', sanction_id: 1, scope: 'profile_edit' } }
@@ -181,10 +182,8 @@ test('changes that a restriction refuses are undone, so that the user sees what 
   await until(() =>
     expect(app.own()).toMatchObject({ bio: 'Hello', birth: { y: 1999, m: 4, d: 7 }, place: { mode: 'manual', cityId: 'tehran' } }),
   )
-  expect(app.status().status).toBe('rejected')
   // The same changes can be sent again later.
   app.own().setPlace({ mode: 'off', cityId: 'tehran' })
-  expect(app.status().status).toBe('idle')
   app.own().setBio('Buy now')
   await until(() => expect(user.me).toMatchObject({ bio: 'Buy now', place: { mode: 'off' } }))
   expect(calls('PUT /me/place')).toHaveLength(2)
@@ -202,7 +201,7 @@ test('a user who hides their profile offline is hidden before their name, photo 
   app.own().setPhotoAt(0, picture('clean'), false)
   app.own().setPlace({ mode: 'manual', cityId: 'tehran' })
   app.startProfileSync()
-  await until(() => expect(app.status().status).toBe('offline'))
+  await until(() => expect(calls('PATCH /me/settings')).not.toEqual([]))
   expect([user.name, onServer(), user.me.place]).toEqual(['Sara', [], undefined])
   server.standIn.calm()
   await app.saveProfileNow()
@@ -211,15 +210,12 @@ test('a user who hides their profile offline is hidden before their name, photo 
 
 test('the first reading of the user’s place doesn’t count as a change, and each later change does', async () => {
   const { placeValue, own } = await start()
-  const { useBootstrapStore } = await import('#/core/net/bootstrapStore')
-  const cities = ['tehran', 'shiraz'].map((slug, k) => ({ id: k + 1, slug }))
-  useBootstrapStore.getState().set({ cities })
   const move = vi.fn()
   placeValue.onChange(move)
-  placeValue.hear({ place: { mode: 'manual', city_id: 1 } })
+  placeValue.hear({ place: { mode: 'manual', cityId: 'tehran' } })
   await null
   expect(move).not.toHaveBeenCalled()
-  placeValue.hear({ place: { mode: 'manual', city_id: 2 } })
+  placeValue.hear({ place: { mode: 'manual', cityId: 'shiraz' } })
   await null
   expect(move).toHaveBeenCalledOnce()
   own().setPlace({ mode: 'off', cityId: null })
@@ -631,7 +627,7 @@ test('of two photos being uploaded, the one moved to the front is first on the s
 test('a user who accepted an older version of the terms can accept the new one, and the server is told', async () => {
   const app = await start()
   const { useProfileStore } = await import('#/people/profileStore')
-  useProfileStore.setState(({ synced }) => ({ consent: { version: '0.9', at: 1 }, synced: { ...synced, consentAt: 1 } }))
+  useProfileStore.setState({ consent: { version: '0.9', at: 1 } })
   app.startProfileSync()
   app.own().accept()
   await until(() => expect(user.me.consents).toMatchObject({ terms: '1.0', privacy: '1.0' }))

@@ -211,7 +211,6 @@ test.each([
 
   // A phone with default settings only.
   localStorage.removeItem('kv.privacy')
-  localStorage.removeItem('kv.shared')
   const fresh = await start()
   fresh.applyServerSettings({ ...known, privacy })
   await fresh.flushSettingsSave()

@@ -1,17 +1,14 @@
 import type { StoreApi } from 'zustand'
-import type { UnsentData } from '#/core/net/leaving'
 import { refreshMe } from '#/core/net/resync'
 import { type SharedValues, sharedValues } from '#/core/net/sharedValues'
 import { useIsHeldUp } from '#/core/net/useIsHeldUp'
 import { addBreadcrumb } from '#/lib/crash'
-import { keptOwner, onUserLeft } from '#/lib/persistedStore'
+import { onUserLeft } from '#/lib/persistedStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { sayText } from '#/ui/kit/sayText'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
 import { applySettings, type SettingRows, type SettingsOf } from './settingRow'
 import { SETTINGS, useSettingsStore } from './settingsStore'
-
-const SAVE_AFTER_MS = 700
 
 /** One store's part of the settings on the server, with the server's names. */
 export interface SettingsPart {
@@ -44,11 +41,11 @@ const isValid = (here: unknown, value: unknown, words?: readonly unknown[]): boo
 /** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
 function hear({ group, read, words, unset, shared }: (typeof parts)[number], settings: Fields, askedAt: number, isWhole: boolean): void {
   const server = fieldsOf(group ? settings[group] : settings)
-  // A missing group has its defaults. Theme and language have none on the server.
-  const isMissing = isWhole && !group
   const told = Object.entries(read()).flatMap(([name, here]) => {
-    if (name in server ? server[name] === unset?.[name] : isMissing) return [[name, undefined]]
-    return name in server && isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
+    // A missing group has its defaults. Theme and language have none on the server.
+    if (!(name in server)) return isWhole && !group ? [[name, undefined]] : []
+    if (server[name] === unset?.[name]) return [[name, undefined]]
+    return isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
   })
   shared.hear(Object.fromEntries(told), askedAt)
 }
@@ -77,7 +74,6 @@ export function syncSettings(part: SettingsPart): void {
       if (goesBack) sayText({ id: 'settings', title: 'privacy.refused', tone: 'warning' })
       return !goesBack
     },
-    pause: SAVE_AFTER_MS,
   })
   const added = { ...part, shared }
   parts.push(added)
@@ -139,13 +135,6 @@ export function useIsUntold({ server }: Pick<AnyRow, 'server'>): boolean {
   const [name = '', group] = server?.split('.').reverse() ?? []
   const part = parts.find((one) => one.group === group && name in one.read())
   return useIsHeldUp(part!.shared.useIsWaiting(name))
-}
-
-export const settingsWait: UnsentData = {
-  called: 'leave.settings',
-  // After the session has ended, they still exist. Before the first account, they are this phone's choices.
-  count: () => (keptOwner() === null ? 0 : parts.reduce((sum, { shared }) => sum + Object.keys(shared.waiting()).length, 0)),
-  send: flushSettingsSave,
 }
 
 /** Takes over the server's settings, except for changes by the user since the request. */

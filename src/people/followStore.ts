@@ -91,9 +91,9 @@ export const useFollowStore = create<FollowState>()(
           following: put(following, id, follows),
           doubtful: { ...doubtful, following: put(doubtful.following ?? [], id, false) },
         }))
-        const told = await news.tell({ id, follows })
-        if (told.is !== 'refused') return { ok: true }
-        return { ok: false, why: told.error.code === 'blocked' ? 'blocked' : failureOf(told.error) }
+        const { refusal } = await news.tell({ id, follows })
+        if (!refusal) return { ok: true }
+        return { ok: false, why: refusal.code === 'blocked' ? 'blocked' : failureOf(refusal) }
       }
       return {
         following: [],

@@ -58,7 +58,7 @@ export const unheardPasses = (): PassNews[] => passes.waiting().map(({ data }) =
 
 /** Returns false if the server has refused. Without a response it is sent later. */
 async function tell(news: PassNews): Promise<boolean> {
-  return (await passes.tell(news)).is !== 'refused'
+  return !(await passes.tell(news)).refusal
 }
 
 export const postPass = (id: number): Promise<boolean> => tell({ id, passed: true })

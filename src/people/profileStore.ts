@@ -18,10 +18,8 @@ export interface Place {
   cityId: string | null
 }
 
-/** What the server has of the photos and the consent, as far as this phone knows. `account/profileValues` syncs the other fields. */
+/** What the server has of the photos, as far as this phone knows. `account/profileValues` syncs the other fields. */
 export interface Synced {
-  /** The latest acceptance of the terms that was sent, in epoch ms. */
-  consentAt: number | null
   /** Pictures that the user has removed, until the server has deleted them. */
   removed: string[]
   /** The `pictureKey` of the new picture that replaces a removed one, which stays on the server until the new one has arrived. */
@@ -93,7 +91,6 @@ const EMPTY: Profile = {
   done: false,
   forUser: null,
   synced: {
-    consentAt: null,
     removed: [],
     replaced: {},
     arranged: false,
@@ -137,9 +134,8 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Prof
   const profile: Partial<Profile> = version < 2 ? {} : rest
   if (picture.startsWith('kv:av:')) profile.avatar = picture.slice(6)
   if (/^(kv:av:|data:image\/svg\+xml)/.test(picture)) picture = ''
-  const found: Profile = { ...EMPTY, ...profile, photos: picture ? [picture] : (profile.photos ?? []) }
   // Older versions didn't store what had been sent. Nearly always it was everything.
-  return { ...found, synced: { ...EMPTY.synced, consentAt: found.consent?.at ?? null } }
+  return { ...EMPTY, ...profile, photos: picture ? [picture] : (profile.photos ?? []), synced: EMPTY.synced }
 }
 
 const where = record({ mode: oneOf(['off', 'manual', 'device']), cityId: orNull(text) })
@@ -155,7 +151,6 @@ const readProfile = shaped({
   consent: orNull(record({ version: text, at: number })),
   forUser: orNull(text),
   synced: record({
-    consentAt: orNull(number),
     removed: listed(text),
     // Older entries lack it.
     replaced: (value) => mapped(text)(isMap(value) ? value : {}),

@@ -6,9 +6,7 @@ import { hasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { newId } from '#/lib/newId'
 import { perUserMemory } from '#/lib/persistedStore'
-import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { readText, removeText } from '#/lib/storedText'
-import { DAY } from '#/lib/time'
+import { fieldsOf, listOf, textOf } from '#/lib/readFields'
 import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -59,7 +57,6 @@ const purchases = queuedWrite<Asked>('purchase', {
     void refreshMe()
   },
   // After that, the server's lists decide what the user owns.
-  life: DAY,
   expired: ({ id, price }) => {
     answered(id)
     if (price) say('wallet.lost')
@@ -139,7 +136,7 @@ export function ownedIn(list: unknown, kind: string): string[] | undefined {
 export function order({ done, undo, ...asked }: Order): void {
   const id = newId()
   mine().answers.set(id, { done, undo })
-  void purchases.tell({ ...asked, id }, { key: id })
+  void purchases.tell({ ...asked, id })
 }
 
 /** Sends all waiting purchases. Never fails; those without a response are retried later. */
@@ -162,24 +159,3 @@ afterLostReply(() => {
   noteChange()
   return settleBalances()
 })
-
-/** The storage key of an earlier version. */
-const EARLIER = 'kv.purchases'
-
-function takeOver(): void {
-  const stored = readText(EARLIER)
-  removeText(EARLIER)
-  if (!stored) return
-  try {
-    const { waiting } = fieldsOf(fieldsOf(JSON.parse(stored)).state)
-    for (const { key, path, json, at } of optionalList<Record<string, unknown>>(waiting, 'object'))
-      if (textOf(key) && textOf(path))
-        void purchases.tell(
-          { id: key as string, path: path as string, json: json as object | undefined },
-          { key: key as string, at: numberOf(at) ?? undefined },
-        )
-  } catch {
-    // The entry is damaged.
-  }
-}
-takeOver()

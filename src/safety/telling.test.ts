@@ -254,9 +254,10 @@ test('a mute that the server refuses stays active on this phone', async () => {
 
 test('reports are sent once and in order, and a refused one doesn’t hold up the others', async () => {
   reportsOf(server.standIn.world).length = 0
-  const { useReportQueue, flushReports } = await import('./reports/reportQueue')
+  const { useReportQueue } = await import('./reports/reportQueue')
   const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
-  const left = () => useReportQueue.getState().queue.filter(({ sentAt }) => !sentAt).length
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const left = () => queuedKinds().length
   server.standIn.trouble({ on: 'POST /reports', status: 503 })
   server.standIn.trouble({ on: 'POST /reports', status: 422, body: { error: 'validation' } })
   report('p7', ['scam', 'fake'], 'twice')
@@ -267,12 +268,10 @@ test('reports are sent once and in order, and a refused one doesn’t hold up th
   report('person:42', [])
   report('table:31', ['abuse', 'afk'], 'both of them')
   await expect.poll(left).toBe(0)
-  expect(useReportQueue.getState().queue.map(({ refused }) => refused)).toEqual(['validation', undefined, undefined, undefined])
   expect(reportsOf(server.standIn.world)).toEqual([
     { by: user.id, target_kind: 'user', target_id: '42', reason: 'other', note: null },
     { by: user.id, target_kind: 'table', target_id: '31', reason: 'abuse', note: 'afk — both of them' },
   ])
-  expect(await flushReports()).toBe(0)
 })
 
 test('a block and a report that a restriction refuses are sent when it has ended', async () => {

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { type Ref, useEffect, useId, useRef } from 'react'
 import { useLocation } from 'react-router'
-import { dropBlockedTexts, useProfileSyncStatus } from '#/account/profileValues'
+import { dropBlockedTexts, profileValues } from '#/account/profileValues'
 import { isTooShort, SHORTEST_NAME } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -51,7 +51,7 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
   const num = useNum()
   const name = useProfileStore((profile) => profile.name)
   const setName = useProfileStore((profile) => profile.setName)
-  const refused = useProfileSyncStatus((sync) => sync.rejected.name !== undefined)
+  const refused = profileValues.useRefused().includes('name')
   const { blocked } = useWordsCheck(name, 'name')
   const short = isTooShort(name)
   const good = !short && !blocked && !refused
@@ -89,7 +89,7 @@ function BioField({ ref }: { ref: Ref<HTMLTextAreaElement> }) {
   const id = useId()
   const bio = useProfileStore((profile) => profile.bio)
   const setBio = useProfileStore((profile) => profile.setBio)
-  const refused = useProfileSyncStatus((sync) => sync.rejected.bio !== undefined)
+  const refused = profileValues.useRefused().includes('bio')
   const check = useWordsCheck(bio, 'bio')
   const left = Math.max(0, SETUP_BIO_MAX - bio.length)
   return (

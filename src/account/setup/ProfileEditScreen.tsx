@@ -1,10 +1,8 @@
 import { AtSign, Cake, Camera, Heart, MapPin, ShieldCheck, UserRound } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { usePhotosToTell } from '#/account/profilePhotos'
-import { startProfileSync } from '#/account/profileSync'
-import { placeValue, useProfileSyncStatus } from '#/account/profileValues'
+import { startProfileSync, useProfileSyncStatus } from '#/account/profileSync'
+import { profileValues } from '#/account/profileValues'
 import { haptic } from '#/core/device/haptics'
-import { useOnline } from '#/core/net/reachability'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useNavigate } from '#/lib/useNavigate'
@@ -101,7 +99,7 @@ function AboutRows({ onOpen }: { onOpen: (part: Part) => void }) {
   const pick = usePick()
   const locale = useLocale()
   const { birth, gender, interests, place } = useProfileStore()
-  const birthRefused = useProfileSyncStatus((sync) => sync.rejected.birth !== undefined)
+  const birthRefused = profileValues.useRefused().includes('birth_date')
   const city = place.mode === 'manual' ? cityById(place.cityId) : undefined
   const empty = t('profile.empty')
   const age = birth && t('profile.ageLine', { date: formatYmd(birth, locale), n: num(ageFrom(birth)) })
@@ -173,12 +171,7 @@ function AccountRows() {
 
 function SyncLine() {
   const t = useT()
-  const fields = useProfileSyncStatus((sync) => sync.status)
-  // The city and the photos are sent separately.
-  const placeWaits = placeValue.useIsWaiting()
-  const waits = usePhotosToTell() > 0 || placeWaits
-  const whileWaiting = useOnline() ? 'saving' : 'offline'
-  const status = waits && (fields === 'idle' || fields === 'saved') ? whileWaiting : fields
+  const status = useProfileSyncStatus()
   const isBad = status === 'rejected' || status === 'offline'
   return (
     <p role="status" className={cn('small px-1 text-center text-pretty', isBad ? 'text-danger' : 'text-ink-faint')}>

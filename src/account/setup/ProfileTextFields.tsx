@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { isUnfit } from '#/account/blockedTexts'
-import { useProfileSyncStatus } from '#/account/profileValues'
+import { profileValues } from '#/account/profileValues'
 import { isTooShort, SHORTEST_NAME } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -22,7 +22,7 @@ function useCheckedText(field: 'name' | 'bio') {
   const [unfit, setUnfit] = useState<string | null>(null)
   const before = useRef(kept)
   const text = unfit ?? kept
-  const refused = useProfileSyncStatus((sync) => sync.rejected[field] !== undefined)
+  const refused = profileValues.useRefused().includes(field)
   function write(next: string) {
     const isHeld = isUnfit(next, field)
     setUnfit(isHeld ? next : null)

@@ -1,4 +1,4 @@
-import { useProfileSyncStatus } from '#/account/profileValues'
+import { profileValues } from '#/account/profileValues'
 import { isTooShort } from '#/people/profileFields'
 import { hasProfilePhoto, type Profile, useProfileStore } from '#/people/profileStore'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -33,7 +33,7 @@ function profileChecklist(profile: Profile, refused: readonly string[]): Checkli
   const selfie = { ...item('selfie', 'verify', verify.state === 'verified'), pending: verify.state === 'pending' }
   return [
     item('name', 'name', !isTooShort(name) && isAccepted('name')),
-    item('basics', 'basics', birth !== null && gender !== null && isAccepted('birth', 'gender')),
+    item('basics', 'basics', birth !== null && gender !== null && isAccepted('birth_date', 'gender')),
     item('photo', 'photo', photos.length > 0),
     item('bio', 'name&focus=bio', bio.trim() !== '' && isAccepted('bio')),
     item('interests', 'interests', interests.length >= MIN_INTERESTS && isAccepted('interests')),
@@ -44,6 +44,6 @@ function profileChecklist(profile: Profile, refused: readonly string[]): Checkli
 
 /** The parts of a complete profile, always in this order. */
 export function useProfileChecklist(): ChecklistItem[] {
-  const refused = Object.keys(useProfileSyncStatus((sync) => sync.rejected))
-  return profileChecklist(useProfileStore(), useBirthRefused() ? [...refused, 'birth'] : refused)
+  const refused = profileValues.useRefused()
+  return profileChecklist(useProfileStore(), useBirthRefused() ? [...refused, 'birth_date'] : refused)
 }

@@ -1,10 +1,10 @@
-import { useProfileSyncStatus } from '#/account/profileValues'
+import { profileValues } from '#/account/profileValues'
 import { useProfileStore } from '#/people/profileStore'
 import { ageFrom } from '#/ui/text/jalali'
 
 /** Whether the server has refused this date of birth, or certainly would. */
 export function useBirthRefused(): boolean {
-  const rejected = useProfileSyncStatus((sync) => sync.rejected.birth !== undefined)
+  const rejected = profileValues.useRefused().includes('birth_date')
   const tooYoung = useProfileStore(({ birth }) => birth !== null && ageFrom(birth) < 18)
   return rejected || tooYoung
 }

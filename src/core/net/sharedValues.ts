@@ -1,5 +1,5 @@
 import type { StoreApi } from 'zustand'
-import { areStoresResetting, keptOwner, onUserLeft, perUserMemory } from '#/lib/persistedStore'
+import { areStoresResetting, onUserLeft, perUserMemory } from '#/lib/persistedStore'
 import { type Fields, itemsOf } from '#/lib/readFields'
 import type { ApiError } from './apiClient'
 import { retryUntilAnswered } from './retry'
@@ -12,10 +12,8 @@ interface SharedOptions<Values> {
   read: (known: Partial<Values>) => Partial<Values>
   /** Shows values of the server. */
   show: (values: Partial<Values>) => void
-  /** The values of a new account, if the user may change them before this code is first loaded. */
-  usual?: Partial<Values>
   /** Gets one value. */
-  call: (values: Partial<Values>) => { method: 'PUT' | 'PATCH'; path: string; json: object }
+  call: (values: Partial<Values>) => { method: 'POST' | 'PUT' | 'PATCH'; path: string; json: object }
   /** Sends or reads what must come before a value, such as a privacy setting that covers it. */
   first?: (values: Partial<Values>) => Promise<unknown>
   /** Lists that several phones may change at the same time. They are merged, because a list is sent as a whole. */
@@ -26,10 +24,6 @@ interface SharedOptions<Values> {
   done?: (values: Partial<Values>, reply: unknown, askedAt: number | null) => void
   /** Returns true if the refused value stays on this phone. Otherwise it shows the earlier one again. */
   refused?: (values: Partial<Values>, error: ApiError) => boolean
-  /** Runs after a change by the user, and after an attempt to send (`isTried`). */
-  onState?: (isTried: boolean) => void
-  /** How long changes are collected, in ms. */
-  pause?: number
 }
 
 export interface SharedValues<Values> {
@@ -43,8 +37,8 @@ export interface SharedValues<Values> {
   useIsWaiting: (...fields: (keyof Values & string)[]) => boolean
   /** What the server has, as far as this phone has heard since it started. */
   known: () => Partial<Values>
-  /** Whether the server has refused the value that is still shown. */
-  isRefused: (field: keyof Values) => boolean
+  /** For a component: the fields whose refused value is still shown. */
+  useRefused: () => string[]
   /** Calls `run` when the server has other values than before. The first reading doesn't count. Returns a function that stops this. */
   onChange: (run: () => void) => () => void
 }
@@ -55,6 +49,9 @@ interface Choice {
   value: unknown
   before: unknown
 }
+
+/** How long changes of a value are collected, in ms. */
+const PAUSE_MS = 700
 
 const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
@@ -79,13 +76,11 @@ function merged(own: unknown, theirs: unknown, before: unknown): unknown[] {
  * queued write about its field. Readings show everything else.
  */
 export function sharedValues<Values extends object>(name: string, options: SharedOptions<Values>): SharedValues<Values> {
-  const { stores, show, usual, call, first, lists = [], renew, pause, ...on } = options as SharedOptions<Fields>
+  const { stores, show, call, first, lists = [], renew, ...on } = options as SharedOptions<Fields>
   const mine = perUserMemory(() => ({
     known: {} as Fields,
     /** What was shown last. Null while another user signs in. */
     seen: null as Fields | null,
-    /** Values that the account lacked. Each is sent once. */
-    given: new Set<string>(),
     refusal: null as ApiError | null,
   }))
   const read = () => (options as SharedOptions<Fields>).read(mine().known)
@@ -107,8 +102,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
       if (on.refused?.({ [field]: value }, error)) return 'stays'
       if (same(read()[field], value)) present({ [field]: before })
     },
-    after: () => on.onState?.(true),
-    pause,
+    pause: PAUSE_MS,
   })
   const waitingFor = (field: string) => choices.waiting().find(({ data }) => data.field === field)
 
@@ -127,9 +121,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
     mine().seen = here
     if (!seen || isShowing || areStoresResetting()) return
     const changed = Object.keys(here).filter((field) => !same(here[field], seen[field]))
-    if (!changed.length) return
     for (const field of changed) if (here[field] !== undefined) choose(field, here[field], seen[field])
-    on.onState?.(false)
   }
 
   function present(values: Fields): void {
@@ -151,12 +143,8 @@ export function sharedValues<Values extends object>(name: string, options: Share
     const heard = Object.entries(values).filter(([, value]) => value !== undefined)
     const { known } = mine()
     mine().known = { ...known, ...Object.fromEntries(heard) }
-    for (const field of Object.keys(values)) {
-      const value = here[field] ?? null
-      if (values[field] !== undefined || value === null || own.includes(field) || mine().given.has(field)) continue
-      mine().given.add(field)
-      choose(field, value, value)
-    }
+    const isMissing = (field: string) => values[field] === undefined && !(field in known) && !own.includes(field)
+    for (const field of Object.keys(values).filter(isMissing)) if (here[field] != null) choose(field, here[field], here[field])
     for (const field of lists) {
       const choice = waitingFor(field)?.data
       if (!choice || values[field] === undefined || same(values[field], choice.before)) continue
@@ -168,17 +156,16 @@ export function sharedValues<Values extends object>(name: string, options: Share
       !own.includes(field) && !(field in here && here[field] === undefined) && !same(here[field], value)
     const news = heard.filter(isNews)
     if (news.length) present(Object.fromEntries(news))
-    const now = read()
-    if (news.some(([field]) => field in known && !same(now[field], here[field]))) tellNews()
+    if (news.some(([field, value]) => field in known && !same(known[field], value))) tellNews()
   }
 
-  /** `isNews`: the account doesn't have this phone's values, so everything that isn't as usual is sent. */
-  function begin(isNews: boolean, before: Fields = {}): void {
+  /** `isNews`: the account doesn't have this phone's values, so they are sent. */
+  function begin(isNews: boolean): void {
     const here = read()
-    mine().seen = isNews ? { ...Object.fromEntries(Object.keys(here).map((field) => [field, null])), ...before } : here
+    mine().seen = isNews ? Object.fromEntries(Object.keys(here).map((field) => [field, null])) : here
     look()
   }
-  begin(areBrought || (keptOwner() === null && !!usual), areBrought ? {} : usual)
+  begin(areBrought)
   onUserLeft(begin)
   for (const { subscribe } of stores) subscribe(look)
 
@@ -190,9 +177,9 @@ export function sharedValues<Values extends object>(name: string, options: Share
       return mine().refusal
     },
     waiting: () => Object.fromEntries(choices.waiting().map(({ data }) => [data.field, data.value])),
-    useIsWaiting: choices.useIsWaiting,
+    useIsWaiting: (...fields) => choices.useAll().some(({ data, error }) => !error && (!fields.length || fields.includes(data.field))),
     known: () => mine().known,
-    isRefused: (field: string) => choices.refused().some(({ data }) => data.field === field),
+    useRefused: () => choices.useAll().flatMap(({ data, error }) => (error ? data.field : [])),
     onChange: (run: () => void) => {
       listeners.add(run)
       return () => void listeners.delete(run)

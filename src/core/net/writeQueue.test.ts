@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { sampleId } from '#/lib/sampleIds'
-import { DAY, MINUTE } from '#/lib/time'
+import { DAY } from '#/lib/time'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
@@ -43,7 +43,7 @@ test('writes that failed offline are sent in order by the next run, before their
   const first = await start()
   server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 9 })
   const { notes } = first.open()
-  expect(await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])).toEqual([{ is: 'later' }, { is: 'later' }])
+  expect(await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])).toEqual([{}, {}])
 
   const next = await start()
   server.standIn.calm()
@@ -63,7 +63,8 @@ test('of several writes about the same thing the last one counts, after the pend
   await letGo.reached
   expect(likes()).toEqual(['POST'])
   letGo()
-  expect((await Promise.all(told)).map(({ is }) => is)).toEqual(['done', 'later', 'later', 'done'])
+  const answered = { reply: expect.anything() }
+  expect(await Promise.all(told)).toEqual([answered, {}, {}, answered])
   expect(likes()).toEqual(['POST', 'DELETE'])
 })
 
@@ -99,11 +100,12 @@ test.each([
   const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')
   const reports = queuedWrite<number>('report', {
     call: (id) => ({ path: '/reports', json: { target_kind: 'user', target_id: String(id), reason: 'scam', note: null } }),
-    life: MINUTE,
+    expired: () => expect.fail('it waits for an account'),
   })
   useSessionStore.getState().enterAsGuest(null, null)
-  const yesterday = { at: Date.now() - DAY }
-  expect(await Promise.all([reports.tell(5, yesterday), reports.tell(sampleId(7), yesterday)])).toEqual([{ is: 'later' }, { is: 'later' }])
+  const yesterday = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - DAY)
+  expect(await Promise.all([reports.tell(5), reports.tell(sampleId(7))])).toEqual([{}, {}])
+  yesterday.mockRestore()
   const { buildSettings } = await import('#/lib/buildSettings')
   buildSettings.apiRoot = `${server.origin}/v1`
   const { requestOtp, verifyOtp } = await import('./signInApi')

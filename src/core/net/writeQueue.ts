@@ -1,11 +1,13 @@
 import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { captureError } from '#/lib/crash'
 import { whenAway } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
-import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf } from '#/lib/readFields'
 import { namesSample } from '#/lib/sampleIds'
-import { MINUTE, SECOND } from '#/lib/time'
+import { anything, flag, listed, maybe, number, oneOf, orNull, record, type Shape, shaped, text } from '#/lib/shapes'
+import { DAY, MINUTE, SECOND } from '#/lib/time'
 import { isSanctionActive } from './accountStore'
 import { ApiError, apiRequest, isRefusal, UnsentError, UnusableReply } from './apiClient'
 import { elapsedSince, serverNow } from './serverClock'
@@ -38,15 +40,14 @@ interface QueuedWriteOptions<Data> {
   /** If a restriction of the account refuses it, it waits until that has ended. */
   outlivesRestriction?: true
   /**
-   * The server has refused it for good, perhaps after a restart. Neither callback runs if the user has changed their mind since. If it returns
-   * `'stays'`, the phone still shows the write, which isn't sent again.
+   * The server has refused it for good. Doesn't run if the user has changed their mind since. If it returns `'stays'`, the phone still shows
+   * the write, which isn't sent again, and this runs once more after each start.
    */
   refused?: (data: Data, error: ApiError) => unknown
-  /** An attempt has failed, and there will be another one. */
-  lost?: (data: Data, error: unknown) => void
-  /** Timeout in ms. After it, the server may have forgotten the idempotency key and would execute the request again. */
-  life?: number
-  /** May return `'stays'`, too. */
+  /**
+   * Runs after a day, in place of the next attempt, because the server may have forgotten the idempotency key and would execute the request
+   * again. May return `'stays'`, too. Without it, the write never expires.
+   */
   expired?: (data: Data) => unknown
   /** Runs after each attempt to send, with any result. */
   after?: () => unknown
@@ -54,17 +55,18 @@ interface QueuedWriteOptions<Data> {
   pause?: number
 }
 
-/**
- * The result of the first attempt. `later`: there was no response; the write is retried until there is one, or replaced by a later write.
- */
-export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiError } | { is: 'later' }
+/** What the first attempt to send has brought. Neither: the server hasn't responded to this write, and may never get it. */
+interface Told {
+  reply?: unknown
+  refusal?: ApiError
+}
 
 interface QueuedWrites<Data> {
   /**
    * Stores the write and sends it as soon as possible, for a guest without an account once they have one. Never fails, and needn't be
    * awaited. A write about a sample is dropped.
    */
-  tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
+  tell: (data: Data) => Promise<Told>
   /** Cancels waiting writes about the same thing, because the user has undone it. Resolves after pending requests have finished. */
   drop: (data: Data) => Promise<void>
   /**
@@ -73,63 +75,47 @@ interface QueuedWrites<Data> {
    * `sentAt`: the time of the last attempt, so the server may have it.
    */
   waiting: (askedAt?: number) => { data: Data; at: number; sentAt?: number }[]
-  /** For a component: whether a write without a response is about one of these things. Default: about anything. */
-  useIsWaiting: (...about: string[]) => boolean
   /** Refused and expired writes that the phone still shows. */
   refused: () => { data: Data; sentAt?: number; error: ApiError }[]
+  /** For a component: both kinds. Those with an `error` were refused. */
+  useAll: () => { data: Data; error?: ApiError }[]
   /** Sends waiting writes now. Resolves after one round, even without a response. */
   send: () => Promise<void>
 }
 
-interface Entry extends Call {
-  kind: string
-  about: string | null
+const readEntry = record({
+  kind: text,
+  about: orNull(text),
   /** The idempotency key, the same for every attempt. */
-  key: string
-  data: unknown
-  at: number
+  key: text,
+  data: anything,
+  at: number,
+  method: maybe(oneOf(['POST', 'PUT', 'PATCH', 'DELETE'])),
+  path: text,
+  json: anything as Shape<object | undefined>,
   /** The write must not be sent before its code is loaded, which checks `holds`. */
-  isAsked?: true
-  /** Made without a session, so no attempt to send it can have reached the server. Its lifetime begins with the session. */
-  isHeld?: true
+  isAsked: maybe(flag),
   /** The restriction that it waits for. */
-  sanction?: number
+  sanction: maybe(number),
   /** The time of the last attempt, which may have reached the server. */
-  sentAt?: number
+  sentAt: maybe(number),
   /**
    * An attempt has timed out, so the server may still execute it, and undo a later write. So it is repeated with its key until there is a
    * response. After any other failure, a later write replaces it, and nobody hears of a like that was taken back.
    */
-  isLate?: boolean
-  /** A refusal that arrived while the code of this kind wasn't loaded, or whose write stays. */
-  refused?: { status: number; body: unknown; stays?: boolean }
-}
-
-const readEntry = (entry: Record<string, unknown>): Entry | null => {
-  const { kind, about, key, method, path, at, isAsked, isHeld, sentAt, isLate, sanction, refused } = entry
-  if (!textOf(kind) || !textOf(key) || !textOf(path)) return null
-  return {
-    ...(entry as unknown as Entry),
-    method: (textOf(method) ?? 'POST') as Call['method'],
-    about: textOf(about),
-    at: numberOf(at) ?? serverNow(),
-    isAsked: isAsked === true || undefined,
-    isHeld: isHeld === true || undefined,
-    sentAt: numberOf(sentAt) ?? undefined,
-    isLate: isLate === true || undefined,
-    sanction: numberOf(sanction) ?? undefined,
-    refused: refused
-      ? { ...fieldsOf(refused), status: numberOf(fieldsOf(refused).status) ?? 400, body: fieldsOf(refused).body }
-      : undefined,
-  }
-}
+  isLate: maybe(flag),
+  /** The refusal of a write that stays, or whose code wasn't loaded when the response arrived. */
+  refused: maybe(record({ status: number, body: anything })),
+})
+type Stored = ReturnType<typeof readEntry>
+type Entry = Partial<Stored> & Pick<Stored, 'kind' | 'about' | 'key' | 'data' | 'at' | 'path'>
 
 /** In the order of the taps. Persisted, and removed with its account. */
 const useDeeds = create<{ entries: Entry[] }>()(
   persisted((): { entries: Entry[] } => ({ entries: [] }), {
     name: 'kv.deeds',
     whose: 'firstAccount',
-    read: ({ entries }) => ({ entries: optionalList(entries, readEntry) }),
+    read: shaped({ entries: listed(readEntry) }),
   }),
 )
 const entriesOf = (kind: string) => useDeeds.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
@@ -145,8 +131,6 @@ function noteAnswered(entry: Entry): void {
 const answeredSince = (askedAt: number, kind: string) =>
   [...answered()].flatMap(([entry, at]) => (entry.kind === kind && at >= askedAt ? entry : []))
 const isHere = ({ key }: Entry) => useDeeds.getState().entries.some((entry) => entry.key === key)
-const remove = (...gone: Entry[]) =>
-  useDeeds.setState(({ entries }) => ({ entries: entries.filter(({ key }) => !gone.some((entry) => entry.key === key)) }))
 const change = ({ key }: Entry, fields: Partial<Entry>) =>
   useDeeds.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.key === key ? { ...entry, ...fields } : entry)) }))
 const isSameThing = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
@@ -163,11 +147,23 @@ const kinds = new Map<string, QueuedWriteOptions<unknown>>()
 /** Callers that wait for the first attempt, by key. */
 const listeners = new Map<string, ((told: Told) => void)[]>()
 
-function guard(run: () => unknown): void {
+function answer({ key }: Entry, told: Told = {}): void {
+  for (const tell of listeners.get(key) ?? []) tell(told)
+  listeners.delete(key)
+}
+
+/** Removes writes from the queue. */
+function close(gone: readonly Entry[], told?: Told): void {
+  if (gone.length) useDeeds.setState(({ entries }) => ({ entries: entries.filter(({ key }) => !gone.some((one) => one.key === key)) }))
+  for (const entry of gone) answer(entry, told)
+}
+
+function guard<T>(run: () => T): T | undefined {
   try {
-    run()
+    return run()
   } catch (error) {
     captureError(error)
+    return undefined
   }
 }
 
@@ -180,39 +176,37 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
   }
   // The callbacks may use a store that is declared later in the same file.
   queueMicrotask(() => {
-    for (const entry of useDeeds.getState().entries)
-      if (entry.kind === name && entry.refused && !entry.refused.stays) tellRefusal(entry, entry.refused)
+    for (const entry of useDeeds.getState().entries) if (entry.kind === name && entry.refused) refuse(entry, entry.refused)
     if (hasSession() && entriesOf(name).some(({ isAsked }) => isAsked)) void send(name)
   })
   return {
-    tell: (data, { key = newId(), at = serverNow() } = {}) => {
+    tell: async (data) => {
       const entry: Entry = {
         kind: name,
         about: aboutOf(data),
-        key,
+        key: newId(),
         data,
-        at,
+        at: serverNow(),
         isAsked: kind.holds && true,
-        isHeld: !hasSession() || undefined,
         ...kind.call(data),
       }
       // What the user does with samples stays on this phone. Everything else waits for an account if there is none.
-      if (namesSample(entry.path, [entry.json, data])) return Promise.resolve({ is: 'later' })
-      const { entries } = useDeeds.getState()
-      const before = entries.filter((other) => isSameThing(other, entry))
+      if (namesSample(entry.path, [entry.json, data])) return {}
+      const before = useDeeds.getState().entries.filter((other) => isSameThing(other, entry))
       const last = before.at(-1)
-      // The same write again.
-      if (last && !last.refused && isSameCall(last, entry)) return hear(last)
-      const overruled = before.filter((other) => !sending.has(other.key) && (!other.isLate || other.refused))
-      useDeeds.setState({ entries: [...entries.filter((other) => !overruled.includes(other)), entry] })
-      for (const other of overruled) answer(other, { is: 'later' })
+      // The same write again. If it has expired, the server may have executed it, so it keeps its key.
+      if (last && isSameCall(last, entry) && (!last.refused || last.refused.status === EXPIRED)) {
+        change(last, { refused: undefined, at: entry.at })
+        return hear(last)
+      }
+      close(before.filter((other) => !sending.has(other.key) && (!other.isLate || other.refused)))
+      useDeeds.setState(({ entries }) => ({ entries: [...entries, entry] }))
       return hear(entry)
     },
     drop: async (data) => {
       const thing = aboutOf(data)
       const dropped = useDeeds.getState().entries.filter(({ kind, about }) => kind === name && about !== null && about === thing)
-      if (dropped.length) remove(...dropped)
-      for (const entry of dropped) answer(entry, { is: 'later' })
+      close(dropped)
       if (dropped.some(({ key }) => sending.has(key))) await rounds.get(name)
     },
     waiting: (askedAt = Number.POSITIVE_INFINITY) =>
@@ -221,16 +215,16 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
         at,
         sentAt,
       })),
-    useIsWaiting: (...things) =>
-      useDeeds(({ entries }) =>
-        entries.some(({ kind, about, refused }) => kind === name && !refused && (!things.length || things.includes(about ?? ''))),
-      ),
     refused: () =>
       useDeeds
         .getState()
         .entries.flatMap(({ kind, refused, data, sentAt }) =>
-          kind === name && refused?.stays ? { data: data as Data, sentAt, error: new ApiError(refused.status, refused.body) } : [],
+          kind === name && refused ? { data: data as Data, sentAt, error: errorOf(refused) } : [],
         ),
+    useAll: () => {
+      const entries = useDeeds(useShallow((deeds) => deeds.entries.filter(({ kind }) => kind === name)))
+      return entries.map(({ data, refused }) => ({ data: data as Data, error: refused && errorOf(refused) }))
+    },
     send: () => send(name),
   }
 }
@@ -251,29 +245,22 @@ whenAway(() => {
   for (const kind of paused.keys()) void send(kind)
 })
 
-function answer({ key }: Entry, told: Told): void {
-  for (const tell of listeners.get(key) ?? []) tell(told)
-  listeners.delete(key)
-}
+/** The status of a write that has expired. No server refuses with it. */
+const EXPIRED = 408
+type Refusal = Pick<ApiError, 'status' | 'body'>
+const errorOf = ({ status, body }: Refusal) => new ApiError(status, body)
 
-function tellRefusal(entry: Entry, { status, body }: { status: number; body: unknown }): void {
+/** Ends a write without success. The phone may still show it. */
+function refuse(entry: Entry, { status, body }: Refusal): void {
+  const kind = kinds.get(entry.kind)
   const { error, sanction_id } = fieldsOf(body)
-  const { outlivesRestriction, refused } = kinds.get(entry.kind) ?? {}
-  if (error === 'sanctioned' && outlivesRestriction) {
+  if (error === 'sanctioned' && kind?.outlivesRestriction) {
     change(entry, { refused: undefined, sanction: Number(sanction_id) || 0 })
     return
   }
-  end(entry, { status, body }, () => refused?.(entry.data, new ApiError(status, body)))
-}
-
-/** Ends a write without success. The phone may still show it. */
-function end(entry: Entry, refused: { status: number; body: unknown }, tell: () => unknown): void {
-  change(entry, { refused: { ...refused, stays: true } })
-  let stays = false
-  guard(() => {
-    stays = tell() === 'stays'
-  })
-  if (!stays) remove(entry)
+  change(entry, { refused: { status, body } })
+  const tell = status === EXPIRED ? kind?.expired : kind?.refused
+  if (kind && guard(() => tell?.(entry.data, errorOf({ status, body }))) !== 'stays') close([entry])
 }
 
 /** Keys of pending requests. */
@@ -281,22 +268,15 @@ const sending = new Set<string>()
 /** By key: see `countTry`. */
 const tries = new Map<string, number>()
 const rounds = new Map<string, Promise<void>>()
-/** Kinds to be sent again after their current round. */
+/** Kinds to be sent, perhaps again after their current round. */
 const wanted = new Set<string>()
 
 function send(kind: string): Promise<void> {
   clearTimeout(paused.get(kind))
   paused.delete(kind)
   wanted.add(kind)
-  let round = rounds.get(kind)
-  if (!round) {
-    round = runRound(kind).finally(() => {
-      rounds.delete(kind)
-      if (wanted.has(kind) && entriesOf(kind).length && hasSession()) void send(kind)
-      else planNext()
-    })
-    rounds.set(kind, round)
-  }
+  const round = rounds.get(kind) ?? runRound(kind)
+  rounds.set(kind, round)
   return round
 }
 
@@ -307,14 +287,15 @@ const rankOf = ({ key }: Entry) => placesLost(tries.get(key))
 async function runRound(kind: string): Promise<void> {
   do {
     wanted.delete(kind)
-    if (hasSession()) releaseHeld(kind)
-    dropExpired(kind)
+    const isExpired = ({ at }: Entry) => hasSession() && kinds.get(kind)?.expired && elapsedSince(at) >= DAY
+    for (const entry of entriesOf(kind).filter(isExpired)) refuse(entry, { status: EXPIRED, body: null })
     await sendEach(kind)
     // The network may have returned while a request was still waiting on the old connection.
   } while (wanted.has(kind) && hasSession() && entriesOf(kind).length)
-  for (const entry of entriesOf(kind)) answer(entry, { is: 'later' })
-  const { after } = kinds.get(kind) ?? {}
-  if (after) await Promise.resolve(after()).catch(captureError)
+  for (const entry of entriesOf(kind)) answer(entry)
+  rounds.delete(kind)
+  planNext()
+  await Promise.resolve(guard(() => kinds.get(kind)?.after?.())).catch(captureError)
 }
 
 async function sendEach(kind: string): Promise<void> {
@@ -328,38 +309,18 @@ async function sendEach(kind: string): Promise<void> {
   }
 }
 
-function releaseHeld(kind: string): void {
-  if (!entriesOf(kind).some(({ isHeld }) => isHeld)) return
-  const release = (entry: Entry) => (entry.kind === kind && entry.isHeld ? { ...entry, isHeld: undefined, at: serverNow() } : entry)
-  useDeeds.setState(({ entries }) => ({ entries: entries.map(release) }))
-}
-
-const TIMED_OUT = 408
-function dropExpired(kind: string): void {
-  const { life = Number.POSITIVE_INFINITY, expired } = kinds.get(kind) ?? {}
-  for (const entry of entriesOf(kind)) {
-    if (entry.isHeld || elapsedSince(entry.at) < life) continue
-    end(entry, { status: TIMED_OUT, body: null }, () => expired?.(entry.data))
-  }
-}
-
 /** Returns false if the server can't be reached. */
 async function attempt(entry: Entry): Promise<boolean> {
   const { kind, key, data, sentAt, isLate } = entry
   sending.add(key)
   try {
     const { holds, call, isAnswer } = kinds.get(kind) ?? {}
-    if (holds && !(await holds(data))) {
-      remove(entry)
-      answer(entry, { is: 'done', reply: null })
-      return true
-    }
+    const isCancelled = holds && !(await holds(data))
     // Another user may have signed in, and the request would be made in their name.
     if (!isHere(entry)) return true
-    // The user has changed their mind.
-    if (!isLate && others(entry).later) {
-      remove(entry)
-      answer(entry, { is: 'later' })
+    // Or the user has changed their mind.
+    if (isCancelled || (!isLate && others(entry).later)) {
+      close([entry])
       return true
     }
     change(entry, { sentAt: serverNow() })
@@ -375,15 +336,11 @@ async function attempt(entry: Entry): Promise<boolean> {
     clearTimeout(timer)
     timer = undefined
     const { earlier, later } = others(entry)
-    remove(entry, ...earlier)
-    answer(entry, { is: 'done', reply })
-    if (later && !isSameCall(later, entry)) return true
-    // The user has switched back meanwhile, so the server's state is already right.
-    if (later) {
-      remove(later)
-      answer(later, { is: 'done', reply })
-    }
-    guard(() => kinds.get(kind)?.done?.(data, reply, sentAt ? null : askedAt))
+    // If the user has switched back meanwhile, the server's state is already right.
+    const isBack = later && isSameCall(later, entry)
+    close(earlier)
+    close(isBack ? [entry, later] : [entry], { reply })
+    if (isBack || !later) guard(() => kinds.get(kind)?.done?.(data, reply, sentAt ? null : askedAt))
     return true
   } catch (error) {
     if (!isHere(entry)) return true
@@ -391,16 +348,11 @@ async function attempt(entry: Entry): Promise<boolean> {
     const isRefused = isRefusal(error)
     const isTimeout = error instanceof DOMException && error.name === 'TimeoutError'
     if (isTimeout) change(entry, { isLate: true })
-    if (others(entry).later && (isRefused || !(isLate || isTimeout))) {
-      remove(entry)
-      answer(entry, { is: 'later' })
-    } else if (isRefused && kinds.has(kind)) tellRefusal(entry, error)
-    else if (isRefused) change(entry, { refused: { status: error.status, body: error.body } })
-    else {
-      tries.set(key, countTry(tries.get(key), error))
-      guard(() => kinds.get(kind)?.lost?.(data, error))
-    }
-    if (isRefused) answer(entry, { is: 'refused', error })
+    if (others(entry).later && (isRefused || !(isLate || isTimeout))) close([entry])
+    else if (isRefused) {
+      answer(entry, { refusal: error })
+      refuse(entry, error)
+    } else tries.set(key, countTry(tries.get(key), error))
     return isAnswered(error)
   } finally {
     sending.delete(key)
@@ -431,6 +383,12 @@ export async function sendQueuedWrites(): Promise<void> {
   await Promise.all([...waiting].map(send))
 }
 
+/** What was done without an account waits for one, however long that takes, and expires only afterwards. */
+function beginSession(): void {
+  if (hasSession())
+    useDeeds.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.sentAt ? entry : { ...entry, at: serverNow() })) }))
+  void sendQueuedWrites()
+}
 // Until the session change is complete, waiting writes may belong to the previous account.
-onSessionChange(() => queueMicrotask(sendQueuedWrites))
+onSessionChange(() => queueMicrotask(beginSession))
 whenBack(sendQueuedWrites)

@@ -1,4 +1,3 @@
-import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { isoDay } from '#/people/profileFields'
 import { type Profile, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
@@ -12,11 +11,13 @@ export async function applyProfile({ user, askedAt }: Me): Promise<void> {
   const profile = useProfileStore.getState()
   const seal = user.flags ? sealOf(user.flags, { withPhoto: false }) : profile.seal
   useProfileStore.setState({ forUser: String(user.id), seal, ...setupState(user, profile) })
-  const { placeValue, profileValues } = await import('#/account/profileValues')
-  const { name, bio, interests, gender, birth, place } = user
+  const { consentValues, placeValue, profileValues, readPlace } = await import('#/account/profileValues')
+  const { name, bio, interests, gender, birth, place, terms } = user
   const fields = { bio: bio || null, ...(interests && { interests }), ...(name && { name }), ...(gender && { gender }) }
   profileValues.hear({ ...fields, ...(birth && { birth_date: isoDay(birth) }) }, askedAt)
-  if (place) placeValue.hear({ place: { mode: place.mode, city_id: place.city_id ?? undefined } }, askedAt)
+  if (place) placeValue.hear(readPlace(place), askedAt)
+  const version = terms === TERMS_VERSION ? terms : undefined
+  consentValues.hear({ terms: version, privacy: version }, askedAt)
 }
 
 function applyIdentity(user: Me['user']): void {
@@ -34,14 +35,11 @@ function applyIdentity(user: Me['user']): void {
 }
 
 /** The setup is finished once the profile is complete and the current terms are accepted. New terms open it again. */
-function setupState({ flags, terms }: Me['user'], { done, consent, synced }: Profile): Partial<Profile> {
+function setupState({ flags, terms }: Me['user'], { done }: Profile): Partial<Profile> {
   const accepted = terms === TERMS_VERSION
   if (done && !accepted) return { done: false, step: 'intro' }
   if (done || !accepted || flags?.profile_completed !== true) return {}
-  const at = serverNow()
-  // This comes from the server, so it needn't be sent.
-  const known = consent ? {} : { consent: { version: TERMS_VERSION, at }, synced: { ...synced, consentAt: at } }
-  return { done: true, step: 'review', ...known }
+  return { done: true, step: 'review' }
 }
 
 /** Balances, Gold, boost and experience. */

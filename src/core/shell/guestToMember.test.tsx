@@ -1,4 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+// The screens that change the profile load it, too.
+import '#/account/profileValues'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { apiRequest } from '#/core/net/apiClient'
 import { resyncSession } from '#/core/net/resync'

@@ -163,7 +163,6 @@ const beginnings: Step[] = [
   async () => void (queuedKinds().some((kind) => /^comment\b/.test(kind)) && (await import('#/posts/comments/commentsStore'))),
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
-  async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),
   async () => (await import('#/account/profileSync')).startProfileSync(),
   async () => void (await import('#/core/net/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/live')).startMessages(),

@@ -41,7 +41,7 @@ const NOTHING_WAITS = [
     'lastlight.lobby',
   ],
   ...['league', 'likes', 'ludo.match', 'mirror', 'missions', 'myLocation', 'myTable', 'notifications', 'passes', 'pending', 'photo.keys'],
-  ...['postViews', 'posts.hidden', 'privacy', 'progress', 'promote', 'quickstart', 'quiz', 'rating', 'reactions', 'referral'],
+  ...['postViews', 'posts.hidden', 'privacy', 'progress', 'promote', 'quickstart', 'quiz', 'rating', 'reactions', 'referral', 'reports'],
   ...['search.history', 'takenback', 'totp', 'voice', 'waitedAt', 'wallet', 'wheel'],
 ].map((name) => `kv.${name}`)
 const DATABASES_WITHOUT = ['kv-chat']

@@ -1,9 +1,10 @@
 import { provideWaiting, type UnsentData } from '#/core/net/leaving'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
+import { keptOwner } from '#/lib/persistedStore'
 
 const SAFETY = ['block', 'report']
-/** Queued writes that aren't worth a warning: read marks, and leaving a match, a table or an invitation, which end by themselves anyway. */
-const QUIET = ['thread.read', 'notification', 'notice.ack', 'match.leave', 'table.leave', 'invite.decline']
+/** Queued writes that aren't worth a warning: the accepted terms, read marks, and leaving a match, a table or an invitation, which end by themselves anyway. */
+const QUIET = ['consent', 'thread.read', 'notification', 'notice.ack', 'match.leave', 'table.leave', 'invite.decline']
 const isQuiet = (kind: string) => QUIET.includes(kind) || kind.endsWith('.seen')
 
 const countDeeds = (test: (kind: string) => boolean) => () => queuedKinds().filter(test).length
@@ -14,8 +15,14 @@ const loadSafety = async () => {
   return safety
 }
 const purchases: UnsentData = { called: 'leave.purchases', count: countDeeds((kind) => kind === 'purchase'), send: sendQueuedWrites }
-/** Settings and the profile have lines of their own. */
-const hasLine = (kind: string) => /^(block|report|purchase|settings\/.*|profile|place|comment)$/.test(kind)
+const settings: UnsentData = {
+  called: 'leave.settings',
+  // Before the first account, they are this phone's choices.
+  count: () => (keptOwner() === null ? 0 : countDeeds((kind) => kind.startsWith('settings/'))()),
+  send: sendQueuedWrites,
+}
+/** The profile and comments have lines of their own. */
+const hasLine = (kind: string) => /^(block|report|purchase|settings\/.*|profile|place|comment|ticket)$/.test(kind)
 const others: UnsentData = { called: 'leave.deeds', count: countDeeds((kind) => !isQuiet(kind) && !hasLine(kind)), send: sendQueuedWrites }
 
 /**
@@ -24,14 +31,14 @@ const others: UnsentData = { called: 'leave.deeds', count: countDeeds((kind) => 
  */
 export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<UnsentData> | UnsentData }[] = [
   { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).messagesWait },
-  { keeps: ['kv.deeds', 'kv.reports'], load: loadSafety },
+  { keeps: ['kv.deeds'], load: loadSafety },
   { keeps: ['kv.deeds'], load: () => purchases },
   { keeps: ['kv.deeds'], load: () => others },
-  { keeps: ['kv.deeds'], load: async () => (await import('#/account/settingsSync')).settingsWait },
+  { keeps: ['kv.deeds'], load: () => settings },
   { keeps: ['kv.profile'], load: async () => (await import('#/account/profileSync')).profileWaits },
   { keeps: ['kv-uploads'], load: async () => (await import('#/posts/compose/uploadQueue')).uploadsWait },
   { keeps: ['kv.deeds', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).commentsWait },
-  { keeps: ['kv.support'], load: async () => (await import('#/safety/support/ticketsApi')).ticketsWait },
+  { keeps: ['kv.deeds'], load: async () => (await import('#/safety/support/ticketsApi')).ticketsWait },
   { keeps: ['kv.chat.drafts', 'kv-takes'], load: async () => (await import('#/messages/draftsWait')).chatDraftsWait },
   { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).draftsWait },
   { keeps: ['kv.forms'], load: async () => ({ called: 'leave.forms', count: (await import('#/lib/formDrafts')).countFormDrafts }) },

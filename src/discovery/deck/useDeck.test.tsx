@@ -121,7 +121,7 @@ test('a user who sets their city sees people from there', async () => {
   placeValue.hear({ place: { mode: 'off' } })
   // The first reading isn't a change.
   await Promise.resolve()
-  placeValue.hear({ place: { mode: 'manual', city_id: home } })
+  placeValue.hear({ place: { mode: 'manual', cityId: 'mashhad' } })
   await expect.poll(first).toBe('Mashhad')
 })
 
@@ -131,9 +131,9 @@ test('cards from the user’s earlier city aren’t kept for the next start', as
   await saveOpenWork()
   expect(laidCards(deck.key)).not.toEqual([])
   await script('hold', { on: 'GET /around' })
-  placeValue.hear({ place: { mode: 'manual', city_id: 1 } })
+  placeValue.hear({ place: { mode: 'manual', cityId: 'tehran' } })
   await Promise.resolve()
-  placeValue.hear({ place: { mode: 'manual', city_id: 2 } })
+  placeValue.hear({ place: { mode: 'manual', cityId: 'mashhad' } })
   await expect.poll(() => deck.ready).toBe(false)
   await saveOpenWork()
   expect(laidCards(deck.key)).toEqual([])

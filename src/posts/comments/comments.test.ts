@@ -129,7 +129,7 @@ test('discarding an unsent comment doesn’t delete the same one that was writte
 
 test('a comment that waited while its post was deleted is forgotten, even if its post isn’t opened again', async () => {
   const { write, states } = await open()
-  server.standIn.trouble({ on: 'POST /comments', drop: 'before' })
+  server.standIn.trouble({ on: 'POST /comments', drop: 'before', times: 99 })
   write(post.id, { body: 'Too late', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
   postsOf(server.standIn.world).delete(post.id)
@@ -137,6 +137,7 @@ test('a comment that waited while its post was deleted is forgotten, even if its
   await server.signIn(user)
   const { commentsWait } = await import('./commentsStore')
   expect(commentsWait.count()).toBe(1)
+  server.standIn.calm()
   await expect.poll(() => commentsWait.count()).toBe(0)
 })
 

@@ -5,10 +5,9 @@ import { failureOf } from '#/core/net/failure'
 import type { UnsentData } from '#/core/net/leaving'
 import { serverNow } from '#/core/net/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { newId } from '#/lib/newId'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
-import { DAY, MINUTE, SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { isBlocked, onBlocked } from '#/people/blocked'
 import { isMe } from '#/people/ownIdentity'
 import { sayText } from '#/ui/kit/sayText'
@@ -144,8 +143,6 @@ interface UnsentComment {
   post: number
   line: CommentLine
   gif?: number
-  /** The idempotency key. */
-  key: string
   /** The authors of the post and of the answered comment, whom the server notifies. */
   told: readonly (number | undefined)[]
   /** Comments with the same text that were already there. So none of them is this one. */
@@ -155,7 +152,7 @@ interface UnsentComment {
 }
 
 const showFailed = ({ post, line }: UnsentComment, error?: unknown) =>
-  patchLine(post, line.id, () => ({ send: 'failed', why: failureOf(error) }))
+  patchLine(post, line.id, () => ({ send: 'failed', why: error ? failureOf(error) : undefined }))
 
 const unsent = queuedWrite<UnsentComment>('comment', {
   about: ({ line }) => line.id,
@@ -181,7 +178,9 @@ const unsent = queuedWrite<UnsentComment>('comment', {
     // The server's count may have included it already when this phone added it.
     if (askedAt === null) reloadPost(post).catch(() => {})
   },
-  lost: showFailed,
+  after: () => {
+    for (const { data } of unsent.waiting()) showFailed(data)
+  },
   refused: (comment, error) => {
     showFailed(comment, error)
     // The answered comment may be gone. The post's record shows whether the post is, or whether its comments are closed.
@@ -190,7 +189,6 @@ const unsent = queuedWrite<UnsentComment>('comment', {
     return 'stays'
   },
   // An old comment may no longer fit, so only the user sends it.
-  life: DAY,
   expired: (comment) => {
     showFailed(comment)
     return 'stays'
@@ -518,14 +516,12 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       set({ threads: { ...threads, [post]: withLine(thread, line) } })
       if (!goesOut) return
       const told = [postNow(post)?.author.id, commentNow(post, parent ?? 0)?.author.id]
-      const key = newId()
       const others = Object.values(thread.by).flatMap((one) => (one.mine && one.body === body ? one.id : []))
-      void unsent.tell({ post, line, gif: gif?.id, key, told, others }, { key })
+      void unsent.tell({ post, line, gif: gif?.id, told, others })
     },
     retry: (_, id) => {
       const comment = unsentComment(id)
-      // It may have arrived, so it keeps its key.
-      if (comment) void unsent.tell(comment, { key: comment.key })
+      if (comment) void unsent.tell(comment)
     },
     like: (post, known) => {
       const line = commentNow(post, known)

@@ -118,8 +118,8 @@ async function putInPlace(post: Post, given: unknown, { place, cityId }: PostInp
   // A city that the server doesn't know must not become the author's own.
   const city_id = (place && serverCityId(cityId)) ?? null
   if (given !== undefined && post.placeId === city_id) return post
-  const told = await places.tell({ id: post.id, city_id })
-  return toPosts([told.is === 'done' ? fieldsOf(told.reply).data : null])[0] ?? post
+  const { reply } = await places.tell({ id: post.id, city_id })
+  return toPosts([fieldsOf(reply).data])[0] ?? post
 }
 
 /** Sends a post, and replaces the one on this phone with the server's. Sending it again with the same key doesn't create another post. */

@@ -7,8 +7,8 @@ import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { asWritten } from '#/ui/text/asWritten'
-import { goesByItself, type TicketDraft, useSupportDraftsStore } from './ticketDrafts'
-import { retryTicketDraft } from './ticketsApi'
+import type { TicketDraft } from './ticketDrafts'
+import { dropTicketDraft, retryTicketDraft } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
 import { ticketErrorKey, unsentKey } from './ticketTexts'
 
@@ -24,7 +24,7 @@ export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
   const openMax = useTicketsStore(({ meta }) => meta.openMax)
   const [busy, setBusy] = useState(false)
   const [ask, question] = useConfirm()
-  const error = ticketErrorKey(draft.why ?? '')
+  const error = ticketErrorKey(draft.why)
   async function retry(): Promise<void> {
     haptic('select')
     setBusy(true)
@@ -37,7 +37,7 @@ export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
       text: t('ticket.draft.deleteSub'),
       confirm: t('ticket.draft.deleteYes'),
       danger: true,
-      run: () => useSupportDraftsStore.getState().drop(draft.tapKey),
+      run: () => dropTicketDraft(draft),
     })
   return (
     <div className="flex gap-3 px-3 py-3">
@@ -52,7 +52,7 @@ export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
         <div className="mt-1.5 flex items-center justify-between gap-2">
           <Badge tone="danger">{t(unsentKey(draft))}</Badge>
           <span className="flex">
-            {!goesByItself(draft) && (
+            {draft.why !== 'waiting' && (
               <Button variant="ghost" size="sm" onClick={remove}>
                 {t('ticket.draft.deleteYes')}
               </Button>

@@ -25,10 +25,10 @@ import { FaqItem } from './FaqItem'
 import { FAQ, type FaqId, findFaqAnswer } from './faqEntries'
 import { NewTicketSheet } from './NewTicketSheet'
 import { categoryKey, type TicketCategory } from './ticketCategories'
-import { type UnsentTicket, useTicketDrafts } from './ticketDrafts'
+import type { UnsentTicket } from './ticketDrafts'
 import { TICKET_TONES } from './ticketLook'
 import { listenForTickets } from './ticketNews'
-import { loadMoreTickets, loadTickets, refreshTickets } from './ticketsApi'
+import { loadMoreTickets, loadTickets, refreshTickets, useTicketDrafts } from './ticketsApi'
 import { type Ticket, useTicketsStore } from './ticketsStore'
 import { useReplyHours } from './useReplyHours'
 
@@ -131,16 +131,16 @@ function NewTicketCard({ onPress }: { onPress: () => void }) {
   )
 }
 
-/** The user's tickets, including those that failed to send. */
+/** The user's tickets, including unsent ones. */
 function Mine({ onEdit }: { onEdit: (draft: UnsentTicket) => void }) {
   const t = useT()
   const num = useNum()
   const { rows, cursor, meta, state } = useTicketsStore()
-  const failed = useTicketDrafts().filter(({ why }) => why)
+  const drafts = useTicketDrafts()
   // Keeps the error state visible while its retry is running.
   const [retrying, setRetrying] = useState(false)
   const isLost = state === 'error' || retrying
-  if (!failed.length && !rows.length && !isLost) return null
+  if (!drafts.length && !rows.length && !isLost) return null
   async function retry(): Promise<void> {
     setRetrying(true)
     await loadTickets()
@@ -149,7 +149,7 @@ function Mine({ onEdit }: { onEdit: (draft: UnsentTicket) => void }) {
   return (
     <div className="flex flex-col gap-2">
       <ListGroup title={t('support.mine')} hint={meta.openTotal > 0 && t('support.openCount', { n: num(meta.openTotal) })}>
-        {failed.map((draft) => (
+        {drafts.map((draft) => (
           <FailedDraftRow key={draft.tapKey} draft={draft} onEdit={() => onEdit(draft)} />
         ))}
         {isLost ? <OfflineState onRetry={retry} /> : rows.map((ticket) => <TicketRow key={ticket.id} ticket={ticket} />)}

@@ -1,15 +1,6 @@
-import { sharedRead } from '#/core/net/sharedRead'
-import {
-  isRealtimeConnected,
-  onChannelReady,
-  onRealtimeEvent,
-  type RealtimeEvent,
-  unwatchChannel,
-  watchChannel,
-} from '#/core/realtime/socket'
+import { onChannelReady, onRealtimeEvent, type RealtimeEvent, unwatchChannel, watchChannel } from '#/core/realtime/socket'
 import { numberOf } from '#/lib/readFields'
-import { goesByItself, useSupportDraftsStore } from './ticketDrafts'
-import { loadTicket, loadTickets, refreshTickets, retryTicketDraft } from './ticketsApi'
+import { loadTicket, loadTickets, refreshTickets } from './ticketsApi'
 import { messageOf, useTicketsStore } from './ticketsStore'
 
 function takeReply(id: number, told: unknown): void {
@@ -31,23 +22,14 @@ function hear({ name, ticket_id, message, until }: RealtimeEvent): void {
   else if (name === 'ticket.viewing') useTicketsStore.getState().patch(id, { reading_until: numberOf(until) ?? 0 })
 }
 
-/** Sends the tickets that need no change by the user, the oldest first. */
-const sendWaiting = sharedRead(async () => {
-  for (const draft of useSupportDraftsStore.getState().drafts.toReversed()) if (goesByItself(draft)) await retryTicketDraft(draft)
-})
-
 let listening = false
 
-/** Starts to apply the support team's changes to tickets, and sends unsent tickets when there is a connection. */
+/** Starts to apply the support team's changes to tickets. */
 export function listenForTickets(): void {
   if (listening) return
   listening = true
   onRealtimeEvent((_, event) => hear(event))
-  onChannelReady(() => {
-    void loadTickets()
-    void sendWaiting()
-  })
-  if (isRealtimeConnected()) void sendWaiting()
+  onChannelReady(() => void loadTickets())
 }
 
 /** Subscribes to the events of one ticket, and reads it again after every gap between them. Returns a function that unsubscribes. */

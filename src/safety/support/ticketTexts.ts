@@ -1,6 +1,6 @@
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import type { TextKey } from '#/ui/i18n/translate'
-import { goesByItself, type TicketDraft } from './ticketDrafts'
+import type { TicketDraft } from './ticketDrafts'
 
 const ERRORS = new Map<string, TextKey>([
   ...Object.entries(FAILURE_TEXTS),
@@ -21,7 +21,7 @@ export const ticketErrorKey = (code: string): TextKey | undefined => ERRORS.get(
 export const ticketCloseReasonKey = (reason: string | null | undefined): TextKey | undefined => CLOSE_REASONS.get(reason ?? '')
 
 /** The state of a ticket after a failed attempt. One that is sent again by itself may have arrived, so it isn't called unsent. */
-export const unsentKey = (draft: Pick<TicketDraft, 'why'>): TextKey => (goesByItself(draft) ? 'chat.state.held' : 'ticket.send.failed')
+export const unsentKey = ({ why }: Pick<TicketDraft, 'why'>): TextKey => (why === 'waiting' ? 'chat.state.held' : 'ticket.send.failed')
 
 /** The bar that shows how many tickets are ahead in the queue. */
 export const QUEUE_BAR_SEGMENTS = 6

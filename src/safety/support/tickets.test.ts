@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { QuietSocket } from '../../../dev/phones'
 import { startStandIn } from '../../../dev/server/standIn'
 
 let world: Awaited<ReturnType<typeof startStandIn>>
@@ -10,63 +9,52 @@ beforeEach(async () => {
 afterEach(() => world.stop())
 
 async function load() {
-  const [api, drafts, store, news] = await Promise.all([
-    import('./ticketsApi'),
-    import('./ticketDrafts'),
-    import('./ticketsStore'),
-    import('./ticketNews'),
-  ])
-  return { ...api, ...news, drafts: () => drafts.useSupportDraftsStore.getState().drafts, tickets: store.useTicketsStore.getState }
+  const [api, store] = await Promise.all([import('./ticketsApi'), import('./ticketsStore')])
+  return { ...api, unsent: api.ticketsWait.count, tickets: store.useTicketsStore.getState }
 }
 const ASKED = { category: 'payment', subject: 'Gold', body: 'I paid and nothing came.' }
 
 test('a ticket whose response was lost is sent again but created once', async () => {
   await world.signIn()
-  const { createTicket, retryTicketDraft, drafts, tickets, loadTickets } = await load()
+  const { createTicket, unsent, tickets, loadTickets } = await load()
   world.standIn.trouble({ on: 'POST /me/tickets', drop: 'after' })
-  expect(await createTicket(ASKED, 'one')).toEqual({ ok: false, why: 'offline' })
-  expect(drafts()).toMatchObject([{ ...ASKED, tapKey: 'one', tries: 1, why: 'offline' }])
-  expect(await retryTicketDraft(drafts()[0]!)).toMatchObject({ ok: true, ticket: { subject: 'Gold', status: 'open' } })
-  expect(drafts()).toEqual([])
+  expect(await createTicket(ASKED, 'one')).toEqual({ ok: false, why: 'waiting' })
+  expect(unsent()).toBe(1)
+  expect(await createTicket(ASKED, 'one')).toMatchObject({ ok: true, ticket: { subject: 'Gold', status: 'open' } })
+  expect(unsent()).toBe(0)
   await loadTickets()
   expect(tickets()).toMatchObject({ total: 1, meta: { openTotal: 1, openMax: 3 } })
 })
 
-test('a refused ticket is stored with the reason, and keeps its place when its text changes', async () => {
+test('a refused ticket stays on the phone, and its new text replaces the old one', async () => {
   await world.signIn()
-  const { createTicket, drafts } = await load()
+  const { createTicket, unsent } = await load()
   for (const key of ['a', 'b', 'c']) expect(await createTicket(ASKED, key)).toMatchObject({ ok: true })
   expect(await createTicket(ASKED, 'd')).toEqual({ ok: false, why: 'ticket_limit' })
-  const { at } = drafts()[0]!
   world.standIn.trouble({ on: 'POST /me/tickets', status: 409, body: { error: 'ticket_number' } })
   expect(await createTicket({ ...ASKED, subject: 'Changed' }, 'd')).toEqual({ ok: false, why: 'refused' })
-  expect(drafts()).toMatchObject([{ subject: 'Changed', at, tries: 2, why: 'refused' }])
+  expect(unsent()).toBe(1)
 })
 
 test('a refused ticket can be sent again, even if the server repeats its refusals', async () => {
   await world.signIn()
   world.standIn.world.isOdd = true
-  const { createTicket, closeTicket, retryTicketDraft, drafts } = await load()
+  const { createTicket, closeTicket } = await load()
   const first = await createTicket(ASKED, 'a')
-  for (const key of ['b', 'c', 'd']) await createTicket(ASKED, key)
-  expect(drafts()).toMatchObject([{ tapKey: 'd', why: 'ticket_limit' }])
+  for (const key of ['b', 'c']) await createTicket(ASKED, key)
+  expect(await createTicket(ASKED, 'd')).toEqual({ ok: false, why: 'ticket_limit' })
   if (first.ok) await closeTicket(first.ticket.id)
-  expect(await retryTicketDraft(drafts()[0]!)).toMatchObject({ ok: true })
+  expect(await createTicket(ASKED, 'd')).toMatchObject({ ok: true })
 })
 
 test('all tickets that failed without a connection are sent when it returns', async () => {
   await world.signIn()
-  const { createTicket, listenForTickets, drafts } = await load()
-  vi.stubGlobal('WebSocket', QuietSocket)
-  const { buildSettings } = await import('#/lib/buildSettings')
-  buildSettings.realtimeOrigin = world.origin
-  const { startRealtime } = await import('#/core/realtime/socket')
-  world.standIn.trouble({ on: 'POST /me/tickets', drop: 'before', times: 2 })
+  const { createTicket, unsent } = await load()
+  world.standIn.trouble({ on: 'POST /me/tickets', drop: 'before', times: 99 })
   for (const key of ['first', 'second']) await createTicket(ASKED, key)
-  expect(drafts()).toHaveLength(2)
-  listenForTickets()
-  startRealtime()
-  await expect.poll(drafts).toEqual([])
+  expect(unsent()).toBe(2)
+  world.standIn.calm()
+  await expect.poll(unsent).toBe(0)
 })
 
 test('a ticket moves up in the queue, gets a reply, is closed and reopened', async () => {

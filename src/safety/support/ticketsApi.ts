@@ -2,51 +2,62 @@ import { ApiError, anyReply, apiRequest, type Fate, isRefusal, newOperation } fr
 import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
 import type { UnsentData } from '#/core/net/leaving'
 import { retryUntilAnswered } from '#/core/net/retry'
-import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
+import { queuedWrite } from '#/core/net/writeQueue'
 import { dropFormDraft } from '#/lib/formDrafts'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
-import { type TicketDraft, type TicketFields, useSupportDraftsStore } from './ticketDrafts'
+import { draftForm, type TicketDraft, type TicketFields, type UnsentTicket } from './ticketDrafts'
 import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicketsStore } from './ticketsStore'
 
 const REFUSALS = ['ticket_limit', 'reply_limit', 'ticket_closed', 'too_many', 'sanctioned'] as const
-/** Why sending failed. `sanctioned` has its own sheet. */
-export type TicketError = (typeof REFUSALS)[number] | Failure
+/** Why sending failed. `sanctioned` has its own sheet, and what is `waiting` is sent by itself. */
+export type TicketError = (typeof REFUSALS)[number] | 'waiting' | Failure
 
 const whyOf = (error: unknown): TicketError => REFUSALS.find((code) => error instanceof ApiError && code === error.code) ?? failureOf(error)
 
 /** Creates an idempotency key, to be used for all attempts of one operation. */
 export const newTapKey = newId
 
+const tickets = queuedWrite<UnsentTicket>('ticket', {
+  about: ({ tapKey }) => tapKey,
+  call: ({ category, subject, body }) => ({ path: '/me/tickets', json: { category, subject, body } }),
+  isAnswer: (reply) => ticketOf(fieldsOf(reply).data) !== null,
+  done: (_, reply) => {
+    useTicketsStore.getState().receive(ticketOf(fieldsOf(reply).data)!)
+    void refreshTickets()
+  },
+  refused: () => 'stays',
+})
+
+/** The tickets that the server hasn't accepted yet, the last one first. */
+export const useTicketDrafts = (): TicketDraft[] =>
+  tickets
+    .useAll()
+    .map(({ data, error }) => ({ ...data, why: error ? whyOf(error) : 'waiting' }))
+    .reverse()
+
 type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
 
 /** Sends a ticket to support. It is stored on the phone until the server has accepted it. */
-export async function createTicket({ category, subject, body }: TicketFields, tapKey: string): Promise<Filed> {
-  const { drafts, keep, mark, drop } = useSupportDraftsStore.getState()
-  const json = { category, subject, body }
-  const held = drafts.find((draft) => draft.tapKey === tapKey) ?? { key: tapKey, at: serverNow(), tries: 0, why: null }
-  keep({ ...held, ...json, tapKey })
-  function fail(why: TicketError): Filed {
-    mark(tapKey, why)
-    return { ok: false, why }
-  }
-  const sent = apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: held.key })
-  const ticket = await sent.then((reply) => ticketOf(fieldsOf(reply).data) ?? 'server', whyOf)
-  if (typeof ticket === 'string') return fail(ticket)
-  drop(tapKey)
-  useTicketsStore.getState().receive(ticket)
-  void refreshTickets()
-  return { ok: true, ticket }
+export async function createTicket(fields: TicketFields, tapKey: string): Promise<Filed> {
+  const { reply, refusal } = await tickets.tell({ ...fields, tapKey })
+  const ticket = ticketOf(fieldsOf(reply).data)
+  return ticket ? { ok: true, ticket } : { ok: false, why: refusal ? whyOf(refusal) : 'waiting' }
 }
 
 export const retryTicketDraft = (draft: TicketDraft): Promise<Filed> => createTicket(draft, draft.tapKey)
 
+export function dropTicketDraft(draft: TicketDraft): void {
+  dropFormDraft(draftForm(draft))
+  void tickets.drop(draft)
+}
+
 export const ticketsWait: UnsentData = {
   called: 'leave.tickets',
-  count: () => useSupportDraftsStore.getState().drafts.length,
-  send: () => Promise.all(useSupportDraftsStore.getState().drafts.map(retryTicketDraft)),
+  count: () => tickets.waiting().length + tickets.refused().length,
+  send: tickets.send,
 }
 
 async function readPage(query = '') {

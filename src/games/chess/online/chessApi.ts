@@ -2,7 +2,6 @@ import { apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { DAY } from '#/lib/time'
 import { askQueue, leaveQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
@@ -106,7 +105,6 @@ export async function playChessMove(id: number, uci: string, version: number): P
 const lateMoves = queuedWrite<{ id: number; uci: string; version: number }>('chess.move', {
   about: ({ id }) => id,
   call: ({ id, uci, version }) => ({ path: callOf('chess', id, 'play'), json: { uci, version } }),
-  life: DAY,
 })
 /** For a move that hasn't been confirmed when the user leaves the board. If it has arrived meanwhile, the server refuses the second one. */
 export const sendMoveLater = lateMoves.tell

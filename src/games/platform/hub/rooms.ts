@@ -2,7 +2,6 @@ import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { HOUR } from '#/lib/time'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
@@ -35,7 +34,6 @@ export const leavings = queuedWrite<{ id: number | string }>('table.leave', {
     const room = readRoom(fieldsOf(reply).data)
     if (room) absorbRoom(room)
   },
-  life: HOUR,
 })
 
 const STATES = ['open', 'started', 'closed'] as const

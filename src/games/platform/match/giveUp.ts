@@ -1,7 +1,7 @@
 import { isRefusal } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory } from '#/lib/persistedStore'
-import { DAY, SECOND } from '#/lib/time'
+import { SECOND } from '#/lib/time'
 import { readHoldings } from '#/rewards/readHoldings'
 import { gamesState } from '../hub/hubStore'
 import type { ActiveMatch } from '../tables'
@@ -14,7 +14,6 @@ const leaving = queuedWrite<string>('match.leave', {
   call: (path) => ({ path, json: {} }),
   about: (path) => path,
   done: readHoldings,
-  life: DAY,
 })
 
 /** The paths of resignations that are being sent. */

@@ -102,7 +102,7 @@ export async function leaveRoom(id: number | string): Promise<void> {
   noteLeft(id)
   giveUpSeat(id)
   mine().unheard = null
-  if ((await told).is === 'refused') void refreshGamesHub()
+  if ((await told).refusal) void refreshGamesHub()
 }
 
 /** Leaves a table, unless its match has begun. */
