@@ -24,7 +24,7 @@ interface Manifest {
   author?: string | { name: string }
 }
 
-/** What a package is for, by name. All other packages count as the app's foundation. */
+/** The purpose of a package, by a pattern for its name. All other packages count as the app's foundation. */
 const USES: [RegExp, use: string][] = [
   [/^shabnam/, 'font'],
   [/^lucide/, 'icons'],

@@ -7,7 +7,7 @@ const LISTENERS = Object.entries(import.meta.glob(['/src/**/*.ts', '!/src/**/*.{
   /\bsync(Settings|Rows)\(|\buse\w+\.subscribe\(/.test(readFileSync(`.${file}`, 'utf8')) ? load : [],
 )
 
-/** What the whole app needs in Node, besides phones. */
+/** Stubs the browser APIs that the whole app needs in Node, including those for phones. */
 export function giveWholeApps(): void {
   givePhones()
   vi.stubGlobal('location', new URL('http://localhost/'))

@@ -27,7 +27,7 @@ const TILES = new URL(settings.VITE_TILES_URL)
 const folder = mkdtempSync(join(tmpdir(), 'kivora-release-'))
 process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
 
-// What this needs is checked before the long build.
+// Prepares the browser and a certificate first, so that a missing tool is found before the long build.
 execFileSync(process.execPath, ['scripts/chromium.mjs'], { stdio: 'inherit' })
 const [key, cert] = ['key.pem', 'cert.pem'].map((name) => join(folder, name))
 const selfSigned = 'req -x509 -newkey rsa:2048 -nodes -days 1 -subj /CN=example.com'.split(' ')

@@ -30,8 +30,8 @@ interface Frame {
 type Guard = (world: World, user: User, id: number) => boolean
 const guards = new Map<string, Guard>([['user', (_, user, id) => user.id === id]])
 /**
- * Who may listen to `private-KIND.ID`: `guardChannel('conversation', (world, user, id) => …)`, beside a feature's routes. Other channels
- * are open.
+ * Sets the access rule for `private-KIND.ID`: `guardChannel('conversation', (world, user, id) => …)`, beside a feature's routes. Channels
+ * without a rule are open to every user.
  */
 export function guardChannel(kind: string, guard: Guard): void {
   guards.set(kind, guard)

@@ -11,10 +11,10 @@ interface Block {
   to: number
 }
 
-/** Remembers whom these users had blocked, and when. */
+/** Records the people that these users have blocked, and the times. */
 export function watchBlocks(world: World, users: readonly User[], wishes: Pick<ReturnType<typeof startWishes>, 'has'>) {
   const blocks: Block[] = []
-  /** Whom each phone hid at the last step. */
+  /** The people that each phone hid at the last step. */
   const hidden = new WeakMap<App, { user: User; ids: readonly number[] }>()
   const returned = new Set<string>()
   return {

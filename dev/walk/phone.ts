@@ -4,7 +4,7 @@ import { openWholeApp } from '../wholeApp'
 
 export type Server = Awaited<ReturnType<typeof startStandIn>>
 
-/** What a user's taps call, from the modules of one phone. */
+/** The functions and stores behind a user's taps, from the modules of one phone. */
 const loadApp = async () => ({
   ...(await import('#/account/privacyStore')),
   ...(await import('#/account/profileValues')),

@@ -10,7 +10,7 @@ import type { Town } from './town'
 import { valuesHeld, valuesShown } from './values'
 import { markOf } from './wishes'
 
-/** What a user sees, in plain data: once as their phone shows it, and once as the server holds it. */
+/** A user's data in plain form, either as their phone shows it or as the server stores it. */
 export type Picture = Record<string, unknown>
 
 const inOrder = <T>(list: Iterable<T>): T[] => [...list].sort((a, b) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1))
@@ -144,7 +144,7 @@ export async function heldFor({ ask, phones, server: { standIn } }: Town, phone:
   const idsOf = async (path: string) => inOrder((await list<{ id: number }>(path)).map(({ id }) => id))
   const giftsIn = async (path: string) => (await list<Gift>(path)).map(({ ref, from, to }) => [ref, (from ?? to)?.id])
   const { blocked, muted: mutes } = await get<Record<'blocked' | 'muted', number[]>>('/me/blocks')
-  // If the server has refused a mute, it holds on this phone only.
+  // A mute that the server has refused applies only on this phone.
   const muted = [...new Set([...mutes, ...app.useBlocksStore.getState().alone])]
   const { bio, interests } = (await get<{ user: Me }>('/me')).user
   const { coins, diamonds } = await get<Picture>('/me/wallet')

@@ -77,7 +77,7 @@ export async function startTown() {
   /** From this time on, all earlier requests have arrived or never will. */
   let clearAt = 0
 
-  /** The phone gets another user. What can't be sent before is lost. */
+  /** The phone gets another user. Changes that can't be sent before are lost. */
   async function leave(phone: Phone): Promise<void> {
     phone.setOnLine(true)
     const left = await until(unsentOn(phone))
@@ -109,7 +109,7 @@ export async function startTown() {
     noteTap: ({ user: { id } }: Phone) => void taps.set(id, (taps.get(id) ?? 0) + 1),
     tapsOf: ({ id }: User) => taps.get(id) ?? 0,
     restart: async (who: number) => {
-      // What neither fits into storage nor can be sent is lost.
+      // Changes that neither fit into storage nor can be sent are lost.
       if (phones[who]!.isFull() && (await until(unsentOn(phones[who]!))).length) wishes.excuse(/./)
       // For a minute, an interrupted request that arrives late looks like the same choice on another phone.
       if (phones[who]!.disk.get('kv.deeds')?.includes('"sentAt"')) clearAt = Date.now() + MINUTE

@@ -3,7 +3,7 @@ import { holdingsOf } from '../server/routes/session'
 import { liftSanctions, sanction } from '../server/routes/standing'
 import type { Town } from './town'
 
-/** What goes wrong for the phone with the number `who`. `n` is a random number; the odd ones end a lasting trouble. */
+/** Causes a fault for the phone with the number `who`. `n` is a random number; an odd one ends a lasting fault. */
 type Trouble = (town: Town, who: number, n: number) => unknown
 
 const SCOPES = ['all', 'post', 'comment', 'message', 'media', 'game', 'profile_edit', 'gift', 'explore']
@@ -24,7 +24,7 @@ export const TROUBLES: Record<string, Trouble> = {
   oldTokens: ({ server }) => server.standIn.world.expireTokens(),
   refusals: ({ server, wishes, ignored }, _, n) => {
     wishes.excuse(/./)
-    // After a refusal, a phone keeps what was read or deleted in chats, profile values that the user can correct, and settings that work
+    // After a refusal, a phone keeps read marks and deletions in chats, profile values that the user can correct, and settings that work
     // without the server. After a 404, it removes the photo.
     ignored.push(/unread$|^(bio|interests|values\.(theme|enterSends|photos)|chats\.\d+)$/)
     server.standIn.trouble({

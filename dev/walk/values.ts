@@ -118,7 +118,7 @@ export const choosing: Deeds = Object.fromEntries(
   ]),
 )
 
-/** What the choices need: cities, badges and photos. */
+/** Adds the cities, badges and photos that the users choose from. */
 export function prepareValues(world: World, users: readonly User[]): void {
   world.bag<object>('bootstrap', () => ({ cities: CITIES.map((slug, k) => ({ id: k + 1, slug })) }))
   for (const user of users) {

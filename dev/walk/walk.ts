@@ -8,7 +8,7 @@ import { type Step, take } from './steps'
 import { startTown, type Town } from './town'
 import { markOf } from './wishes'
 
-/** What a phone shows and the server doesn't hold, or the other way round. */
+/** Compares the phone's view with the server's data, and describes each difference. */
 function differences({ ignored }: Town, phone: Phone, held: Picture): string[] {
   const shown = shownOn(phone)
   const common = Object.fromEntries(Object.keys(shown).map((name) => [name, held[name]]))
@@ -94,7 +94,7 @@ export async function walk(way: readonly Step[]): Promise<string[]> {
     for (let round = 1; ; round++) {
       const wrong = await comeBack(town)
       if (!wrong.length || round === ROUNDS) return wrong
-      // What has failed may be tried again only after a minute.
+      // Failed requests may be retried only after a minute.
       await town.pass(MINUTE)
     }
   } finally {

@@ -2,8 +2,8 @@ import type { Phone } from './phone'
 import type { Picture } from './pictures'
 
 /**
- * What a user wants after a deed, by its place in what the server holds: `{ 'posts.7.liked': true }`. `texts.post12` is what somebody has
- * written: the text, or null once they have taken it back.
+ * The values that a user expects after an action, by their path in the server's data: `{ 'posts.7.liked': true }`. `texts.post12` is a text
+ * that a user has written, or null once they have deleted it.
  */
 export type Wishes = Record<string, unknown>
 
@@ -29,13 +29,13 @@ function find(held: unknown, [name, ...rest]: string[]): unknown {
   return Array.isArray(held) ? held.some((one) => String(one) === name) : find((held as Picture)[name], rest)
 }
 
-/** Remembers what people wanted, whatever the phones and the server say. */
+/** Records the values that users expect, independently of the phones and the server. */
 export function startWishes() {
   let wishes: Wish[] = []
   const excused: RegExp[] = []
   let taps = 0
   let settled = 0
-  /** Whether a wish no longer counts because of a later one. Nothing brings a deleted text back. */
+  /** Whether `other` replaces `one` as the expected value. A deleted text stays deleted. */
   const isOver = (one: Wish, other: Wish) => {
     if (one === other || !isSame(one, other)) return false
     const isDeleted = (wish: Wish) => isText(wish.name) && wish.value === null
@@ -44,7 +44,7 @@ export function startWishes() {
     return one.tap < other.tap && (one.who === other.who || (one.tap <= settled && other.tap > settled))
   }
   return {
-    /** Call this at the tap, and the function that it returns once the wishes are known. */
+    /** Call this at the tap. It returns a function that takes the expected values once they are known. */
     begin: (who: number, { user }: Phone) => {
       const tap = ++taps
       return (wished: Wishes) => {
@@ -57,15 +57,15 @@ export function startWishes() {
     settle: () => {
       settled = taps
     },
-    /** The user was told that the deed has failed, or that nobody knows whether it has. */
+    /** Drops an expected value after an error message, because the action has failed or its result is unknown. */
     giveUp: (called: string) => {
       wishes = wishes.filter(({ name }) => name !== called)
     },
-    /** From now on, somebody else may keep such wishes from coming true. */
+    /** Ignores differences in these values from now on, because other events may change them. */
     excuse: (names: RegExp) => void excused.push(names),
     has: ({ user }: Phone, name: string, value: unknown) =>
       wishes.some((one) => one.user === user.id && one.name === name && same(one.value, value)),
-    /** The wishes of a user that haven't come true. */
+    /** Describes the user's expected values that the server's data lacks. */
     broken({ user }: Phone, held: Picture): string[] {
       const own = wishes.filter((one) => one.user === user.id)
       return [...new Set(own.map(({ name }) => name))].flatMap((name) => {

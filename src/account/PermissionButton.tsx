@@ -6,7 +6,7 @@ import { Button } from '#/ui/kit/Button'
 
 interface PermissionButtonProps {
   kind: PermissionKind
-  /** What the permission is called on the screen. */
+  /** The displayed name of the permission. */
   title: string
   permission: ReturnType<typeof usePermission>
 }

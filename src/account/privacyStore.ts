@@ -3,7 +3,7 @@ import { persisted } from '#/lib/persistedStore'
 import { oneOf, shaped } from '#/lib/shapes'
 import { entriesOf, type SettingsOf, setting, settingsFrom } from './settingRow'
 
-/** Who may send the first message: everyone, only matches, or only people whom the user likes. */
+/** People who may send the first message: everyone, only matches, or only people that the user likes. */
 export const MESSAGE_FROM_OPTIONS = ['all', 'mutual', 'liked'] as const
 type MessageFrom = (typeof MESSAGE_FROM_OPTIONS)[number]
 

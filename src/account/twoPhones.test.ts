@@ -62,7 +62,7 @@ const SWITCHES: Record<string, [field: string, hides: unknown, isOpen: (mine: Mi
   }
 const NAMES = Object.keys(SWITCHES)
 
-/** What another user can see, by the same names. */
+/** Whether each item is open to another user, by the same names. */
 async function look({ ask }: App, { id }: User): Promise<Record<string, boolean>> {
   const is = (call: Promise<unknown>) => call.then(Boolean, () => false)
   const { data: card } = (await ask(`/users/${id}`)) as { data: { age: number | null; place: object | null; online: boolean } }

@@ -7,7 +7,7 @@ type DeckAction = { personId: number } & Record<string, unknown>
 interface PendingActionState {
   action: DeckAction | null
   route: string | null
-  /** Nobody was signed in when the link was opened, so it is for whoever signs in next. */
+  /** Nobody was signed in when the link was opened, so it is for the next user who signs in. */
   isForNext: boolean
   /** Stores an action, unless there is one already. */
   hold: (action: DeckAction) => boolean
@@ -17,7 +17,7 @@ interface PendingActionState {
   clear: () => void
 }
 
-/** What a guest wanted to do, stored until they have signed in. */
+/** A guest's unfinished action or route, stored until they have signed in. */
 export const usePendingActionStore = create<PendingActionState>()(
   persisted(
     (set, get) => ({

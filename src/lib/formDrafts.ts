@@ -6,7 +6,7 @@ type Fields = Record<string, string | undefined>
 
 const MOST = 20
 
-/** What the user has written in forms but not sent, by form. The form that was changed last comes last. */
+/** Unsent input, by form. The form that was changed last comes last. */
 export const useFormDrafts = create<{ drafts: Record<string, Fields> }>()(
   persisted((): { drafts: Record<string, Fields> } => ({ drafts: {} }), {
     name: 'kv.forms',

@@ -41,8 +41,8 @@ function mergeSound<T>(stored: unknown, current: T, lose: () => void): T {
 
 type Some<Value> = true extends Value ? true : false
 /**
- * Whether a value of this type can hide damage. The default tells a string from a number. It doesn't tell what a list or map contains, what
- * a field that may be `null` holds, or which strings are allowed.
+ * Whether a value of this type can hide damage. The default distinguishes a string from a number. It doesn't show the contents of a list, a
+ * map or a field that may be `null`, or the allowed strings.
  */
 type Hides<V> = unknown extends V
   ? true
@@ -82,10 +82,10 @@ type Reader<T> = [keyof Doubtful<T>] extends [never]
 
 /**
  * - `phone`: it always stays.
- * - `user`: it stays until another user signs in, and goes along into any account that a guest gets. For settings, drafts and unfinished games.
- * - `firstAccount`: a guest without an account takes it into their first one, but it doesn't go along from one account to another. For what
- *   the phone does until a server takes over, such as balances.
- * - `account`: it goes along into no account. For what concerns people, posts and rewards, which are only samples before the first account.
+ * - `user`: it stays until another user signs in, and moves to any account that a guest gets. For settings, drafts and unfinished games.
+ * - `firstAccount`: a guest without an account takes it into their first one, but it doesn't move from one account to another. For data
+ *   that the phone manages until a server takes over, such as balances.
+ * - `account`: it moves to no other account. For data about people, posts and rewards, which are only samples before the first account.
  */
 type Whose = 'phone' | 'user' | 'firstAccount' | 'account'
 
@@ -93,13 +93,13 @@ interface KeptOptions<T, Kept> {
   /** The entry in local storage: `kv.<area>`. */
   name: string
   version?: number
-  /** Who the entry belongs to, which decides how far it goes along. */
+  /** The owner of the entry, which decides whether the entry stays when the account changes. */
   whose: Whose
-  /** What another user takes over, because it was opened while nobody was signed in. */
+  /** Selects data for the next user, such as a link that was opened while nobody was signed in. */
   forNext?: (state: NoInfer<T>) => Partial<NoInfer<T>> | false
   /** The server can send the data again, so it is removed first when the storage is full. */
   spare?: boolean
-  /** What is stored. Default: everything except the actions. */
+  /** Selects the stored data. Default: everything except the actions. */
   keep?: (state: NoInfer<T>) => Kept
   /** Converts an older stored state to this version. Without it, an entry of another version is ignored. */
   migrate?: (stored: Record<string, unknown>, version: number) => Partial<NoInfer<T>>
@@ -203,8 +203,8 @@ export function resetPerUser(store: Resettable, whose?: 'account'): void {
 }
 
 /**
- * What a module itself holds in memory for a user, such as the time of its last request: `const mine = perUserMemory(() => ({ askedAt: 0 }))`,
- * then `mine().askedAt`. It is reset for the next user.
+ * A module's own data in memory for the current user, such as the time of its last request:
+ * `const mine = perUserMemory(() => ({ askedAt: 0 }))`, then `mine().askedAt`. It is reset for the next user.
  */
 export function perUserMemory<T extends object>(begin: () => T): () => T {
   let held = begin()
@@ -242,7 +242,7 @@ export const staysWithUser = (name: string): boolean => !marks[name]?.some((mark
 /** The account whose data is stored here; null before the first one. */
 export const keptOwner = (): string | null => owner
 
-/** Whether another user has signed in from another tab of this browser. What this page shows is no longer theirs. */
+/** Whether another user has signed in from another tab of this browser. This page still shows the previous user's data. */
 export function isOwnerElsewhere(): boolean {
   const now = readText(OWNER_KEY)
   return owner !== null && now !== null && now !== owner
@@ -250,7 +250,7 @@ export function isOwnerElsewhere(): boolean {
 
 /**
  * From now on, the stored data belongs to this account. `by`: another user, a guest who gets another account, or one who gets their first.
- * `isInBackground`: the user may be in the middle of something, so what modules hold in memory stays, too.
+ * `isInBackground`: the user may be in the middle of something, so the data that modules hold in memory stays, too.
  */
 export function changeOwner(to: string, by: 'another' | 'guest' | 'newcomer' = 'another', isInBackground = false): void {
   const before = owner

@@ -18,7 +18,7 @@ export const numberOf = (value: unknown): number | null => (typeof value === 'nu
 /** An id or code, which some servers send as a text and others as a number. */
 export const idOf = (value: unknown): string | null => textOf(value) ?? (numberOf(value) === null ? null : String(value))
 
-/** What each item is: its type, or a function that reads it. The function returns null or throws if the item is invalid. */
+/** The type of each item, or a function that reads it. The function returns null or throws if the item is invalid. */
 type Item<T> = 'string' | 'number' | 'object' | ((item: Fields) => T | null | undefined)
 
 function tried<T>(read: () => T): T | null {

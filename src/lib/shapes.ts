@@ -2,7 +2,7 @@ import { type Fields, isMap } from './readFields'
 import { tellFault } from './tellFault'
 
 /*
- * What a stored record must look like. Each shape reads a value, and throws if it is damaged. Together they describe how a store reads its
+ * The formats of stored records. Each shape reads a value, and throws if it is damaged. Together they describe how a store reads its
  * data: `read: shaped({ entries: listed(record({ id: text, at: number, photo: maybe(text) })) })`. A damaged item is left out of its list,
  * and a damaged field gets its default. Why not Valibot: every start would load 7 kB more.
  */

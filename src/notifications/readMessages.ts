@@ -32,7 +32,7 @@ function isRead(item: NotificationItem): boolean {
   return type === 'message.new' && thread?.unread === 0 && isThere(thread, at)
 }
 
-/** When the user has deleted conversations in this run. */
+/** The times when the user deleted conversations, since the app started. */
 const clearedAt = perUserMemory(() => new Map<number, number>())
 function noteCleared({ threads }: { threads: ChatThread[] }, before: { threads: ChatThread[] }): void {
   if (threads.length >= before.threads.length) return
@@ -42,7 +42,7 @@ function noteCleared({ threads }: { threads: ChatThread[] }, before: { threads: 
 }
 
 /**
- * What has become of the message of a notification: null if it still says the same, otherwise its new text. A notification names only the
+ * The change to a notification's message: `deleted`, its new text, or null if the text is still the same. A notification names only the
  * conversation, so the message is found by its time and text.
  */
 function changeOf({ type, params, at }: NotificationItem): 'deleted' | { preview: string } | null {
@@ -90,7 +90,7 @@ function seeRead(): void {
 
 let isWatching = false
 
-/** From now on, notifications about messages that the user has read are marked as seen. */
+/** Keeps marking notifications as seen when the user has read their messages. */
 export function watchReadMessages(): void {
   if (isWatching) return
   isWatching = true

@@ -970,7 +970,7 @@ export const NOTIF_GROUP_KEYS = byType(({ many }) => many)
 
 export const isKnownType = (type: unknown): type is NotificationType => typeof type === 'string' && Object.hasOwn(KINDS, type)
 
-/** What analytics may learn about a tapped notification. */
+/** The data of a tapped notification that analytics may receive. */
 export const tappedWords = ({ type, action }: { type?: unknown; action?: unknown }) => ({
   type: isKnownType(type) ? type : undefined,
   action: ACTIONS.find((known) => known === action) ?? ('open' as const),

@@ -23,7 +23,7 @@ interface PeoplePickerProps {
   people: readonly Person[]
   /** If `people` are still loading, or couldn't be loaded. */
   source?: Pick<PeopleByName, 'state' | 'retry'>
-  /** Who else can be found by name: only friends, or anybody. */
+  /** Other people that the search by name can find: only friends, or anybody. */
   others?: 'friends' | 'anybody'
   /** For `others`: the text that is shown instead of people until there is a name to search for. */
   nobody?: string

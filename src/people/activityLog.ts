@@ -49,7 +49,7 @@ const entry = record({
   at: number,
 })
 
-/** What the user has done. Nobody else can see it. */
+/** The log of the user's own actions. Nobody else can see it. */
 export const useActivityLog = create<ActivityState>()(
   persisted(
     (set) => ({

@@ -80,7 +80,7 @@ const withNews = (ids: number[], askedAt?: number) =>
 const ofLists = <T>(shape: Shape<T>) => record({ following: maybe(shape), followers: maybe(shape) })
 const UNREAD = { unread: {}, doubtful: {}, uncounted: {} }
 
-/** Who follows whom, as far as the buttons need to know. */
+/** The user's followers, and the people that the user follows. */
 export const useFollowStore = create<FollowState>()(
   persisted(
     (set): FollowState => {

@@ -18,7 +18,7 @@ export interface Place {
   cityId: string | null
 }
 
-/** What the server has of the photos, as far as this phone knows. `account/profileValues` syncs the other fields. */
+/** The sync state of the photos. `account/profileValues` syncs the other fields. */
 export interface Synced {
   /** Pictures that the user has removed, until the server has deleted them. */
   removed: string[]

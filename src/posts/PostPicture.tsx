@@ -17,7 +17,7 @@ interface PictureProps {
   post: Pictured
   /** The displayed width, if the picture exists in several sizes. */
   sizes?: string
-  /** What is shown on it: nothing, or the length of a video. */
+  /** `clip`: shows the length of a video on the picture. */
   marks?: 'clip'
   alt?: string
   className?: string

@@ -37,7 +37,7 @@ interface PostActionsState {
   shareOut: (id: number, shares: number) => void
   vote: (id: number, option: number) => void
   hide: (id: number) => void
-  /** Hides a post without telling the server, where it no longer exists. */
+  /** Hides a post without a request, because the server no longer has it. */
   drop: (id: number) => void
 }
 
@@ -105,7 +105,7 @@ const without = <T>(known: Record<number, T>, id: number) => {
   return others
 }
 
-/** What the user has done to posts since the app started. It is applied on top of the post records, which it never changes. */
+/** The user's actions on posts since the app started. They are applied on top of the post records, which they never change. */
 export const usePostActions = create<PostActionsState>()((set, get) => ({
   liked: {},
   ownViews: {},
@@ -163,7 +163,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
 }))
 resetPerUser(usePostActions, 'account')
 
-// A blocked person isn't told of a like that still waits for the network.
+// A blocked person isn't notified of a like that still waits for the network.
 onBlocked((person) => {
   for (const { data } of likes.waiting()) {
     if (!data.liked || data.author !== person) continue
@@ -226,7 +226,7 @@ usePostRecords.subscribe(({ byId }, before) => {
   forgetCounted()
 })
 
-// What a post shows: the counts of its record with the user's actions applied.
+// The displayed counts of a post: those of its record, with the user's actions applied.
 
 type Shown<Field extends keyof Post> = Pick<Post, 'id' | Field>
 

@@ -24,7 +24,7 @@ export interface PostPromo {
   plan: string
   at: number
   until: number
-  /** What the post has gained since the promotion started. */
+  /** The post's gains since the promotion started. */
   since?: { views: number; likes: number; comments: number }
 }
 

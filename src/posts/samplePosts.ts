@@ -139,7 +139,7 @@ function build(row: Row, k: number, locale: Locale): Post {
 const built: Partial<Record<Locale, readonly Post[]>> = {}
 export const samplePosts = (locale = getLocale()): readonly Post[] => (built[locale] ??= ROWS.map((row, k) => build(row, k, locale)))
 
-/** What the explore tab shows before the user has signed in. */
+/** The content of the explore tab before the user has signed in. */
 export function sampleBlocks(locale: Locale): readonly ExploreBlock[] {
   const posts = samplePosts(locale)
   return [

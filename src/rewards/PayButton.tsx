@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { Button } from '#/ui/kit/Button'
 
 interface PayButtonProps extends ComponentProps<typeof Button> {
-  /** What a tap buys, and the price. */
+  /** Identifies the item and its price, and changes with them. */
   buys: string
 }
 

@@ -94,7 +94,7 @@ export const isOutdated = (askedAt: number): boolean => mine().heardAt > askedAt
 export const isOrdered = ({ path, json }: Pick<Order, 'path' | 'json'>, askedAt?: number): boolean =>
   purchases.waiting(askedAt).some(({ data }) => data.path === path && JSON.stringify(data.json) === JSON.stringify(json))
 
-// What waits for a response is part of what the user sees. These functions add it to the server's responses, also after a restart.
+// Purchases that wait for a response are displayed, too. These functions add them to the server's responses, also after a restart.
 
 /** The purchases that a response lacks, the oldest first. With `askedAt`, also those that the server has answered since its request. */
 export const waitingPurchases = (askedAt?: number): (Omit<Asked, 'id'> & { at: number })[] =>
@@ -132,7 +132,7 @@ export function ownedIn(list: unknown, kind: string): string[] | undefined {
   return told ? [...new Set([...told, ...bought])] : undefined
 }
 
-/** Tells the server about something that the user already has in the app. Retries until there is a response, also after a restart. */
+/** Sends a purchase that the app already shows. Retries until there is a response, also after a restart. */
 export function order({ done, undo, ...asked }: Order): void {
   const id = newId()
   mine().answers.set(id, { done, undo })

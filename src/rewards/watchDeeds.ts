@@ -10,7 +10,7 @@ import { BADGES, isBadgeEarned } from './badges/badges'
 import { syncMissions } from './missions/missionsApi'
 import { useMissionsStore } from './missions/missionsStore'
 
-/** What each request may count for: ids of missions, and metrics of badges. */
+/** The missions (by id) and badges (by metric) that each request may count for. */
 const COUNTS: Record<string, readonly string[]> = {
   'POST /users/:id/like': ['swipe.10', 'like.sent'],
   'POST /users/:id/pass': ['swipe.10'],

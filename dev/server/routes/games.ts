@@ -18,7 +18,6 @@ const isListed = (room: Room, me: number) =>
     ? room.state !== 'closed'
     : !room.private && (room.state === 'open' || (room.state === 'started' && room.game !== 'quiz'))
 
-/** What the user may do at a table. */
 function accessTo(room: Room, me: number): string {
   if (room.state === 'closed') return 'gone'
   if (room.players.includes(me)) return 'seated'
@@ -37,7 +36,7 @@ const COUNTED: Record<string, string[]> = {
   quiz: ['quiz'],
 }
 
-/** What a user's matches count for badges and challenges. */
+/** A user's progress from matches towards badges and challenges, by metric. */
 function feats(here: Pick<Call, 'world' | 'realtime'>, user: User): Record<string, number> {
   const counts: Record<string, number> = {}
   const add = (metric: string, by: number) => {

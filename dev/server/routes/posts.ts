@@ -241,7 +241,7 @@ function commentCard(world: World, comment: Comment, viewer: User) {
   }
 }
 
-/** What was removed with an account. */
+/** Posts and comments that were removed with an account. */
 export interface GonePosts {
   posts: Post[]
   comments: Comment[]

@@ -27,7 +27,7 @@ const FORBIDDEN: [scope: Scope, ...routes: string[]][] = [
 ]
 const scopes = new Map(FORBIDDEN.flatMap(([scope, ...places]) => places.map((place) => [place, scope] as const)))
 
-/** What a fully restricted account may still do: sign in and out, appeal, answer notices, leave, and report how the app works. */
+/** Requests that a full restriction still allows: signing in and out, appealing, answering notices, leaving, and reports from the app. */
 const ALWAYS_FREE =
   /^\/(auth|broadcasting|app|crash|stills)\b|^\/me\/(appeals|notices|consents|install|presence|delete)\b|\/(leave|decline)$/
 

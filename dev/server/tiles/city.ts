@@ -50,7 +50,7 @@ export class City {
     this.#quarters = this.#divide(next, Math.round(QUARTERS * size ** 1.7))
   }
 
-  /** What is visible from far: the river, the ring road and the main roads. */
+  /** Features that are visible at low zoom: the river, the ring road and the main roads. */
   wide(): Thing[] {
     this.#wide ??= [...this.#waters(), this.#ring(), ...this.#quarters.flatMap(({ sides }) => sides)].map(this.#bent)
     return this.#wide

@@ -3,8 +3,8 @@ import type { Town } from '../town'
 import type { Wishes } from '../wishes'
 
 /**
- * What a user does on their phone. Returns what must be true in the end. `n` is a random number that chooses among what is there at that
- * moment.
+ * An action of a user on their phone. Returns the values that it must lead to. `n` is a random number that selects one of the available
+ * targets.
  */
 export type Deed = (phone: Phone, n: number, town: Town) => Wishes | undefined | Promise<Wishes | undefined>
 export type Deeds = Record<string, Deed>

@@ -21,7 +21,7 @@ async function sitDown({ app }: Phone): Promise<Table | undefined> {
   return table
 }
 
-/** What a phone shows of its latest match: the filled boxes. */
+/** The filled boxes that a phone shows for its latest match. */
 export function cardOn({ app }: Phone): Picture {
   const { matchId = null, me } = tables.get(app)?.get() ?? {}
   return matchId === null ? {} : { [matchId]: me!.card }

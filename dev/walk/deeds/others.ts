@@ -1,6 +1,6 @@
 import { type Deeds, pick } from './deed'
 
-/** What Mina does, who has no phone here. `phone` belongs to the user whom she follows, blocks or unblocks. */
+/** Actions of Mina, a user without a phone. `phone` belongs to the user that she follows, blocks or unblocks. */
 export const byOthers: Deeds = {
   minaWrites: (_, n, town) =>
     town.askAsMina(`POST /conversations/${pick(town.chats, n)}/messages`, { kind: 'text', text: town.newText('message') }),

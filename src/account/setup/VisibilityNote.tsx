@@ -4,7 +4,7 @@ import { cn } from '#/ui/kit/cn'
 const SIGNS = { public: Globe, private: Lock, info: Info }
 
 interface VisibilityNoteProps {
-  /** Who can see the field. */
+  /** The visibility of the field, which determines the icon. */
   kind: keyof typeof SIGNS
   children: string
   className?: string

@@ -7,7 +7,7 @@ import { MIN_INTERESTS } from './setupSteps'
 interface QuickStep {
   cta: TextKey
   ready: (profile: Profile) => boolean
-  /** What the server pays for, if that is more than the step requires. */
+  /** The server's condition for the coins, if it is stricter than that of the button. */
   pays?: (profile: Profile) => boolean
 }
 

@@ -138,8 +138,8 @@ describe('past periods', () => {
     expect(tallyPeriods(periods)).toMatchObject({ paid: 0, best: 14 })
   })
   test.each([
-    ['who isn’t among the first three has no rank, however many they have won', 9, -1, { rank: null, wins: 9 }],
-    ['who is among them has their place and wins there', 1, 1, { rank: 2, wins: 7 }],
+    ['a user outside the top three has no rank, however many matches they have won', 9, -1, { rank: null, wins: 9 }],
+    ['a user in the top three has the rank and wins of the leaderboard', 1, 1, { rank: 2, wins: 7 }],
     ['wins aren’t counted if the stored matches don’t go back far enough', 50, -1, { rank: null, wins: null }],
   ])('of a past month on the server: %s', (_, won, place, me) => {
     const isMe = (id: number) => id === people[place]?.id

@@ -1,4 +1,4 @@
-/** What the native shell adds to the page before the app's scripts run. */
+/** The object that the native shell adds to the page before the app's scripts run. */
 interface ShellRuntime {
   isNativePlatform?: () => boolean
   Plugins?: Record<string, unknown>

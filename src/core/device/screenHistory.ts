@@ -1,8 +1,8 @@
 /*
  * The browser history as the back button needs it: one entry per screen. The router writes the entries, whose index `idx` is the layer.
- * While something is open on a screen, a guard lies above the screen's entry: a copy of it, which going back removes.
+ * While an overlay is open on a screen, there is a guard above the screen's entry: a copy of that entry, which going back removes.
  *
- * The router is told about steps between screens but not about guards, so opening and closing a sheet renders only the sheet.
+ * The router receives events for steps between screens but not for guards, so opening and closing a sheet renders only the sheet.
  */
 
 export interface Entry {
@@ -19,7 +19,7 @@ interface Trip {
   /** Removes an unneeded guard. */
   tidies: boolean
   startedAt: number
-  /** What the router has written since. */
+  /** The router's history entries since then. */
   writes: Write[]
 }
 
@@ -28,7 +28,7 @@ const LONGEST_TRIP = 1200
 
 let here: Entry = { layer: 0, guard: false }
 let trip: Trip | null = null
-/** Layers whose guard is the current entry or lies below it. */
+/** Layers whose guard is the current entry or below it. */
 const guarded = new Set<number>()
 let onArrival = (_from: Entry, _tidied: boolean) => {}
 
@@ -100,7 +100,7 @@ function onPop(event: PopStateEvent): void {
   look()
   if (here.layer === from.layer && here.guard !== from.guard) {
     event.stopImmediatePropagation()
-    // Whatever the router wrote since then was on the guard, which is gone. Writes it to the screen's entry instead.
+    // The router's writes since then went to the guard, which is gone. Repeats them on the screen's entry.
     if (from.guard) for (const missed of writes) write(...missed)
   }
   onArrival(from, tidies)

@@ -1,4 +1,4 @@
-/** What the user is doing. Each route names it (`doing`), and what covers the page adds its own (`useDoing`). */
+/** The user's current activity. Each route declares one (`doing`), and overlays add their own (`useDoing`). */
 export type Doing =
   /** On a main page, where other things may appear. */
   | 'browse'
@@ -24,7 +24,7 @@ interface Rules {
   soon?: true
   /** It is frequent, so it doesn't delay others. */
   often?: true
-  /** At most once per visit. */
+  /** At most once per session. */
   once?: true
   /** It is a notice at the edge, so it may appear while the user writes in a conversation. */
   notice?: true
@@ -72,7 +72,7 @@ export type Interruption = keyof typeof KINDS
 const ORDER = Object.keys(KINDS) as Interruption[]
 const rulesOf = (kind: Interruption): Rules => KINDS[kind]
 
-/** What is on the screen, and what waits for the user to be free. */
+/** The state of the screen, and the interruptions that wait until the user is free. */
 export interface Scene {
   /** On the page. */
   doing: Doing
@@ -97,7 +97,7 @@ export interface Scene {
   /** Sheets have no `show`: they ask where they render (`useWhenFree`). */
   waiting: readonly { kind: Interruption; show?: () => unknown }[]
   current: Interruption | null
-  /** Interruptions with `once` that this visit has already had. */
+  /** Interruptions with `once` that have already appeared in this session. */
   spent: readonly Interruption[]
 }
 

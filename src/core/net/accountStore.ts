@@ -40,7 +40,7 @@ export interface AccountNotice {
   seenAt?: number | null
   ackedAt?: number | null
   clearedAt?: number | null
-  /** What the notice refers to. */
+  /** The record that the notice refers to. */
   ref?: { kind: string; id: number | string } | null
   sanctionId?: number | null
   appeal?: Appeal | null

@@ -34,9 +34,9 @@ interface OnceOptions {
    * For requests that spend, claim, create or sign in, which the server must execute once. A request whose response was lost is repeated
    * with the same idempotency key, automatically and when the user taps again. The value defines which taps mean the same:
    * - `'ever'`: it makes sense only once, such as claiming or choosing a name. The same request within some minutes is the same operation.
-   * - an `Operation`: the user may repeat it on purpose, such as a gift or a swap. A sheet holds one (`useOperation`); use `newOperation()` in the call
-   *   if each call is a new operation.
-   * Don't use it for switches such as a like, where each tap is a new wish: see `queuedWrite`.
+   * - an `Operation`: the user may repeat it on purpose, such as a gift or a swap. A sheet holds one (`useOperation`); use `newOperation()`
+   *   in the call if each call is a new operation.
+   * Don't use it for switches such as a like, where each tap is a new choice: see `queuedWrite`.
    */
   once: 'ever' | Operation
   /**
@@ -63,7 +63,7 @@ interface LosableOptions {
   mayBeLost: true
 }
 
-/** What happens if a request that changes data fails. */
+/** The error handling for a request that changes data. */
 export type Fate = OnceOptions | KeyOptions | LosableOptions
 
 export type WriteOptions = CallOptions & { method: 'POST' | 'PUT' | 'PATCH' | 'DELETE' } & Fate

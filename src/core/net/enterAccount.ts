@@ -42,7 +42,7 @@ export function readEntry(reply: unknown): Entry | null {
   }
 }
 
-/** What the phone remembers of an account. It shows on a signed-out phone, so it never contains the full address. */
+/** The data that the phone keeps of an account. A signed-out phone displays it, so it never contains the full address. */
 export const knownOf = ({ name, photo, username, identity, contact }: Entry): KnownAccount => ({
   name,
   photo,

@@ -11,14 +11,14 @@ import { isNotAboutIt } from './tries'
  * - `busy`: the same call may succeed soon, for example after a rate limit
  * - `restricted`: the account may not do this
  * - `refused`: the server refuses it for good
- * - `account`: nothing was asked, because there is no account, or it was about a sample person or post
+ * - `account`: no request was sent, because there is no account, or because it was about a sample person or post
  */
 export type Failure = 'offline' | 'server' | 'busy' | 'restricted' | 'refused' | 'account'
 
 /** For calls without reasons of their own. */
 export type Outcome = { ok: true } | { ok: false; why: Failure }
 
-/** What the user reads. A feature spreads them into its own table: `{ ...FAILURE_TEXTS, blocked: 'profile.blocked' }`. */
+/** The error messages for the user. A feature spreads them into its own table: `{ ...FAILURE_TEXTS, blocked: 'profile.blocked' }`. */
 export const FAILURE_TEXTS = {
   offline: 'failure.offline',
   server: 'failure.server',
@@ -54,5 +54,4 @@ export function failureOf(error: unknown): Failure {
   return 'offline'
 }
 
-/** What the user reads after this error. */
 export const failureText = (error: unknown): (typeof FAILURE_TEXTS)[Failure] => FAILURE_TEXTS[failureOf(error)]

@@ -48,7 +48,7 @@ const countAll = (all: readonly UnsentData[]) => Promise.all(all.map(countOf))
  */
 export async function sendBeforeLeaving({ joins = false, isGuest = false } = {}): Promise<Remaining[]> {
   const found = await readWaiting().catch(() => [])
-  // What databases contain is stored under the account's name.
+  // Databases store their data under the account's name, so it doesn't move to another account.
   const isTaken = (name: string) => name.startsWith('kv.') && staysWithUser(name)
   const goesAlong = (one: UnsentData) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isTaken))
   const all = found.filter((one) => !goesAlong(one))

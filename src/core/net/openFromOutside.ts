@@ -17,7 +17,7 @@ interface LinkQuestion {
   leaves: boolean
 }
 
-/** What a link would do, until the user has confirmed or refused it. */
+/** The link that waits until the user confirms or refuses it. */
 export const useLinkQuestion = create<LinkQuestion>()(() => ({ route: null, invite: null, leaves: false }))
 resetPerUser(useLinkQuestion)
 

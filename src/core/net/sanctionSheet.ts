@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import { activeSanction, type Sanction, useAccountStore, useActiveSanction } from './accountStore'
 
 interface SanctionSheetState {
-  /** What the user wanted to do. The sanction's own scope may be `all`. */
+  /** The scope of the blocked action. The sanction's own scope may be `all`. */
   scope: string | null
   sanction: Sanction | null
   /** `user`: they have just tapped for it, so the sheet opens at once. */
@@ -26,7 +26,7 @@ export const useSanctionSheet = create<SanctionSheetState>((set) => ({
 export const showSanction = (scope: string, sanction: Sanction, by?: 'user' | 'app'): void =>
   useSanctionSheet.getState().open(scope, sanction, by)
 
-/** Call before sending something. True: it is blocked, and the user has been told. */
+/** Call before sending something. True: a sanction blocks it, and a sheet informs the user. */
 export function checkSanction(scope: string): boolean {
   const sanction = activeSanction(useAccountStore.getState().sanctions, scope)
   if (sanction) showSanction(scope, sanction)

@@ -8,7 +8,7 @@ import { queuedWrite } from './writeQueue'
 interface SharedOptions<Values> {
   /** The stores that `read` uses. */
   stores: readonly Pick<StoreApi<unknown>, 'subscribe'>[]
-  /** What this phone shows. `undefined`: it can't be sent yet, such as half a name, and no reading replaces it. */
+  /** Returns the displayed values. `undefined`: it can't be sent yet, such as half a name, and isn't replaced by the server's value. */
   read: (known: Partial<Values>) => Partial<Values>
   /** Shows values of the server. */
   show: (values: Partial<Values>) => void
@@ -27,15 +27,15 @@ interface SharedOptions<Values> {
 }
 
 export interface SharedValues<Values> {
-  /** Applies a reading of the server, except for what the user has changed since. `undefined`: the server has no value, so it gets this phone's. */
+  /** Applies the server's values, unless the user has changed them since. `undefined`: the server has none and gets this phone's. */
   hear: (values: Partial<Values>, askedAt?: number) => void
   /** Sends what waits now. Returns the refusal, if there is one. */
   send: () => Promise<ApiError | null>
-  /** What the server may not have yet. */
+  /** Values that the server may not have yet. */
   waiting: () => Partial<Values>
   /** The same for a component: whether the server may not have a value of these fields yet. Default: any field. */
   useIsWaiting: (...fields: (keyof Values & string)[]) => boolean
-  /** What the server has, as far as this phone has heard since it started. */
+  /** The server's values, as received since the app started. */
   known: () => Partial<Values>
   /** For a component: the fields whose refused value is still shown. */
   useRefused: () => string[]
@@ -43,7 +43,7 @@ export interface SharedValues<Values> {
   onChange: (run: () => void) => () => void
 }
 
-/** The user's choice. `before`: what was shown instead. */
+/** The user's choice. `before`: the value that was shown until then. */
 interface Choice {
   field: string
   value: unknown
@@ -55,14 +55,14 @@ const PAUSE_MS = 700
 
 const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
-/** A guest has brought their values to a new account in this run. */
+/** A guest has moved their values to a new account since the app started. */
 let areBrought = false
 onUserLeft((isBrought) => {
   areBrought = isBrought
 })
 export const areValuesBrought = (): boolean => areBrought
 
-/** The user's list with what another phone has added and removed since `before`. */
+/** The user's list, with the changes of another phone since `before`. */
 function merged(own: unknown, theirs: unknown, before: unknown): unknown[] {
   const [here, there, old] = [own, theirs, before].map(itemsOf) as [unknown[], unknown[], unknown[]]
   return [
@@ -73,13 +73,13 @@ function merged(own: unknown, theirs: unknown, before: unknown): unknown[] {
 
 /**
  * Keeps values that the user can change equal on their phones and the server. Screens change the store as usual, and each change becomes a
- * queued write about its field. Readings show everything else.
+ * queued write about its field. All other fields follow the server's responses.
  */
 export function sharedValues<Values extends object>(name: string, options: SharedOptions<Values>): SharedValues<Values> {
   const { stores, show, call, first, lists = [], renew, ...on } = options as SharedOptions<Fields>
   const mine = perUserMemory(() => ({
     known: {} as Fields,
-    /** What was shown last. Null while another user signs in. */
+    /** The values that were shown last. Null while another user signs in. */
     seen: null as Fields | null,
     refusal: null as ApiError | null,
   }))

@@ -13,7 +13,7 @@ const REFRESH_KEY = phoneText('kv.refresh')
 /** Kept in memory. Storage is read once and then only written. */
 let access = readText(ACCESS_KEY)
 let refresh = readText(REFRESH_KEY)
-/** What this tab has written to storage. If storage was full, that is an older token. */
+/** The access token in storage after this tab's last write. If storage was full, it is an older one. */
 let left = access
 
 interface TokenState {

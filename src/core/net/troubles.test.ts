@@ -77,9 +77,9 @@ interface Operation {
   on: string
   /** A second tap means the same. */
   tap: () => unknown
-  /** What the user has received besides the balance. */
+  /** Returns the visible result, except for the balance. */
   shows?: () => unknown
-  /** It holds on this phone whatever the server says. */
+  /** The result stays on this phone even if the server refuses it. */
   stands?: true
 }
 
@@ -368,7 +368,7 @@ test.each(['a gift', 'a swap', 'coins for a future game'])('%s is charged again 
   expect(await cost()).toEqual([0, 0])
 })
 
-/** Reads what tells balances, belongings and choices. */
+/** Loads balances, belongings and choices again. */
 async function readAgain(): Promise<void> {
   const deck = createAroundDeck(() => ({ scope: { mode: 'country' } }))
   deck.reload()

@@ -101,7 +101,7 @@ const readEntry = record({
   sentAt: maybe(number),
   /**
    * An attempt has timed out, so the server may still execute it, and undo a later write. So it is repeated with its key until there is a
-   * response. After any other failure, a later write replaces it, and nobody hears of a like that was taken back.
+   * response. After any other failure, a later write replaces it, and nobody is notified of a like that was taken back.
    */
   isLate: maybe(flag),
   /** The refusal of a write that stays, or whose code wasn't loaded when the response arrived. */
@@ -190,7 +190,7 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
         isAsked: kind.holds && true,
         ...kind.call(data),
       }
-      // What the user does with samples stays on this phone. Everything else waits for an account if there is none.
+      // Actions on samples stay on this phone. All other writes wait for an account if there is none.
       if (namesSample(entry.path, [entry.json, data])) return {}
       const before = useDeeds.getState().entries.filter((other) => isSameThing(other, entry))
       const last = before.at(-1)
@@ -325,7 +325,7 @@ async function attempt(entry: Entry): Promise<boolean> {
     }
     change(entry, { sentAt: serverNow() })
     const askedAt = performance.now()
-    // What it depends on, such as the server's list of cities, may have come meanwhile.
+    // Data that the request needs, such as the server's list of cities, may have arrived meanwhile.
     const { method = 'POST', path, json } = (holds && call?.(data)) ?? entry
     const reply = await apiRequest(path, { method, json, idempotencyKey: key })
     if (!isHere(entry)) return true

@@ -37,7 +37,7 @@ const signIn: LayerLine = {
   gates: [when(useSessionStore, (session) => !hasEntered(session)), when(useSignInPromptStore, ({ open }) => open)],
 }
 
-/** What an address opens for this user: a full screen, or a tab. `null`: nothing. */
+/** The full screen or tab that an address opens for this user. `null`: neither. */
 function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
   // The router ignores letter case.
   if (!routeAllowed(path.toLowerCase(), flavor)) return null

@@ -68,12 +68,12 @@ const told: Record<string, [read: (soon: number, gone: number) => unknown, expec
     },
     { aura: 'aura.glow' },
   ],
-  'a notice stands until one’s turn is over': [
+  'a notice stays until the user’s turn is over': [
     (soon, gone) => [soon, gone].map((deadline) => NOTIFICATION_REGISTRY['turn.yours'].timeout?.({ deadline })),
     [6 * HOUR, 0],
   ],
   'somebody was here some minutes ago': [(_, gone) => toPerson({ id: 7, last_seen_at: gone }).lastSeenMin, 5],
-  'who was invited minutes ago is left in peace': [(_, gone) => canInviteAgain({ 7: { personId: 7, game: 'quiz', at: gone } }, 7), false],
+  'a recent invitation can’t be repeated': [(_, gone) => canInviteAgain({ 7: { personId: 7, game: 'quiz', at: gone } }, 7), false],
   'a message of today has its time alone': [(_, gone) => [formatWhen(gone, 'en'), dayLabel(gone, serverNow(), 'en')], ['11:55', 'Today']],
   'a birthday is on its day': [
     () => [isBirthday({ m: 12, d: 23 }), isBirthday({ m: 12, d: 24 }), isBirthday({ m: 12, d: 22 })],

@@ -60,7 +60,7 @@ export function decideUpdate({ native, bundle }: UpdateManifest, build: number, 
   return { kind: 'none' }
 }
 
-/** What the server's response means for the running app. */
+/** Decides from the server's response whether the running app needs an update. */
 export function updateFromBootstrap({ version, bundle }: Bootstrap, running: RunningApp = useRunningApp.getState()): UpdateDecision {
   // A bundle's id begins with the native version that it is for.
   const fits = bundle && String(bundle.id).split('+')[0] === running.version && !isBundleBlocked(String(bundle.id))

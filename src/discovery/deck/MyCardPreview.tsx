@@ -15,7 +15,7 @@ import { StarBadge, StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
 interface MyCardPreviewProps {
   /** Minutes left of a running boost. */
   boostLeft?: number
-  /** Who is looking. Only strangers see the online status. */
+  /** The viewer of the card. Only strangers see the online status. */
   lens?: 'self' | 'stranger'
   /** Shows the decoration of a boost. */
   star?: boolean

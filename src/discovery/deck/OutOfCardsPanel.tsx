@@ -61,7 +61,7 @@ interface PanelOptionProps {
   tone: Tone
   label: string
   sub?: string
-  /** What the user gets for it, shown at the end of the row. */
+  /** The user's reward, shown at the end of the row. */
   reward?: string
   disabled?: boolean
   /** Shows a spinner instead of the icon and ignores taps. */

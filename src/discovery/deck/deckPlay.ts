@@ -37,7 +37,7 @@ interface DeckPlay extends Pile {
 
 const isOut = () => cardsLeft(useWalletStore.getState()) <= 0
 
-/** What the user has already decided about a person. The server counts each person's card only once. */
+/** The user's earlier decision about a person. The server counts each person's card only once. */
 export function earlierDecision(id: number): Decision | null {
   if (useLikesStore.getState().ids.includes(id)) return 'like'
   return usePassesStore.getState().people.some((pass) => pass.id === id) ? 'pass' : null

@@ -4,7 +4,7 @@ import type { PersonCard } from './dealDeck'
 interface Decided {
   card: PersonCard
   decision: Decision
-  /** What the user had decided about this person before. If set, the new decision cost no card. */
+  /** The user's previous decision about this person. If set, the new decision cost no card. */
   earlier: Decision | null
 }
 

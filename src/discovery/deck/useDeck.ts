@@ -32,7 +32,7 @@ export function useEffectiveScope(): DiscoveryScope {
   return gold ? stored : COUNTRY
 }
 
-/** The deck of the home tab: its people, and when new ones load. `play` tells components which card is on top. */
+/** The deck of the home tab: its people, and when new ones load. Components get the top card from `play`. */
 export function useDeck(stage: DeckStage) {
   const gold = useWalletStore((wallet) => wallet.gold)
   const scope = useEffectiveScope()
@@ -166,7 +166,7 @@ export function useDeck(stage: DeckStage) {
     scope,
     filters,
     gold,
-    /** What replaces the cards. */
+    /** The state to show instead of the cards. */
     instead: lacksCards && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : over ? ('out' as const) : null,
     /** A guest without an account, who has only sample people. */
     signedOut: !live && samples.length > 0,

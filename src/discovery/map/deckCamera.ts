@@ -6,7 +6,7 @@ export const DECK_CAMERA_INSETS = { top: 172, bottom: 56, left: 60, right: 60 }
 export const DECK_ZOOM = 14.2
 const FITTED_ZOOM = 15.4
 
-/** What the map shows: one place, or two that must both be visible. */
+/** The target of the map's camera: one place, or two that must both be visible. */
 export interface DeckTarget {
   at: LngLat
   both: readonly [LngLat, LngLat] | null

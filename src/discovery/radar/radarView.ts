@@ -18,7 +18,7 @@ export interface RadarView {
   key: string
   /** The point from which the list is sorted. */
   anchor: LngLat
-  /** What the map shows since the user has last moved it. */
+  /** The visible part of the map after the user last moved it. */
   seen: { center: LngLat; bounds: Bounds | null }
   /** The area of the last search. */
   searched: Bounds | null

@@ -16,7 +16,7 @@ export interface Point {
 /** Checks both differences, because as doubles, 0.66 − 0.5 is greater than 0.16, and 0.5 − 0.34 is less. */
 export const inGoalMouth = (y: number): boolean => y - 0.5 <= GOAL_HALF_WIDTH && 0.5 - y <= GOAL_HALF_WIDTH
 
-/** What a body has hit if it wasn't another body. Determines the sound. */
+/** The obstacle that a body has hit, if it wasn't another body. It determines the sound. */
 export function contactKind({ x, y }: Point): 'board' | 'post' | 'wide' {
   if (x > FIELD.x0 + 0.08 && x < FIELD.x1 - 0.08) return 'board'
   const off = Math.abs(y - 0.5)

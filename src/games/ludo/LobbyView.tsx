@@ -31,7 +31,7 @@ interface LobbyViewProps {
   /** The throws for the first turn, by seat. Null before they begin. */
   throws?: Readonly<Record<number, number>> | null
   first?: number | null
-  /** What the table is waiting for. */
+  /** The reason why the match hasn't begun, such as a free seat. */
   note?: string | null
   /** The game counts for a cup. */
   forCup?: boolean

@@ -2,7 +2,7 @@ import type { NardLevel } from './nardBot'
 
 export const NARD_LEVELS = ['easy', 'normal', 'hard'] as const satisfies readonly NardLevel[]
 
-/** What an address of the game opens: a match against another player, or one against the bot. */
+/** The match that an address of the game opens, against another player or the bot. */
 type NardPlaceAt = { match: number; watch: boolean } | { level: NardLevel; to: number }
 
 export function readNardAddress(query: URLSearchParams): NardPlaceAt {

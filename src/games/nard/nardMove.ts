@@ -4,7 +4,7 @@ import { type NardMoveRule, type NardStep, nardMoveRule, nardNextSteps } from '.
 import type { NardDice } from './nardTable'
 import type { NardView } from './useNardView'
 
-/** What the user can do at the moment. */
+/** The user's possible actions at the moment. */
 export interface NardChoices {
   canMove: boolean
   canRoll: boolean
@@ -51,7 +51,7 @@ export function readNardTap(steps: readonly NardStep[], selected: number | null,
   return { do: 'step', step: stepBetween(steps, place, target)! }
 }
 
-/** Whether the first or second die has been played. Each die of a double stands for two of its four steps. */
+/** Whether the first or second die has been played. Each die of a double represents two of its four steps. */
 export function dieSpent({ values, left }: Pick<NardDice, 'values' | 'left'>, index: number): boolean {
   if (values[0] === values[1]) return left.length <= (index === 0 ? 0 : 2)
   return !left.includes(values[index]!)

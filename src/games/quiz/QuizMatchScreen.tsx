@@ -152,7 +152,7 @@ function usePeek({ live, opponentRun, round, revealing }: QuizMatch, playing: bo
 
 const HOUSE_REACTS_MS = 420
 
-/** What happens when the right answer is revealed, and afterwards. */
+/** Plays the feedback when the right answer is revealed, and then opens the next question or the result. */
 function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) => void): void {
   const revealed = playing && match.revealing
   const glad = useEffectEvent(receive)

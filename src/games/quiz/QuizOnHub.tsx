@@ -39,7 +39,7 @@ export function QuizOnHub() {
 }
 
 interface StageProps {
-  /** What is being shown. A new scene resets the focus. */
+  /** The current scene. A new one resets the focus. */
   scene: 'lobby' | 'match' | 'end'
   children: ReactNode
 }

@@ -165,7 +165,7 @@ const Column = ({ side, person, name, ahead, said, face, children }: ColumnProps
   </div>
 )
 
-/** What the match has earned in its cup. */
+/** The points that the match has earned in its cup. */
 function CupLine({ cup, match, onOpen }: { cup: string; match: number | null; onOpen: () => void }) {
   const t = useT()
   const num = useNum()

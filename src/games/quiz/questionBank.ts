@@ -170,7 +170,7 @@ function sharesOf({ answer }: QuizQuestion, known: number): number[] {
   return [0, 1, 2, 3].map((choice) => (choice === answer ? known : others[(choice - answer + 3) % 4]!))
 }
 
-/** What other users have answered to a question of the bank, in percent by choice. Null if too few have answered it. */
+/** Other users' answers to a question of the bank, in percent by choice. Null if too few have answered it. */
 export function audienceOf(id: string): readonly number[] | null {
   const at = QUESTION_BANK.findIndex((question) => question.id === id)
   const known = ROWS[at]?.[6]

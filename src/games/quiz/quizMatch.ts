@@ -70,9 +70,9 @@ export interface QuizMatch {
   usedThisRound: Record<string, number>
   /** Choices that a lifeline has removed. */
   hidden: number[]
-  /** What others have answered, in percent by choice. */
+  /** Other users' answers, in percent by choice. */
   poll: readonly number[] | null
-  /** How many people have answered, if the server has said so. */
+  /** The number of people who have answered, if the server has sent it. */
   roundAnswers?: number | null
   assisted: boolean[]
   away: boolean[]

@@ -15,7 +15,7 @@ export interface Said {
   n: number
 }
 
-/** What is shown over a player's face: their reactions, and the phrase they have sent. */
+/** A player's reactions and last phrase, which are shown over their face. */
 export interface Utterances {
   bursts: readonly ReactionFlight[]
   said: Said | null

@@ -226,7 +226,7 @@ function StoryRow({ round: { r, mine, theirs }, duel, isTurn }: { round: StoryRo
   )
 }
 
-/** What one player has made of a round. */
+/** One player's box and points in a round. */
 function StoryCell({ round, won, theirs = false }: { round?: YahtzeeRound; won: boolean; theirs?: boolean }) {
   const t = useT()
   const num = useNum()

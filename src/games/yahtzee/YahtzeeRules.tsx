@@ -16,7 +16,7 @@ const RULE_ROWS: readonly { box: YahtzeeBox; hint: TextKey; face?: number }[] = 
   { box: 'chance', hint: 'yz.hint.chance' },
 ]
 
-/** What each box needs, and how many points it gives. */
+/** The required dice and the points of each box. */
 export function YahtzeeRules() {
   const t = useT()
   const num = useNum()

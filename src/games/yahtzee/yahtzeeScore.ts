@@ -127,7 +127,7 @@ export function cardTotals(card: YahtzeeCard, yb: number): YahtzeeTotals {
 export const scorePreview = (card: YahtzeeCard, dice: readonly number[] | null, box: YahtzeeBox): number | null =>
   dice && allowedBoxes(card, dice).includes(box) ? scoreBox(box, dice, card) : null
 
-/** What a log contains for each completed round. */
+/** The log entry of a completed round. */
 export interface ScoredRound {
   /** From 0. */
   r: number
@@ -136,7 +136,7 @@ export interface ScoredRound {
   bonus: number
 }
 
-/** The card as it stood before a round. */
+/** The card before a round. */
 export function cardBefore(log: readonly ScoredRound[], round: number): { card: YahtzeeCard; yb: number } {
   const rounds = log.filter(({ r }) => r < round)
   return {

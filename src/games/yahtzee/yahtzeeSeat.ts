@@ -26,7 +26,7 @@ export interface YahtzeeRound extends ScoredRound {
   auto: boolean
 }
 
-/** What others can see of a player. */
+/** The public state of a player. */
 export interface YahtzeePlayer {
   /** Null for the user of this phone. */
   person: Person | null
@@ -121,7 +121,7 @@ export type YahtzeeOutcome = 'win' | 'lose' | 'draw'
 const PRIZES = { win: { coins: 40, xp: 60 }, draw: { coins: 15, xp: 30 }, lose: { coins: 5, xp: 15 } } as const
 const COINS_PER_YAHTZEE = 20
 
-/** What a player earns in a duel. */
+/** The outcome of a duel for a player, with the reward. */
 export function duelPrize(me: YahtzeePlayer, rival: YahtzeePlayer): { outcome: YahtzeeOutcome; coins: number; xp: number } {
   const outcome = me.total > rival.total ? 'win' : me.total < rival.total ? 'lose' : 'draw'
   const { coins, xp } = PRIZES[outcome]

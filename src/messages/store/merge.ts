@@ -13,7 +13,7 @@ import type { ApiConversation } from '#/messages/wire'
 import type { MessagesPage } from './chatApi'
 
 // Merges the phone's messages with the server's. All functions are pure; the caller says which side is newer. Messages are in the server's
-// order, local lines are placed among them by time, and unsent messages come last. What doesn't change stays the same object, which is how
+// order, local lines are placed among them by time, and unsent messages come last. Unchanged records stay the same objects, which is how
 // the screens and the cache detect changes.
 
 /** The server's id of a message; 0 if the server doesn't have it. */
@@ -28,7 +28,7 @@ function lastIndex(messages: readonly ChatMessage[], test: (message: ChatMessage
 
 const idAt = (message: ChatMessage | undefined) => (message ? serverId(message) : 0)
 export const newestServerId = (messages: readonly ChatMessage[]): number => idAt(messages[lastIndex(messages, serverId)])
-/** The newest message that the phone knows of, which the list may have told alone. */
+/** The id of the newest message that the phone knows of, possibly only from the list of conversations. */
 export const newestIn = (thread?: ChatThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
 /** Whether the conversation has messages that the user hasn't seen, even if they don't count. */
 export const hasUnseen = ({ unread, skipped, blocked }: ChatThread): boolean => !blocked && (unread > 0 || !!skipped?.count)
@@ -178,7 +178,7 @@ export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatTh
   return next.last === last && next.pinnedId === pinnedId ? changed : next
 }
 
-/** What the caller knows about a page. */
+/** Information from the caller about a page of messages. */
 interface PageContext {
   /** Id of the conversation's newest message when the page was requested. Later ones are newer than the page. */
   newestAsked: number
@@ -313,7 +313,7 @@ export function mergeThreadList(
 
 /**
  * The message that the inbox shows for a conversation. The list may know a newer one than the phone has loaded. An unsent message counts
- * only until something newer is said, although it stays at the end.
+ * only until there is a newer message, although it stays at the end.
  */
 export function lastOf({ messages, last }: ChatThread, skipMet = false): ChatMessage | undefined {
   const isShown = ({ deleted, system }: ChatMessage) => !deleted && !(skipMet && system?.event === 'met')

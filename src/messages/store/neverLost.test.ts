@@ -94,7 +94,7 @@ const failed = () => until(() => expect(app.messages().at(-1)?.state).toBe('fail
 
 interface Trouble {
   run: () => unknown
-  /** What both users see at the end, in this order. */
+  /** The messages that both users see at the end, in this order. */
   texts: string[]
 }
 

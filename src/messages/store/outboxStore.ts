@@ -9,7 +9,7 @@ import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal,
 import type { Letter } from './chatApi'
 import { dropLetter, keepLetter, readLetters } from './unsentFiles'
 
-/** What a message has besides its text: a quoted message, and at most one attachment. */
+/** The parts of a message besides its text: a quoted message, and at most one attachment. */
 export interface SendExtra {
   replyTo?: ReplyRef
   voice?: ChatVoice
@@ -29,8 +29,8 @@ export interface OutboxEntry extends Letter {
   /** The server has refused it. Messages behind it no longer wait for it. */
   refused?: Refusal
   /**
-   * Server time in epoch ms until which it accepts no more of these. Set by the first refusal, which the user is told of. Only a retry by the
-   * user clears it.
+   * Server time in epoch ms until which it accepts no more of these. The first refusal sets it and is shown to the user. Only a retry by
+   * the user clears it.
    */
   until?: number
   /** Number of tries that were neither accepted nor refused. See `countTry`. */
@@ -84,7 +84,7 @@ const KEY = 'kv.outbox'
 /** Whether it has a recording, or a picture that exists only in this page. */
 const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(blob|data):/.test(photo?.src ?? '')
 
-/** `read` skips the fields that concern only this run. */
+/** `read` skips the fields that are only valid until the app restarts. */
 function written(entry: OutboxEntry) {
   const { voice } = entry.extra
   const things = voice ? { ...entry.extra, voice: { ...voice, blob: undefined } } : entry.extra
@@ -131,7 +131,7 @@ async function keepInDatabase(asked: OutboxEntry): Promise<void> {
   const file = own ? await fileOf(own).catch(() => null) : undefined
   const entry = entryOf(clientId)
   if (!entry) return
-  // The next change tries again. Until then, it can be sent only during this run.
+  // The next change tries again. Until then, it is lost if the app restarts.
   if (file === null || !(await keepLetter(clientId, keptOwner() ?? '', written(entry), file))) there.delete(clientId)
 }
 

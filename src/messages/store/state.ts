@@ -8,7 +8,7 @@ interface MessagesData extends CapState {
   /** All conversations, in the order of the server's list. Components that show them sort them. */
   threads: ChatThread[]
   inbox: 'loading' | 'ready' | 'failed'
-  /** What the other user is doing now, by conversation: typing or recording. */
+  /** The other user's current activity, by conversation: typing or recording. */
   activity: Record<number, PeerActivity>
 }
 
@@ -19,7 +19,7 @@ export interface MessageActions {
   hydrate: (threads: ChatThread[]) => void
   /** The other user has read everything up to this message. */
   seenUpTo: (id: ThreadId, upTo: number) => void
-  /** The user has seen the messages, or only those from before `until`. Their sender is told, so nothing else may call this. */
+  /** The user has seen the messages, or only those from before `until`. This notifies their sender, so nothing else may call it. */
   read: (id: ThreadId, until?: number) => void
   receiveWire: (id: ThreadId, message: ChatMessage, clientId?: string | null) => void
   changeWire: (id: ThreadId, message: ChatMessage) => void

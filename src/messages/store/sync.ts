@@ -122,7 +122,7 @@ const own = perUserMemory(() => ({
   listedAt: Number.NEGATIVE_INFINITY,
   /** When a conversation was added that the list may not contain yet. */
   addedAt: new Map<number, number>(),
-  /** The conversations in the newest list. What the phone knows of the others may be outdated. */
+  /** The conversations in the newest list. The phone's copies of all others may be outdated. */
   listed: new Set<number>(),
 }))
 
@@ -132,7 +132,7 @@ const isOnlyHere = ({ id }: ChatMessage) => id.startsWith('them-')
 const staysHere = (id: number, askedAt: number) =>
   id === watched || (own().addedAt.get(id) ?? 0) > askedAt || threadOf(id)?.messages.some(isOnlyHere) === true
 
-/** What is left of a conversation that another phone has deleted: only what the user has written here and not sent. */
+/** The rest of a conversation that another phone has deleted: only the unsent messages that the user has written here. */
 function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
   const { id, last } = thread
   if (staysHere(id, askedAt)) return thread
@@ -323,7 +323,7 @@ export function endInboxWait(inbox: 'ready' | 'failed'): void {
 
 /** After this time the whole list is read again, which finds changes without a message, such as muting on another phone. */
 const LIST_KNOWN_MS = 7 * DAY
-/** Whether the list was recently read to its end. If so, the pages behind one without news have no news either. */
+/** Whether the list was recently read to its end. If so, all pages after an unchanged one are unchanged, too. */
 const isListKnown = () => elapsedSince(listMark()?.readAt ?? 0) < LIST_KNOWN_MS
 
 /** Loads the other pages after the first one, so that users with many conversations see the newest ones early. */

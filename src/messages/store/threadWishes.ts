@@ -23,8 +23,8 @@ interface ThreadWish {
 const nameOf = ({ id, what }: Pick<ThreadWish, 'id' | 'what'>) => `${what} ${id}`
 
 /**
- * What the user chooses for a conversation applies at once. The requests are sent one after another, so that a hundred of them don't flood
- * the server.
+ * The user's changes to a conversation apply at once. The requests are sent one after another, so that a hundred of them don't flood the
+ * server.
  */
 const wishes = queuedWrite<ThreadWish>('thread.wish', {
   outlivesRestriction: true,
@@ -48,7 +48,7 @@ export const hearDeleted = (run: typeof onDeleted): void => {
   onDeleted = run
 }
 
-/** Choices that the server has received during this run, and when. */
+/** Changes that the server has received since the app started, and the times. */
 const heard = perUserMemory(() => new Map<string, { on: boolean; at: number }>())
 
 export const tellWish = (wish: ThreadWish): void => void wishes.tell(wish)
@@ -103,13 +103,13 @@ const marks = queuedWrite<ReadMark>('thread.read', {
 const PAUSE_MS = 1500
 /** Delay between the marks of many conversations that are read at once. Each one is stored, and the page must stay responsive. */
 const APART_MS = 20
-/** By conversation: how far the user has read, and the timers that will tell the server. */
+/** By conversation: how far the user has read, and the timers that will send it to the server. */
 const own = perUserMemory(() => ({ upTo: new Map<number, number>(), timers: new Map<number, ReturnType<typeof setTimeout>>() }))
 
 /** How far the user has read here, whether or not the server knows it yet. */
 export const readHere = (id: number): number => own().upTo.get(id) ?? marks.waiting().find(({ data }) => data.id === id)?.data.upTo ?? 0
 
-/** Another phone of the same user has already told the server. */
+/** Another phone of the same user has already sent the read mark. */
 export function noteReadElsewhere(id: number, upTo: number): void {
   own().upTo.set(id, Math.max(upTo, readHere(id)))
 }

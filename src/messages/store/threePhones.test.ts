@@ -78,7 +78,7 @@ test('two users with three phones end up with the same messages in the same orde
 
   const random = mulberry32(7)
   const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)]
-  /** What each phone has written, in order, and which of it was deleted. */
+  /** The messages that each phone has written, in order, and the deleted ones. */
   const written = phones.map((): string[] => [])
   const gone = new Set<string>()
   const nameOf = (text: string) => text.replace(/!+$/, '')

@@ -25,7 +25,7 @@ function seenBefore({ person: { lastSeenMin }, messages }: ChatThread, now: numb
   return lastSeenMin === null || !said ? lastSeenMin : Math.min(lastSeenMin, Math.max(0, (now - said.at) / MINUTE))
 }
 
-/** What the other user is doing, or when they were last online. Null: unknown. */
+/** The other user's current activity, or the time when they were last online. Null: unknown. */
 function useStatus(thread: ChatThread): { text: ReactNode; tone: string } | null {
   const t = useT()
   const locale = useLocale()

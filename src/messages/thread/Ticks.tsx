@@ -18,7 +18,7 @@ export function useUnsettled({ id, state }: Pick<ChatMessage, 'id' | 'state'>): 
   return state ?? (isChanging ? 'sending' : undefined)
 }
 
-/** What a message with the state `failed` says. */
+/** The status text of a message with the state `failed`. */
 export const failedText = ({ isUnsure }: Pick<ChatMessage, 'isUnsure'>): TextKey => (isUnsure ? 'chat.state.unsure' : 'chat.state.failed')
 
 interface TicksProps {

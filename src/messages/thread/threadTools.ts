@@ -6,7 +6,7 @@ import type { ThreadView, ThreadViewState } from './threadView'
 
 type NoticeAction = NonNullable<NoticeCard['buttons']>[number]['action']
 
-/** What the components of an open conversation can use. It should stay the same object between renders, or every message renders again. */
+/** Data and functions for the components of an open conversation. Keep the object between renders, or every message renders again. */
 export interface ThreadTools {
   id: number
   person: Person

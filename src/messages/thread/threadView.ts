@@ -63,7 +63,7 @@ export interface ThreadViewState extends ThreadViewData {
   takeWords: () => TakenWords
 }
 
-/** What belongs to a photo: the text that was in the field when it was chosen, and the quoted message. */
+/** The parts that are sent with a photo: the text that was in the field when it was chosen, and the quoted message. */
 export interface TakenWords {
   text: string
   replyTo: ReplyRef | null
@@ -78,7 +78,7 @@ const takeTurn = oneByOne()
 
 export const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
-/** Whether this may be sent now. If a link or a sanction prevents it, the user is told. */
+/** Whether this may be sent now. If a link or a sanction prevents it, the user is notified. */
 export function maySend(id: number, words: string, hasPhoto = false): boolean {
   const thread = threadOf(id)
   if (!thread || thread.blocked || isCapped(thread)) return false
@@ -93,7 +93,7 @@ export function maySend(id: number, words: string, hasPhoto = false): boolean {
 /** The user's draft, which an edit sets aside. */
 const draftIn = ({ editing, aside, text }: ThreadViewData) => (editing ? aside : text)
 
-/** What the user is doing in an open conversation. It lasts as long as the screen, but the draft is stored. */
+/** The state of an open conversation's screen. It is lost when the screen closes, except for the draft, which is stored. */
 export function createThreadView(id: number) {
   const view = createStore<ThreadViewState>()((set, get) => ({
     text: draftOf(id),
@@ -125,7 +125,7 @@ export function createThreadView(id: number) {
       const { text, editing, replyTo, endEdit } = get()
       const words = text.trim()
       if (editing) {
-        // Otherwise a first message could become what the words filter refuses.
+        // Otherwise an edit could put forbidden words into a first message.
         if (words && !maySend(id, words)) return false
         if (words) useMessages.getState().edit(id, editing.id, words)
         endEdit()
@@ -158,7 +158,7 @@ export function createThreadView(id: number) {
       return { text, replyTo, turn, end }
     },
   }))
-  // Stores only changes made in this view. A view that was left may still hear of its photo, and would overwrite newer text.
+  // Stores only changes made in this view. A closed view may still get the result of its photo, and would overwrite newer text.
   view.subscribe((now, before) => draftIn(now) === draftIn(before) || keepDraft(id, draftIn(now)))
   return view
 }

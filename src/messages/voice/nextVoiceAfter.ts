@@ -1,7 +1,7 @@
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 
-/** What the player needs to know about a voice note. */
+/** A voice note, with the data that the player needs. */
 export interface VoiceRef {
   /** Id of the message. */
   id: string

@@ -37,7 +37,7 @@ function lengthOf(note: VoiceRef): number {
 }
 const progress = () => (current && hasSource() ? clamp(audio!.currentTime / lengthOf(current), 0, 1) : 0)
 
-/* What moves with the sound is updated directly, without rendering. */
+/* The progress display is updated directly, without rendering. */
 
 type Painter = (share: number) => void
 const painters = new Map<string, Set<Painter>>()

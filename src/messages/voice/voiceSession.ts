@@ -1,7 +1,7 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 
-/** What the lock screen shows of a voice note. */
+/** The card of a voice note on the lock screen. */
 interface VoiceSessionCard {
   title: string
   text: string

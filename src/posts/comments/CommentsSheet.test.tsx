@@ -36,7 +36,7 @@ beforeEach(async () => {
   useCommentDrafts.setState({ drafts: [] })
   sheet = await render(sheetOf(post))
   await expect.poll(() => rows().length).toBeGreaterThan(5)
-  // What is typed before that is lost.
+  // Text that is typed before the field has the focus is lost.
   await expect.element(field()).toHaveFocus()
 })
 

@@ -18,7 +18,7 @@ import { type Gif, type GifPage, type GifTopic, gifTopics, listGifs, recentGifs,
 const DEBOUNCE_MS = 280
 const DETENTS = [0.62, 0.94]
 
-/** What the grid shows. `term` is a topic, `find` the user's own search. */
+/** The content of the grid. `term` is a topic, `find` the user's own search. */
 type View = { kind: 'recent' | 'trend' | 'popular' } | { kind: 'term' | 'find'; text: string }
 
 const askFor = (view: View, cursor: string | null, signal?: AbortSignal): Promise<GifPage> =>

@@ -214,7 +214,7 @@ export function ComposeScreen() {
 
   return (
     <>
-      {/* What changes while the pictures are cropped wouldn't be published. */}
+      {/* Changes made while the pictures are being cropped wouldn't be published. */}
       <div data-fresh={stage} className="contents" inert={sending}>
         {stage === 'pick' ? (
           <PickStage

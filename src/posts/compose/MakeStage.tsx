@@ -50,7 +50,7 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
               {trouble ? t(trouble) : error}
             </p>
           )}
-          {/* What the button is waiting for. */}
+          {/* The running check that the button is waiting for. */}
           <p role="status" className="small text-center text-ink-muted not-empty:pb-2.5">
             {pending && !trouble && t('compose.checking')}
           </p>

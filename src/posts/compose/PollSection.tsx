@@ -45,7 +45,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
 
   function choosePreset(preset: readonly TextKey[]): void {
     if (preset.length) change({ options: preset.map((key) => t(key)) })
-    // What the user has typed stays.
+    // The user's own options stay.
     else if (isPreset()) change({ options: ['', ''] })
     field(preset.length ? 0 : 1)?.focus()
   }

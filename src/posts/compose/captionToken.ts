@@ -3,7 +3,7 @@ export interface CaptionToken {
   kind: 'tag' | 'mention'
   /** Position of its # or @ in the text. */
   at: number
-  /** What has been typed of it so far. */
+  /** The text between the # or @ and the cursor. */
   query: string
 }
 

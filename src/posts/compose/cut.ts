@@ -26,7 +26,7 @@ export function dragCrop(crop: FrameCrop, by: { x: number; y: number }, frame: S
   // The shift is scaled together with the picture.
   const wanted = { ...crop, x: x + (2 * by.x) / frame.width / zoom, y: y + (2 * by.y) / frame.height / zoom }
   const held = clampCrop(wanted)
-  // What exceeds the zoomed part brings the rest of the picture into the frame.
+  // A drag beyond the edge of the zoomed part moves the rest of the picture into the frame.
   const place = (excess: number, size: number, whole: number, before = 0.5) =>
     whole - size < 1 ? before : clamp(before - (excess * size) / 2 / (whole - size), 0, 1)
   return {

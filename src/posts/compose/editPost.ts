@@ -147,7 +147,7 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }
     const code = error instanceof ApiError ? error.code : null
     const why = REFUSALS.find((one) => one === code)
-    // What the user has stopped didn't arrive, but earlier steps did.
+    // The request that the user has cancelled didn't arrive, but earlier ones did.
     const isUnsure = mayBeDone(error) && !(isPartlySaved && steps.signal?.aborted)
     return { ok: false, why: why ?? (isUnsure ? 'unsure' : isPartlySaved ? 'partly' : failureOf(error)) }
   }

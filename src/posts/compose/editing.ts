@@ -78,7 +78,7 @@ export async function newFrames({ frames }: Editing, verdicts: Verdicts): Promis
   return { add, addAt: frames.flatMap(({ media }, k) => (media ? k : [])) }
 }
 
-/** What has changed in a post, except for new pictures. */
+/** The changes to a post, except for new pictures. */
 export function changesOf(post: Post, { caption, tags, cityId, comments, poll, frames }: Editing): PostChanges {
   const changes: PostChanges = {}
   if (caption.trim() !== post.caption.trim()) changes.caption = caption.trim()

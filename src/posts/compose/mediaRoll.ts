@@ -138,7 +138,7 @@ export async function rollItemToFile(item: RollItem): Promise<File> {
   return new File([blob], `roll-${item.id}.${type.split('/')[1] || (item.kind === 'video' ? 'mp4' : 'jpg')}`, { type })
 }
 
-/** What the gallery sheet shows. It is remembered while the composer is open. */
+/** The state of the gallery sheet. It is kept while the composer is open. */
 const start = () => ({
   kind: 'all' as RollKind,
   album: null as RollAlbum | null,

@@ -27,7 +27,7 @@ export const begunPoll = ({ on, question, options }: PollDraft): { question: str
 
 type PollTrouble = 'blocked' | 'needQuestion' | 'short'
 
-/** What prevents the poll from being published. An empty poll is ignored and prevents nothing. */
+/** The reason why the poll can't be published. An empty poll is ignored, so it has none. */
 export function pollTrouble(poll: PollDraft): PollTrouble | null {
   if (!poll.on) return null
   const question = poll.question.trim()

@@ -64,7 +64,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   const scroller = useRef<HTMLDivElement>(null)
 
   const [chosenChip, setChip] = useState<ExploreFilter>('all')
-  /** What the search starts with; null while it is closed. */
+  /** The initial input of the search; null while it is closed. */
   const [search, setSearch] = useState<SearchStart | null>(null)
   const [filtering, setFiltering] = useState(false)
   const [playing, setPlaying] = useState(false)

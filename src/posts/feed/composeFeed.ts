@@ -48,7 +48,7 @@ function passesChip(post: Post, chip: ExploreFilter, from: LngLat | null): boole
   return chip === 'all' || post.kind === chip
 }
 
-/** What the user sees of the blocks, and how many posts the filters for gold members would find. */
+/** The visible part of the blocks, and the number of posts that the filters for gold members would find. */
 export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter, viewer: Viewer) {
   const { filters, from } = viewer
   const isShown = (post: Post) => isVisible(post, viewer) && postPassesFilters(post, filters, from)

@@ -72,7 +72,7 @@ export function usePostViewers(id: number) {
   return { ...useWithoutBlocked(list), ready: !!data, failed: failed && !data, more, retry: again }
 }
 
-/** What the caller already knows of the post: its author, and the displayed number of likes. */
+/** Data from the caller: the post's author, and the displayed number of likes. */
 interface LikersHint {
   authorId: number
   likes?: number

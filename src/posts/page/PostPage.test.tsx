@@ -128,7 +128,7 @@ test('the page of a post closes when its author is blocked', async () => {
   await expect.element(page.getByText('elsewhere')).toBeVisible()
 })
 
-test('whoever blocks the author in a report reads that it worked before the page closes', async () => {
+test('blocking the author in a report is confirmed before the page closes', async () => {
   id = await sara.does('/posts', { kind: 'text', caption: 'Good evening' })
   useExploreFeedStore.setState({ blocks: [] })
   await open(`/post/${id}`)

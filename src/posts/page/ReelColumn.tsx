@@ -214,7 +214,7 @@ interface FiguresProps extends Pick<ReelActions, 'onLikers' | 'onViewers' | 'onB
   isOwn: boolean
 }
 
-/** Who likes the post, how many people have seen it, and its place. */
+/** The likes, views and place of the post. */
 function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: FiguresProps) {
   const t = useT()
   const pick = usePick()

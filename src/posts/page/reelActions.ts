@@ -1,7 +1,7 @@
 import type { Person } from '#/people/person'
 import type { Post } from '../post'
 
-/** What the surrounding sheets and screens do for the reels. */
+/** Callbacks from the reels to the surrounding sheets and screens. */
 export interface ReelActions {
   onAuthor: (person: Person) => void
   onComments: (post: Post) => void

@@ -57,7 +57,7 @@ const NOTICE_MS = 5000
 /** How many steps the post has completed, by the reason that blocks its promotion. */
 const STEPS_DONE: Record<string, number> = { post_not_live: 0, post_in_review: 1, post_not_in_explore: 2 }
 
-/** Returns a function that tells whether the post has been promoted, or has requested it, since now. */
+/** Returns a function that checks whether the post has been promoted, or has requested it, since now. */
 function watchPromotion(post: number): () => boolean {
   const read = () => ({
     until: usePromoteStore.getState().promos[post]?.until ?? 0,
@@ -260,7 +260,7 @@ function Subject({ post }: { post: Post }) {
   )
 }
 
-/** What the promotion has gained so far, and the time left. */
+/** The promotion's gains so far, and the time left. */
 function Running({ promo, since, now }: { promo: PostPromo; since: NonNullable<PostPromo['since']>; now: number }) {
   const t = useT()
   const num = useNum()

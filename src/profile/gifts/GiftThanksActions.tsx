@@ -59,7 +59,7 @@ interface GiftThanksActionsProps {
   onLeave: () => void
 }
 
-/** What the user can do for the sender of a gift: thank, write, or give something back. */
+/** The user's possible responses to the sender of a gift: to thank, write, or give something back. */
 export function GiftThanksActions({ userId, giftKey, giftName, senderName, senderPhoto, onLeave }: GiftThanksActionsProps) {
   const t = useT()
   const navigate = useNavigate()

@@ -35,7 +35,7 @@ const KINDS: Record<ActivityKind, [label: TextKey, Icon: LucideIcon, look: strin
 /** The last choice, for when the user returns from a person or post. */
 let left: { key: string; filter: ActivityFilter } | null = null
 
-/** What the user has liked, written, given and followed. Only they can see it. */
+/** The user's own likes, comments, gifts and follows. Only they can see this screen. */
 export function ActivityScreen() {
   const t = useT()
   const num = useNum()

@@ -53,7 +53,7 @@ import { DeleteAccountSheet } from './account/DeleteAccountSheet'
 
 const SIGN = 19
 
-/** What others see of the user, and who may contact them. */
+/** Settings for the data that others see, and for the people who may contact the user. */
 export function PrivacyScreen() {
   const t = useT()
   const [deleting, setDeleting] = useState(false)
@@ -209,7 +209,7 @@ function CityRow() {
 
 function NeverShown() {
   const t = useT()
-  // Otherwise friends are told of the birthday.
+  // Otherwise friends are notified of the birthday.
   const isBirthdayOff = usePrivacyStore(({ showBirthday }) => !showBirthday)
   const hidesBirthday = !useIsUntold(PRIVACY.showBirthday) && isBirthdayOff
   const facts: [Icon: LucideIcon, title: string, value: string][] = [

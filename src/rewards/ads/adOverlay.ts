@@ -6,7 +6,7 @@ export const PREROLL_MIN_MS = 1400
 const PREROLL_MAX_MS = 16_000
 export const CELEBRATION_MS = 1250
 
-/** What covers the app before and after a rewarded video. A new `id` restarts it. */
+/** The overlay before and after a rewarded video. A new `id` restarts it. */
 type AdOverlay =
   | {
       kind: 'preroll'

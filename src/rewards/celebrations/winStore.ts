@@ -3,7 +3,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 
-/** What the win sheet celebrates. Times are epoch milliseconds. */
+/** The event that the win sheet celebrates. Times are epoch milliseconds. */
 export type WinRecord =
   | { kind: 'gift-gold'; days: number; until: number }
   | { kind: 'gift-coins'; coins: number }
@@ -26,7 +26,7 @@ export const useWinStore = create<WinState>()((set) => ({
 resetPerUser(useWinStore)
 
 const greetings = queuedWrite<null>('welcome.seen', { about: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
-/** Tells the server that the user has seen the welcome gift. */
+/** Notifies the server that the user has seen the welcome gift. */
 export const noteWelcomeSeen = (): void => void greetings.tell(null)
 
 /** Shows the gift that `/me` contains for a new user, unless something else is being celebrated. */

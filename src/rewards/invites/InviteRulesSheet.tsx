@@ -7,7 +7,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { ruleText } from './inviteConditions'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 
-/** What an invited friend must do before both are rewarded, and the amounts. */
+/** The conditions that an invited friend must meet before both are rewarded, and the amounts. */
 export function InviteRulesSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const num = useNum()

@@ -7,7 +7,7 @@ interface BalanceTileProps {
   icon: ReactNode
   label: string
   amount: string
-  /** What the currency is used for. */
+  /** The purpose of the currency. */
   hint: string
 }
 

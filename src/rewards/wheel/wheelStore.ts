@@ -17,7 +17,7 @@ export interface SpinRecord {
   at: number
   level: number
   socket: number
-  /** What the server paid. */
+  /** The reward that the server has paid. */
   paid?: Reward
   coupon?: Coupon
   opening?: ChestOpening

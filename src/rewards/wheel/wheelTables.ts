@@ -173,7 +173,7 @@ export function socketPrize({ base }: Socket, level: number, tables = now()): Re
 
 const isDrawnHere = ({ kind }: { kind: string }) => kind !== 'promo' && kind !== 'other'
 
-/** What this phone can draw without an account. Discount codes come only from the server, which accepts no others. */
+/** The prizes that this phone can draw without an account. Discount codes come only from the server, which accepts no others. */
 export function localTables({ sockets, chests, ...tables } = now()): WheelTables {
   const drawn = (id: ChestId) => ({ ...chests[id], rows: chests[id].rows.filter(({ prize }) => isDrawnHere(prize)) })
   return {

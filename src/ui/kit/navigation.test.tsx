@@ -54,7 +54,7 @@ test('a sheet of the whole app closes when the user opens a screen', async () =>
   expect(close).toHaveBeenCalledTimes(2)
 })
 
-describe('a late response opens its screen for a user', () => {
+describe('a late response', () => {
   const settle = () => vi.advanceTimersByTime(1)
   /** Opens the named overlays over a page. */
   async function openOver(...names: string[]) {
@@ -74,11 +74,11 @@ describe('a late response opens its screen for a user', () => {
   }
 
   test.each([
-    ['who is still in the sheet where they tapped', ['sheet'], ['sheet'], ['sheet'], true],
-    ['but not for one who has closed that sheet', ['sheet'], ['sheet'], [], false],
-    ['but not for one who has opened something above that sheet', ['sheet'], ['sheet'], ['sheet', 'menu'], false],
-    ['who tapped in a menu that closed because of the tap', ['sheet', 'menu'], ['sheet'], ['sheet'], true],
-    ['but not for one who has also closed the sheet below that menu', ['sheet', 'menu'], ['sheet'], [], false],
+    ['opens its screen if the user is still in the sheet where they tapped', ['sheet'], ['sheet'], ['sheet'], true],
+    ['opens no screen if the user has closed that sheet', ['sheet'], ['sheet'], [], false],
+    ['opens no screen if the user has opened something above that sheet', ['sheet'], ['sheet'], ['sheet', 'menu'], false],
+    ['opens its screen if the tap has closed the menu that contained it', ['sheet', 'menu'], ['sheet'], ['sheet'], true],
+    ['opens no screen if the sheet below that menu was closed, too', ['sheet', 'menu'], ['sheet'], [], false],
   ])('%s', async (_, before, after, now, leads) => {
     const show = await openOver(...before)
     const isHere = trackNavigation()
@@ -88,7 +88,7 @@ describe('a late response opens its screen for a user', () => {
     expect(isHere()).toBe(leads)
   })
 
-  test('who has got a sheet that opened by itself, but only for their last tap', async () => {
+  test('opens its screen over a sheet that opened by itself, but only for the last tap', async () => {
     const show = await openOver()
     const isHere = trackNavigation()
     settle()
@@ -99,7 +99,7 @@ describe('a late response opens its screen for a user', () => {
     expect([isHere(), isStillHere()]).toEqual([false, true])
   })
 
-  test('not who has opened another page', () => {
+  test('opens no screen if the user has opened another page', () => {
     const { href } = location
     onTestFinished(() => history.replaceState(null, '', href))
     const isHere = trackNavigation()
@@ -108,7 +108,7 @@ describe('a late response opens its screen for a user', () => {
     expect(isHere()).toBe(false)
   })
 
-  test('not who has started to type', async () => {
+  test('opens no screen if the user has started to type', async () => {
     const { getByRole } = await render(<input />)
     const isHere = trackNavigation()
     expect(isHere()).toBe(true)

@@ -19,7 +19,7 @@ const cover = (open: boolean) =>
       inside
     </button>
   )
-/** What appears over the button that opens it, or replaces it. */
+/** Content that appears over the button that opens it, or replaces the button. */
 const COMES = {
   sheet: (open: boolean) => (
     <Sheet title="Sheet" open={open} onClose={act}>

@@ -1,7 +1,7 @@
 import { type RefObject, use, useEffect, useEffectEvent, useRef } from 'react'
 import { InFront } from '#/core/device/inFront'
 
-/** What stays in view for this long counts as shown. */
+/** An element that stays in view for this long counts as shown. */
 const SHOWN_AFTER_MS = 1000
 const LOOK_EVERY_MS = 250
 const STEPS = Array.from({ length: 11 }, (_, k) => k / 10)

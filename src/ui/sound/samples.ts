@@ -65,8 +65,8 @@ function prepareWaves(): void {
 }
 
 /**
- * What a loading screen still has to wait for. Files that can't be decoded because there is no audio context count as ready, such as while
- * sound is off.
+ * The loading progress of the sounds, for a loading screen. Files that can't be decoded because there is no audio context count as ready,
+ * for example while sound is off.
  */
 export function soundPreloadProgress(groups: SampleGroup[]): { ready: number; total: number } {
   const names = wanted(groups)

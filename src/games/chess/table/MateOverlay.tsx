@@ -8,7 +8,7 @@ import { playChessSound } from './chessSound'
 import './chessTheme.css'
 import './mateOverlay.css'
 
-/** Who has won. `white` and `black` are for spectators. */
+/** The winner. `white` and `black` are for spectators. */
 type MateBy = 'you' | 'them' | 'white' | 'black'
 
 interface MateOverlayProps {

@@ -8,7 +8,7 @@ import { FORMATIONS, type Formation, normalizeFormation } from '../formations'
 import { isKitItem } from '../kit'
 import { FOOTBALL_KINDS, type FootballKind } from '../kitCatalogue'
 
-/** What the server stores for a user's matches: equipped items and match settings. */
+/** The user's equipped items and match settings, as the server stores them. */
 type FootballLoadout = Record<FootballKind, string> & { minutes: MatchMinutes; formation: Formation }
 const PATH = '/games/football/loadout'
 

@@ -4,7 +4,7 @@ import { cn } from '#/ui/kit/cn'
 
 const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
 
-/** What the user has earned in a match, for a result in a sheet. `EndScreen` has cards for it. */
+/** The user's coins and XP from a match, for a result in a sheet. `EndScreen` has cards for it. */
 export function EarnedChips({ coins, xp }: { coins?: number | null; xp?: number | null }) {
   const t = useT()
   const num = useNum()

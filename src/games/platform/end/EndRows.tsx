@@ -13,7 +13,7 @@ interface EndRow {
   fallback?: string | null
   /** The seat's colour. */
   color: string
-  /** What the player did. */
+  /** The player's statistics, such as the number of captures. */
   line?: ReactNode
   /** A picture at the end of the row, such as the player's pawn. */
   toy?: ReactNode

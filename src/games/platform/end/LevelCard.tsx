@@ -10,9 +10,9 @@ interface LevelCardProps {
   xp: number
   /** The player has just reached this level. */
   reached?: boolean
-  /** What badge and bar show during the animation. */
+  /** The level and progress to display during the animation. */
   shown?: { level: number; share: number; ms: number }
-  /** What was gained, shown at the end of the row. */
+  /** The gained XP, shown at the end of the row. */
   gain?: ReactNode
   /** Without its own card, for use inside another one. */
   bare?: boolean

@@ -31,7 +31,7 @@ function useXpBefore(assumed: number, gained: number): number {
 }
 
 interface XpRewardCardProps {
-  /** What the phone assumes. With an account, the server's XP replaces it. */
+  /** The phone's estimate. With an account, the server's XP replaces it. */
   xpBefore: number
   gained: number
   /** Delay in ms before the number and the bar start. */

@@ -99,8 +99,8 @@ export function toGameRoom({ id, game, players, state, match_id, live }: RoomWir
 const shownRooms = (rooms: readonly RoomWire[]) => inTheirPlaces(gamesState().rooms ?? [], rooms.map(toGameRoom))
 
 /**
- * What a list from the server changes in the store. It may omit private tables, so they stay until they close. It may also be cut, so the
- * user's own table stays.
+ * The store's changes after a list from the server. The list may omit private tables, so they stay until they close. It may also be cut, so
+ * the user's own table stays.
  */
 export function roomsFrom(list: RoomWire[]) {
   const listed = new Set(list.map(({ id }) => id))

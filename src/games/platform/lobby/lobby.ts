@@ -35,7 +35,7 @@ interface LobbyTable {
   code: string
   /** When it closes, in server time. */
   until: number | null
-  /** What `save` has returned for it, such as the length of its match. Unknown for tables of others. */
+  /** The value that `save` has returned for the table, such as the length of its match. Unknown for tables of others. */
   kind?: string
 }
 
@@ -216,7 +216,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       },
     })
   }
-  /** What the user sees after a search: the table that is open for a friend, if there is one. */
+  /** The state after a search: back to the table that is open for a friend, if there is one. */
   const withoutSearch = (): Partial<LobbyState> => ({ mode: get().table ? 'table' : 'idle', folded: get().table !== null })
   function startSearch(): void {
     const { mode, table } = get()
@@ -365,7 +365,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     endSearch()
     // Only people who were invited know a private table.
     called = room.private
-    // Set before leaving the old table. Otherwise the user would be told that it has closed.
+    // Set before leaving the old table. Otherwise a notice would say that it has closed.
     set({ mode: 'table', folded: false, entering: false, table: tableOf(room) })
     for (const { id } of ownTables()) if (id !== room.id) void leaveRoom(id)
   }

@@ -1,6 +1,6 @@
 import { asksTo } from '#/core/net/onlyShows'
 
-/** What a lobby's address requests. */
+/** The parameters of a lobby's address. */
 export interface LobbyAddress {
   /** A table where the user sits or is invited to sit. */
   room: number | null

@@ -48,7 +48,7 @@ interface Place {
 /** The latest place comes first. */
 const openers: Place[] = []
 
-/** What this run of the app knows about matches that have begun. */
+/** Matches that have begun since the app started. */
 const mine = perUserMemory(() => ({
   known: new Map<number, GameMatch>(),
   /** Matches that are about to open. */
@@ -124,14 +124,14 @@ function closeTablesFor(slow: boolean, but: readonly unknown[] = []): void {
 }
 
 /**
- * Opens the match if a registered place takes it. Otherwise the user is told about it, once. `runs`: the match existed before, and the user
- * knows about it.
+ * Opens the match if a registered place takes it. Otherwise the user is notified once. `runs`: the match existed before, and the user knows
+ * about it.
  */
 export function matchBegun(match: GameMatch, runs = false): void {
   const { known, taken, asked, later } = mine()
   known.set(match.id, match)
   const isOver = isOverForMe(match)
-  // No event reports the end of a match that was never opened, so a later visit reads the match again.
+  // No event reports the end of a match that was never opened, so its stored copy expires.
   if (!isOver) setTimeout(() => known.delete(match.id), OPENING_MS)
   if (isOpen(match.id) || taken.has(match.id) || isOver) return
   const isKnown = runs || asked.has(match.id)
@@ -247,8 +247,8 @@ let timer: ReturnType<typeof setInterval> | undefined
 const isHeard = (match: number) => isOpen(match) || mine().asked.has(match) || isDeclined(match)
 
 /**
- * Checks which of the user's tables and invitations have become matches. The user is called from another screen only if they waited there
- * and haven't been told yet. A match that began long ago isn't even read.
+ * Checks which of the user's tables and invitations have become matches. On another screen, the user is notified only if they waited at
+ * that table and haven't been notified yet. A match that began long ago isn't even read.
  */
 function lookAtTables(): void {
   noteWaiting(isHeard)
@@ -272,7 +272,7 @@ function askForTables(): void {
 
 let installed = false
 
-/** From now on, the user is told about every match that begins with them, on any screen. */
+/** Notifies the user on any screen about every match that begins with them. */
 export function watchForMatches(): void {
   if (installed) return
   installed = true

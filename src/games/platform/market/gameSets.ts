@@ -68,7 +68,7 @@ export function resolveSetItems({ items }: GameSet, stalls: readonly MarketStall
   return lines.length === items.length && lines.length ? lines : null
 }
 
-/** What the items that the user doesn't own yet would cost separately, in the set's currency. */
+/** The price of the set's missing items if bought separately, in the set's currency. */
 export function worthOfSet({ items, sum, currency }: GameSet, lines: readonly SetLine[]): number {
   const missing = lines.filter(({ item }, place) => !(item.owned || items[place]!.owned))
   if (missing.length === lines.length) return sum

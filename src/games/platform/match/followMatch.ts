@@ -32,14 +32,14 @@ const MOST_READS_AT_END = 3
 /** How long after the end of a turn its outcome should have arrived. */
 const OVERDUE_MS = 3 * SECOND
 
-/** What may change without a step. Only reported fields are set. */
+/** Changes that can arrive without a step. Only reported fields are set. */
 export interface MatchNews {
   deadlineAt?: number | null
   presence?: PresenceBySeat
   result?: MatchResult | null
 }
 
-/** News about a match from any source: an event, or the response to a request or action. */
+/** An update of a match from any source: an event, or the response to a request or action. */
 export interface MatchWord<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> extends MatchNews {
   steps?: readonly Step[]
   /** The match's current version. If the steps don't lead there, the whole match is read. */
@@ -67,7 +67,7 @@ export interface MatchShow<Step extends MatchStep, Match extends GameMatch = Gam
   play?: (step: Step, ahead: boolean) => unknown
   /** The result arrives only after all earlier steps have been shown. */
   hear: (news: MatchNews) => void
-  /** The match doesn't exist, or can't be reached at the start. The user has been told, and the screen has to take them elsewhere. */
+  /** The match doesn't exist, or can't be reached at the start. The user has been notified, and the screen must open another one. */
   fail: () => void
 }
 
@@ -83,7 +83,7 @@ interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
   mostWaiting?: number
   /** Steps take no time, and are also shown while the page is hidden. */
   inBackground?: boolean
-  /** What the others aren't told: that the user steps away, or their presence as a whole. */
+  /** `away`: doesn't report that the user steps away. `all`: doesn't report their presence at all. */
   quiet?: 'away' | 'all'
 }
 
@@ -93,7 +93,7 @@ export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends
    * per version is possible, and none without a seat. `shown`: resolves when the action has been shown, if that starts before the response.
    */
   act: (send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>) => Promise<boolean>
-  /** Applies news about the match from elsewhere. Resolves once they have been shown. */
+  /** Applies an update of the match from elsewhere. Resolves once it has been shown. */
   hear: (word: MatchWord<Step, Match>) => Promise<void>
   /** Applies a match that came with a response. */
   take: (match: Match) => Promise<void>
@@ -119,7 +119,7 @@ export const eventWire = <Step extends MatchStep>(read: (id: number) => Promise<
     }),
 })
 
-/** Reads the news from the response to an action. */
+/** Reads the update from the response to an action. */
 export function answerIn<Step extends MatchStep>(reply: unknown): MatchWord<Step> {
   const { match, steps } = stepsIn<Step>(reply)
   return { steps, deadlineAt: match.deadline_at, result: match.result }
@@ -227,7 +227,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   async function take(match: Match): Promise<void> {
     if (!torn) await deed?.shown
     while (showing) await showing
-    // Late news about the last step must not restart a match that has ended.
+    // A late update about the last step must not restart a match that has ended.
     if (stopped || (!isMatchOver(match) && (over || match.version < version))) return
     const moved = torn || match.version !== version
     const isFirst = version < 0
@@ -280,8 +280,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   }
 
   /**
-   * The match is over. Only the whole match says who has won, and contains the steps that were missed at the end, so it is read until there
-   * is a response.
+   * The match is over. Only the whole match contains the winner and the steps that were missed at the end, so it is read until there is a
+   * response.
    */
   function settle(result: MatchResult | null): Promise<void> {
     settling ??= readEnd(result).finally(() => {

@@ -12,7 +12,7 @@ export type MatchPresence = 'here' | 'auto' | 'away' | 'out' | 'gone'
 /** By seat number. */
 export type PresenceBySeat = Record<string, MatchPresence>
 
-/** What every game sends about a player. A game declares its further fields itself, and the stand-in server has to send them. */
+/** The fields of a player that all games share. Each game declares its further fields itself, and the stand-in server has to send them. */
 export interface MatchPlayer {
   seat: number
   /** Empty if the built-in opponent plays. */
@@ -22,7 +22,7 @@ export interface MatchPlayer {
   bot?: boolean
 }
 
-/** What every game sends about a player's result. A game declares its further fields itself. */
+/** The fields of a player's result that all games share. Each game declares its further fields itself. */
 export interface MatchOutcome {
   user_id: number
   coins: number
@@ -66,8 +66,8 @@ export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result
   state === 'done' || state === 'void' || result !== null
 
 /**
- * Whether each move may take a day. Such a match can wait, so nothing else ends for it. In its last hour, only chess tells this, by its time
- * control.
+ * Whether each move may take a day. Such a match can wait, so nothing else ends for it. In the last hour of a move, only chess matches can
+ * be recognised, by their time control.
  */
 export const isSlow = ({ deadline_at, board }: Partial<GameMatch>): boolean =>
   serverMsUntil(deadline_at) > HOUR || fieldsOf(board).tc === 'daily'
@@ -84,7 +84,7 @@ export function ownSeat({ players, me }: { players: readonly MatchPlayer[]; me?:
 export const presenceOf = (players: readonly MatchPlayer[]): PresenceBySeat =>
   Object.fromEntries(players.flatMap(({ seat, presence }) => (presence ? [[seat, presence]] : [])))
 
-/** What has happened after a version. */
+/** The changes to a match after a version. */
 export interface MatchChanges<Step extends MatchStep = MatchStep> {
   /** The match's current version. It is higher than that of every step if the match has ended in a way that only the match itself shows. */
   version: number

@@ -28,7 +28,7 @@ interface PlayerSheetProps {
   onQuickMessage?: () => void
 }
 
-/** What the user can do about another player. */
+/** The menu of actions for another player. */
 export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: PlayerSheetProps) {
   const t = useT()
   /** Keeps the content while the sheet closes. */

@@ -18,7 +18,7 @@ interface GameHeaderCardProps {
   className?: string
 }
 
-/** Who made a game and how it is rated, for use beside its title. A tap opens its card. */
+/** The maker and rating of a game, for use beside its title. A tap opens its card. */
 export function GameHeaderCard({ game, tone = 'plain', withName = false, className }: GameHeaderCardProps) {
   const t = useT()
   const chip = useRef<HTMLButtonElement>(null)

@@ -20,7 +20,7 @@ interface RateSheetProps {
   /** The sheet is open while this is set, and starts with these stars. */
   stars: number | null
   mine: GameReview | null
-  /** What a review with text can earn. */
+  /** The possible reward for a review with text. */
   reward?: ReviewReward | null
   onClose: () => void
   /** `paid`: whether the game's reward has been used up; null if the server didn't say. */

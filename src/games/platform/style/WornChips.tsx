@@ -12,7 +12,7 @@ interface WornChipsProps {
   onTakeOff: (slot: StyleSlot) => unknown
 }
 
-/** What the user wears. A lock marks an item that isn't paid for, a cross takes a worn item off. */
+/** The items that the user wears. A lock marks an item that isn't paid for, and a cross takes an item off. */
 export function WornChips({ peek, onTakeOff }: WornChipsProps) {
   const look = useTriedStyle(peek)
   const t = useT()

@@ -8,7 +8,7 @@ export interface StylePeek {
   owned: boolean
 }
 
-/** What the user wears, including the item that they are looking at. */
+/** The user's style, including the item that they are previewing. */
 export function useTriedStyle(peek: StylePeek | null): StyleLook {
   const live = useMyStyle()
   return peek && peek.slot !== 'face' ? { ...live, [peek.slot]: peek.id } : live

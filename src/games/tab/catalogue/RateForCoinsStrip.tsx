@@ -14,7 +14,7 @@ interface RateForCoinsStripProps {
   onOpen: (game: GameEntry['id']) => void
 }
 
-/** What a first review earns, and the games that the user can review. */
+/** The reward for a first review, and the games that the user can review. */
 export function RateForCoinsStrip({ reward, entries, onOpen }: RateForCoinsStripProps) {
   const t = useT()
   const num = useNum()

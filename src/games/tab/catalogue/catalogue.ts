@@ -5,7 +5,7 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { holdsFolded } from '#/ui/text/match'
 import { normalizeGameSearch, SHELF_LABELS, upcomingShelf } from '../gameShelves'
 
-/** What sorting and searching need to know about an upcoming game. */
+/** The fields of an upcoming game for sorting and searching. */
 interface Planned {
   state: string
   title: Bilingual

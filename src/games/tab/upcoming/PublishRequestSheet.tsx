@@ -188,7 +188,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
   )
 }
 
-/** What happens after a request. */
+/** The steps that follow a request. */
 function Steps() {
   const t = useT()
   const num = useNum()

@@ -59,7 +59,7 @@ interface NextGames {
   /** The first request has finished, successfully or not. */
   loaded: boolean
   failed: boolean
-  /** What is being sent: a vote or coins for the game with this id, or an idea. Only votes are also sent at the same time. */
+  /** The running request: a vote or coins for the game with this id, or an idea. Only votes can run at the same time. */
   busy: number | 'propose' | null
   sync: () => Promise<boolean>
   /** Adds the user's vote, or withdraws it. Further taps on the same game are sent afterwards. */
@@ -256,6 +256,6 @@ resetPerUser(useNextGamesStore)
 /** Sorted by how much users want the games. */
 export const byDemand = (games: readonly NextGame[]): NextGame[] => [...games].sort((a, b) => b.coins - a.coins || b.votes - a.votes)
 
-/** What the hub shows of them: the games in development, then the most wanted ones. */
+/** The games for the hub: those in development, then the most wanted ones. */
 export const firstNextGames = (rows: readonly NextGame[]): NextGame[] =>
   [...rows.filter(({ state }) => state === 'next'), ...byDemand(rows.filter(({ state }) => state === 'listed'))].slice(0, 4)

@@ -19,7 +19,7 @@ export interface ExploreBanner {
   /** Where a tap leads. */
   run: 'views' | 'ludo'
   tone: 'gold' | 'diamond'
-  /** What is happening there now. */
+  /** The current activity: the number of views, or of open tables. */
   now: { text: string; kind: 'seen' | 'people' } | null
   title: string
   sub: string

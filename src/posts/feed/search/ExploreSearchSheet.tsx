@@ -41,11 +41,11 @@ const FIRST = { people: 4, posts: 9, tags: 5, cities: 4 }
 /** From this number on, a count is only followed by a plus sign. */
 const MANY = 10
 
-/** What limits the search, shown as a chip in the field. */
+/** The limit of the search, shown as a chip in the field. */
 type SearchScope = { kind: 'tag'; slug: string } | { kind: 'city'; id: string }
 type SearchTab = 'all' | 'people' | 'posts' | 'tags'
 
-/** What a search starts with. A tag limits it. */
+/** The initial input of a search. A tag limits it. */
 export interface SearchStart {
   words: string
 }

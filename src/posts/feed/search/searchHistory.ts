@@ -23,7 +23,7 @@ interface SearchHistory {
   clear: () => void
 }
 
-/** What the user has searched for in explore. */
+/** The user's earlier searches in explore. */
 export const useSearchHistory = create<SearchHistory>()(
   persisted(
     (set) => ({

@@ -196,7 +196,7 @@ interface SureToLeaveProps {
   confirm: string
   onConfirm: () => void
   onCancel: () => void
-  /** What to do instead. */
+  /** An alternative, such as setting up account recovery first. */
   children?: ReactNode
 }
 

@@ -30,7 +30,7 @@ const TROUBLE = { ...FAILURE_TEXTS, refused: 'del.refused' } as const
 
 const bringInSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
-/** What the user must type, to prevent an accidental deletion. */
+/** The text that the user must type, to prevent an accidental deletion. */
 function useHandle(): string {
   const t = useT()
   const username = useSessionStore((session) => session.username)

@@ -159,7 +159,7 @@ function pop({ style, offsetTop, offsetLeft, offsetWidth, offsetHeight }: HTMLEl
   for (const [name, value] of Object.entries(place)) style.setProperty(name, out ? (typeof value === 'number' ? `${value}px` : value) : '')
 }
 
-/** What children inherit from their parent: the name of the current variant, the initial one, and the delay for the next child. */
+/** Values that children inherit: the name of the current variant, the initial one, and the delay for the next child. */
 interface Lead {
   name: string
   from?: Moves['initial']

@@ -18,7 +18,7 @@ export interface PickableItem {
   until?: number
 }
 
-/** What the user wants to do with an item: wear it, buy it, rent it, or rent it for longer. */
+/** The user's action on an item: to wear it, buy it, rent it, or extend the rental. */
 interface PickerDeed extends PickableItem {
   renew?: boolean
 }

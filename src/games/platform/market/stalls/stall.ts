@@ -20,7 +20,7 @@ export interface MarketItem {
 export interface MarketShelf {
   id: string
   label: string
-  /** What the items on the shelf are for, in one sentence. */
+  /** The purpose of the shelf's items, in one sentence. */
   hint: string
   /** The pictures are wider than high. */
   wide?: boolean
@@ -44,8 +44,8 @@ export type OwnedLists = Record<string, readonly string[] | undefined>
 type ItemArt = ComponentType<{ shelf: string; item: MarketItem }>
 
 /**
- * What a game sells. A hook of the game, such as `useLudoStall`, returns it, and returns a new one whenever an item was bought or put on.
- * The market displays it and calls its functions.
+ * A game's items for sale. A hook of the game, such as `useLudoStall`, returns a new stall whenever an item was bought or put on. The
+ * market displays it and calls its functions.
  */
 export interface MarketStall {
   id: string
@@ -57,7 +57,7 @@ export interface MarketStall {
   Art: ItemArt
   /** A large picture of the item together with everything else that the user wears. */
   Preview: ItemArt
-  /** What the user wears in this game. */
+  /** Shows the items that the user wears in this game. */
   Loadout: ComponentType
   /** The prices are being read, so nothing can be bought yet. */
   isPricing?: boolean
