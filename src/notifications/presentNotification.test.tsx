@@ -1,9 +1,12 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { setDoing } from '#/core/interruptions/queue'
+import { toThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { useNotificationsStore } from './notificationsStore'
+import { usePlace } from './ownership'
 import { presentNotification } from './presentNotification'
 import type { NotificationType } from './registry'
 
@@ -25,6 +28,24 @@ test('a user who was playing isn’t told afterwards that a match can begin', as
   setDoing('browse')
   // The oldest notification comes first.
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
+})
+
+test('no notice repeats what the open game or conversation shows', async () => {
+  const before = location.href
+  onTestFinished(() => {
+    clearAlert()
+    history.replaceState(null, '', before)
+    usePlace.setState({ path: '/' })
+  })
+  await signIn()
+  useMessages.setState({ threads: [toThread({ id: 5, kind: 'direct', with: { id: 7 }, muted: false, archived: false, unread: 0 }, [])!] })
+  history.replaceState(null, '', '/chess?match=2')
+  news('turn.yours', { matchId: 2 })
+  usePlace.setState({ path: '/messages/5' })
+  news('game.invite', { inviteId: 3, game: 'chess' })
+  news('turn.expiring', { matchId: 4 })
+  // The oldest notification comes first.
+  await expect.poll(() => currentAlert()?.id).toBe('turn.expiring')
 })
 
 test('a notice that waits for the end of a match then shows the latest text of its message', async () => {

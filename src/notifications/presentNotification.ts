@@ -6,6 +6,7 @@ import { currentSession, hasSession, useTokenStore } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
 import { perUserMemory } from '#/lib/persistedStore'
 import { numberOf } from '#/lib/readFields'
+import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { formatNum } from '#/ui/i18n/format'
@@ -18,7 +19,7 @@ import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { playSfx } from '#/ui/sound/sfx'
 import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
-import { hasExpired, isFromBlocked, type NotificationItem } from './notificationItem'
+import { hasExpired, isFromBlocked, type NotificationItem, notifActor } from './notificationItem'
 import { seeNotifications } from './notificationsApi'
 import { isQuietNow, useNotificationsStore } from './notificationsStore'
 import { notificationText, sayLine } from './notificationText'
@@ -88,8 +89,19 @@ const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item)
 
 const isMatch = ({ type }: NotificationItem) => type === 'match.new'
 
+/** Whether the open page is the game that it is about. Its route leads there by way of the hub. */
+const isOpenGame = ({ params }: NotificationItem) => new URLSearchParams(location.search).get('match') === String(params.matchId)
+
+/** Whether it invites the user to a game, and the conversation with the inviter is open. A card there says the same. */
+function isInviteInChat(item: NotificationItem): boolean {
+  const inviter = item.type === 'game.invite' && notifActor(item)
+  const chat = inviter && threadWith(useMessages.getState().threads, inviter.id)
+  return !!chat && routeOwns(`/messages/${chat.id}`)
+}
+
 /** A match leads to the conversations, but none of them shows that there is someone new. So it always has to be shown. */
-const isOnScreen = (item: NotificationItem, route: string) => !isMatch(item) && routeOwns(route, notificationSpec(item.type).alsoOwns)
+const isOnScreen = (item: NotificationItem, route: string) =>
+  !isMatch(item) && (routeOwns(route, notificationSpec(item.type).alsoOwns) || isOpenGame(item) || isInviteInChat(item))
 
 /**
  * Whether it says that a match can begin. A user who is playing was taken there, or is told by a sheet. Afterwards the game may be over.
@@ -221,9 +233,8 @@ async function show(told: NotificationItem): Promise<void> {
 
 /** Sends a reply to a message that was shown at `at`. Later ones stay unread. */
 async function answer(threadId: number, text: string, at: number): Promise<void> {
-  const [{ ensureThread }, { useMessages }, { post }, { useOutbox }, { addToDraft }] = await Promise.all([
+  const [{ ensureThread }, { post }, { useOutbox }, { addToDraft }] = await Promise.all([
     import('#/messages/store/sync'),
-    import('#/messages/store/messagesStore'),
     import('#/messages/store/outbox'),
     import('#/messages/store/outboxStore'),
     import('#/messages/draftsStore'),

@@ -54,7 +54,11 @@ function changeOf({ type, params, at }: NotificationItem): 'deleted' | { preview
   if (!near.length) return thread.last?.deleted && isNear(thread.last) ? 'deleted' : null
   const preview = (textOf(params.preview) ?? '').replace(/(…|\.{3})$/, '')
   if (near.some(({ deleted, kind, text }) => !deleted && (kind !== undefined || text.startsWith(preview)))) return null
-  const edited = near.find(({ deleted, editedAt }) => editedAt && !deleted)
+  const hasOwnItem = (one: ChatMessage) =>
+    useNotificationsStore
+      .getState()
+      .feed.some((item) => item.type === type && item.params.threadId === params.threadId && item.at >= one.at && item.at < at)
+  const edited = near.find((one) => one.editedAt && !one.deleted && !hasOwnItem(one))
   if (edited) return { preview: edited.text }
   return near.some(({ deleted }) => deleted) ? 'deleted' : null
 }

@@ -30,6 +30,7 @@ import { getFlavor } from '#/core/net/flavour'
 import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
+import { reactionById } from '#/messages/thread/messageReactions'
 import { LEAGUE_ART, PLACE_CUPS, TROPHY_ART } from '#/rewards/competitionArt'
 import { giftById } from '#/rewards/gifts/gifts'
 import { TOY_ART } from '#/rewards/toys'
@@ -203,7 +204,7 @@ const KINDS = {
     of: 'person',
     sign: MessageCircle,
     tone: 'brand',
-    says: ({ words }) => ({ title: 'notif.message.reaction', vars: { emoji: words('emoji') } }),
+    says: ({ words }) => ({ title: 'notif.message.reaction', vars: { emoji: reactionById(words('emoji'))?.glyph ?? words('emoji') } }),
     cap: 5,
   },
   'match.new': {
@@ -353,7 +354,7 @@ const KINDS = {
     of: 'person',
     sign: Gamepad2,
     tone: 'success',
-    says: () => ({ title: 'notif.game.accepted', body: 'notif.game.acceptedBody' }),
+    says: ({ params }) => ({ title: 'notif.game.accepted', body: params.matchId ? 'notif.game.begun' : 'notif.game.acceptedBody' }),
     timeout: () => 2 * HOUR,
     alsoOwns: ['/game'],
     stale: ['games'],

@@ -207,14 +207,14 @@ test('an offer in a game that is over disappears, and after a block the whole li
   const screen = await open()
   await expect.poll(() => gamesState().active).toHaveLength(1)
   await expect.element(screen.getByRole('button', { name: 'Play' })).toBeVisible()
-  await expect.element(screen.getByText('waiting for you to start')).toBeVisible()
+  await expect.element(screen.getByText('game has begun')).toBeVisible()
   await expect.element(screen.getByText('about to run out')).toBeVisible()
   await screen.unmount()
 
   // By the next visit, both games are over.
   const later = await open()
   await expect.element(later.getByRole('button', { name: 'Play' })).not.toBeInTheDocument()
-  await expect.element(later.getByText('waiting for you to start')).not.toBeInTheDocument()
+  await expect.element(later.getByText('game has begun')).not.toBeInTheDocument()
   await expect.element(later.getByText('about to run out')).not.toBeInTheDocument()
   const accepted = later.getByText('accepted your invitation')
   await expect.element(accepted).not.toBeInTheDocument()
@@ -298,6 +298,20 @@ test('an edited message changes its notification and keeps its notice, and delet
   // The next page of the list may contain older ones.
   useNotificationsStore.getState().append([{ ...news('40', 'message.reaction', { threadId: 5 }), at: at - 50 }], null)
   await expect.poll(feed).toEqual([])
+})
+
+test('a deleted message’s notification disappears, even if the message before it was edited', async () => {
+  const at = Date.now()
+  const message = (id: string, fields: object) => ({ id, mine: false, at: at - 2000 + Number(id) * 1000, text: `message ${id}`, ...fields })
+  const thread = (edited: object = {}, deleted: object = {}) =>
+    toThread({ id: 9, kind: 'support', muted: false, archived: false, unread: 2 }, [message('1', edited), message('2', deleted)])!
+  const told = (id: string) => ({ ...news(id, 'message.new', { threadId: 9, preview: `message ${id}` }), at: message(id, {}).at + 100 })
+  useMessages.setState({ threads: [thread()] })
+  watchReadMessages()
+  useNotificationsStore.getState().reset([told('2'), told('1')], null, 2)
+  useMessages.setState({ threads: [thread({ text: 'corrected', editedAt: at }, { text: '', deleted: true })] })
+  const previews = () => useNotificationsStore.getState().feed.map(({ params }) => params.preview)
+  await expect.poll(previews).toEqual(['corrected'])
 })
 
 test('a message request can be declined only until the user has read or answered it', async () => {

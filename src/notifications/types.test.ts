@@ -101,6 +101,8 @@ test.each([
   ['post.like', { count: 1 }, 'notif.post.like', undefined],
   ['game.result', { won: false }, 'notif.game.lost', undefined],
   ['game.result', { won: null }, 'notif.game.over', undefined],
+  ['game.accepted', {}, 'notif.game.accepted', 'notif.game.begun'],
+  ['game.accepted', { matchId: undefined }, 'notif.game.accepted', 'notif.game.acceptedBody'],
   // They were sent long ago.
   ['people.birthday', { when: 'today' }, 'notif.people.birthday.past', undefined],
   ['post.like', { count: 3 }, 'notif.post.likeMany', undefined],
@@ -113,6 +115,13 @@ test.each([
   const text = notificationText(itemOf(type, { ...PARAMS, ...params }), 'fa')
   expect([text.title, text.body]).toEqual([title, body])
 })
+
+test.each([
+  ['love', '❤️'],
+  ['🌹', '🌹'],
+])('the reaction "%s" is shown as %s', (emoji, shown) =>
+  expect(notificationText(itemOf('message.reaction', { ...PARAMS, emoji }), 'en').vars).toMatchObject({ emoji: shown }),
+)
 
 test('numbers use the digits of the user’s language, and a name keeps its own writing direction', () => {
   const { title, vars } = notificationText(itemOf('post.like'), 'fa')

@@ -80,7 +80,7 @@ export interface Scene {
   over: readonly Doing[]
   /** The page is scrolled, so the user is reading. */
   scrolled: boolean
-  /** A text field has the focus. */
+  /** A text field has the focus, or the emoji panel is open in its place. */
   writing: boolean
   /** The user is touching the screen, or was a moment ago. */
   touched: boolean

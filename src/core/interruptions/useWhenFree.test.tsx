@@ -105,6 +105,20 @@ test('nothing opens during a touch or while the user is typing', async () => {
   await expect.poll(() => heard).toEqual(['match', 'news'])
 })
 
+test('nothing opens over the emoji panel, which takes the focus from the text field', async () => {
+  const showPanel = (open: boolean) => {
+    document.documentElement.toggleAttribute('data-emoji', open)
+    dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open } }))
+  }
+  const heard: string[] = []
+  showPanel(true)
+  whenFree('gift', () => heard.push('gift'))
+  await expect.poll(() => queue().touched || queue().resting).toBe(false)
+  expect(heard).toEqual([])
+  showPanel(false)
+  await expect.poll(() => heard).toEqual(['gift'])
+})
+
 test('badges show once per visit, which ends after ten minutes in the background; gifts always show', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { rerender } = await render(<Party wants={['badges']} />)

@@ -34,7 +34,9 @@ export function watchPerson({ onTouch, onWriting, onScroll, onAway }: Person): v
 
   let writing = false
   function look(): void {
-    if (writing === takesText(document.activeElement)) return
+    // While the emoji panel is open, the text field has no focus.
+    const isWriting = takesText(document.activeElement) || document.documentElement.hasAttribute('data-emoji')
+    if (writing === isWriting) return
     writing = !writing
     onWriting(writing)
   }
@@ -55,6 +57,8 @@ export function watchPerson({ onTouch, onWriting, onScroll, onAway }: Person): v
   addEventListener('focusin', look)
   // The next field gets the focus only after this one has lost it.
   addEventListener('focusout', () => setTimeout(look))
+  // The emoji panel opens and closes without a change of focus.
+  addEventListener('kv:keyboard', look)
 
   function scroll({ target }: Event): void {
     if (

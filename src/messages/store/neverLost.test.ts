@@ -2,7 +2,7 @@ import { setMaxListeners } from 'node:events'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { QuietSocket, Upload } from '../../../dev/phones'
-import { type Chat, chatBetween, markRead, meet, react, say } from '../../../dev/server/routes/chats'
+import { type Chat, chatBetween, markRead, meet, openChat, react, say } from '../../../dev/server/routes/chats'
 import { actorOf, notify } from '../../../dev/server/routes/notifications'
 import { startStandIn } from '../../../dev/server/standIn'
 import { blocksOf } from '../../../dev/server/town/bonds'
@@ -527,16 +527,17 @@ test('a message that the server has stored isn’t shown as failed, even if ever
   expect([stored().map(([, text]) => text), refusals]).toEqual([['hello', 'a', 'b'], []])
 })
 
-test.each([
+test.each<[string, 'after' | 'before', boolean, Parameters<typeof app.send>[2]?]>([
   ['whose response was lost may have been sent', 'after', true],
   ['written offline wasn’t sent', 'before', false],
-] as const)('an unsent message %s', async (_, drop, isUnsure) => {
+  ['with a photo that can’t be loaded wasn’t sent', 'before', false, { photo: { src: 'http://localhost:1/photo.jpg', w: 1, h: 1 } }],
+])('an unsent message %s', async (_, drop, isUnsure, extra) => {
   app.RETRY_AFTER_MS.fill(3_600_000)
   server.standIn.realtime.silent = true
   vi.stubGlobal('navigator', { onLine: isUnsure })
   onTestFinished(() => void vi.stubGlobal('navigator', { onLine: true }))
   server.standIn.trouble({ on: POST, drop, times: 99 })
-  write('a')
+  app.send(chat.id, 'a', extra)
   await until(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', isUnsure }))
 })
 
@@ -680,6 +681,19 @@ test('the last tap decides the reaction', async () => {
   await until(() => expect(queuedKinds()).toEqual([]))
   expect(reactions()).toBe(before + 1)
   expect(app.messages()[0]).toMatchObject({ mine: false, text: 'hello', reactions: [{ emoji: 'love', mine: true }] })
+})
+
+test('in a channel, a reaction can be taken back even if the server sends only the counts', async () => {
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const channel = openChat(server.standIn.world, 'channel', [peer, me])
+  const post = say(server.standIn, channel, peer, { text: 'news' })
+  // The server remembers the reaction, but its responses lack it.
+  Object.defineProperty(post, 'my_reaction', { value: null, writable: true, enumerable: false })
+  expect(await app.ensureThread(channel.id)).toBe(true)
+  for (const counts of [[{ emoji: 'love', count: 1 }], []]) {
+    app.react(channel.id, String(post.id), 'love')
+    await until(() => expect([post.reactions_summary, queuedKinds()]).toEqual([counts, []]))
+  }
 })
 
 test.each<[string, { first?: string; isLost?: true; elsewhere?: string; last?: string }]>([

@@ -1,4 +1,4 @@
-import { ApiError, isRefusal } from '#/core/net/apiClient'
+import { ApiError, isRefusal, UnsentError } from '#/core/net/apiClient'
 import type { Refusal } from '#/messages/records'
 import type { ApiMessage } from '#/messages/wire'
 import { postGameMessage, postMultipartMessage, postStickerMessage, postTextMessage } from './chatApi'
@@ -13,7 +13,7 @@ async function attachment(file: { src: string; blob?: Blob }): Promise<Blob> {
   } catch (error) {
     // A file on a server may load next time, unless its address has expired.
     const isGone = !/^https?:/.test(file.src) || [403, 404, 410].includes((error as Error).cause as number)
-    throw isGone ? new FileGone() : error
+    throw isGone ? new FileGone() : new UnsentError('chat: the file can’t be loaded', { cause: error })
   }
 }
 

@@ -38,7 +38,8 @@ const reactions = queuedWrite<ReactionWish>('message.reaction', {
     const message = await fetchMessage(threadId, id, chatUser())
     const isReplaced = !reactions.waiting().some(({ data }) => data === wish)
     if (!message || isReplaced) return false
-    const now = myReactionOf(message, isChannel)
+    // For channels, some servers send only the counts.
+    const now = isChannel && message.myReaction === undefined ? had : myReactionOf(message, isChannel)
     const isChosenElsewhere = now !== had && sent().has(id)
     if (now === emoji || isChosenElsewhere) {
       noteChange(id)

@@ -14,10 +14,11 @@ export const useWriters = create<{ threads: readonly number[] }>()(
 
 export const hasWritten = (id: number): boolean => useWriters.getState().threads.includes(id)
 
-const isTheirs = ({ mine, kind }: ChatMessage) => !mine && kind !== 'system' && kind !== 'notice'
+const isTheirs = ({ mine, kind }: Pick<ChatMessage, 'mine' | 'kind'>) => !mine && kind !== 'system' && kind !== 'notice'
 
 export function noteWriters(threads: readonly ChatThread[]): void {
   const known = new Set(useWriters.getState().threads)
-  const news = threads.flatMap(({ id, messages }) => (!known.has(id) && messages.some(isTheirs) ? id : []))
+  const hasTheirs = ({ last, messages }: ChatThread) => (last && isTheirs(last)) || messages.some(isTheirs)
+  const news = threads.flatMap((thread) => (!known.has(thread.id) && hasTheirs(thread) ? thread.id : []))
   if (news.length) useWriters.setState({ threads: [...known, ...news] })
 }

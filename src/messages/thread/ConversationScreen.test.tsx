@@ -281,13 +281,29 @@ test('a message of a kind newer than this version says that it can’t be shown'
   await expect.element(page.getByText('can’t show that message')).toBeVisible()
 })
 
+function doubleTap(element: Element): void {
+  const { x, y } = middleOf(element)
+  // At once, because the mouse of a busy machine is too slow for a double tap.
+  for (const what of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup'])
+    element.dispatchEvent(new PointerEvent(what, { bubbles: true, isPrimary: true, clientX: x, clientY: y }))
+}
+
+test('a double tap on a message that is still being sent shows no reaction', async () => {
+  const { id, script } = await open(2)
+  await script('hold', { on: 'POST /conversations/:id/messages' })
+  useMessages.getState().send(id, 'Under way')
+  const words = page.getByRole('article').getByText('Under way')
+  await expect.element(words).toBeVisible()
+  doubleTap(words.element())
+  await frames(2)
+  expect(document.querySelector('.bloom')).toBeNull()
+  await script('letGo')
+})
+
 test('a double tap adds the love reaction, and the menu can reply', async () => {
   const { rows } = await open(2)
   const words = page.getByText('Number 1 and more')
-  const { x, y } = middleOf(words.element())
-  // At once, because the mouse of a busy machine is too slow for a double tap.
-  for (const what of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup'])
-    words.element().dispatchEvent(new PointerEvent(what, { bubbles: true, isPrimary: true, clientX: x, clientY: y }))
+  doubleTap(words.element())
   await vi.waitFor(() => expect(rows()[1]!.querySelector('[data-react="love"]')).toBeTruthy())
   await words.click()
   await page.getByRole('menuitem', { name: 'Reply' }).click()

@@ -156,7 +156,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     if (view.getState().menu?.message.id === message.id) return view.setState({ menu: null })
     if (claims) return
     if (dropPending(row)) {
-      if (message.kind === 'game' || threadOf(threadId)?.blocked) return
+      if (message.kind === 'game' || message.state || threadOf(threadId)?.blocked) return
       haptic('medium')
       if (!message.reactions?.some(({ mine, emoji }) => mine && emoji === DOUBLE_TAP_REACTION)) onLove()
       useMessages.getState().react(threadId, message.id, DOUBLE_TAP_REACTION)

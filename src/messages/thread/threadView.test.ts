@@ -66,6 +66,15 @@ test('links can be sent only to people who have written back', async () => {
   expect(friend.messages().at(-1)).toMatchObject({ mine: true, text: 'see https://example.com' })
   expect(friend.view.getState().text).toBe('')
 
+  // On a new phone, the list comes before the messages.
+  const { refreshThreads } = await import('#/messages/store/sync')
+  const { hasWritten } = await import('#/messages/store/writers')
+  const sara = server.standIn.world.addUser({ name: 'Sara' })
+  const old = chatBetween(server.standIn.world, me, sara)
+  say(server.standIn, old, sara, { text: 'hello' })
+  await refreshThreads()
+  expect(hasWritten(old.id)).toBe(true)
+
   // Deleting the conversation doesn't make the friend a stranger.
   store.useMessages.getState().clearThread(friend.id)
   expect(await (await import('#/messages/store/sync')).ensureThread(friend.id)).toBe(true)

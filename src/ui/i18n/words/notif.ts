@@ -22,7 +22,7 @@ export const notif = {
   'notif.people.nearby': { fa: '{n} نفر تازه اطراف شما', en: '{n|new person|new people} around you' },
   'notif.people.birthday': { fa: 'تولد {name} نزدیک است', en: '{name} has a birthday coming up' },
   'notif.people.birthday.today': { fa: 'امروز تولد {name} است', en: 'It’s {name}’s birthday today' },
-  'notif.people.birthday.past': { fa: 'تولد {name} بود', en: 'It was {name}’s birthday' },
+  'notif.people.birthday.past': { fa: 'تولد {name}', en: '{name}’s birthday' },
   'notif.people.birthday.sub': { fa: 'با یک پیام یا هدیه خوشحالش کنید', en: 'A message or a gift would make their day' },
   'notif.dormant': {
     fa: 'جایتان خالی بود! {n} نفر تازه اطراف شما',
@@ -36,6 +36,7 @@ export const notif = {
   'notif.game.invite': { fa: '{name} شما را به بازی دعوت کرد', en: '{name} invited you to a game' },
   'notif.game.accepted': { fa: '{name} دعوتتان را قبول کرد', en: '{name} accepted your invitation' },
   'notif.game.acceptedBody': { fa: 'منتظر شماست تا شروع کنید', en: 'They’re waiting for you to start' },
+  'notif.game.begun': { fa: 'بازی‌تان شروع شده است', en: 'Your game has begun' },
   'notif.game.ready': { fa: 'بازی شما با {name}', en: 'Your game with {name}' },
   'notif.game.readyBody': { fa: 'آماده است؛ تا چند دقیقهٔ دیگر وارد شوید', en: 'Ready: join within a few minutes' },
   'notif.game.queue': { fa: 'یک حریف برای کوییز پیدا شد', en: 'We found an opponent for a quiz' },
