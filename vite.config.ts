@@ -3,8 +3,6 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
 import { WAY_IN_FILES } from './dev/chunks.ts'
-import { compiler } from './dev/compiler.ts'
-import { fonts } from './dev/fonts.ts'
 import { creditWorkers, licences } from './dev/licences.ts'
 import { modelFiles } from './dev/models.ts'
 import { GROUND, shortWithNames } from './dev/names.ts'
@@ -19,10 +17,9 @@ import { texts } from './dev/texts.ts'
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   plugins: [
-    react(),
-    compiler(),
+    // Fails for a component that can't be compiled. `'use no memo'` excludes one.
+    react({ compiler: { panicThreshold: 'all_errors' } }),
     tailwind(),
-    fonts(),
     texts(),
     assets('remote', modelFiles),
     licences(),
@@ -69,8 +66,6 @@ export default defineConfig({
     minify: false,
     cssMinify: 'lightningcss',
     rolldownOptions: {
-      // The React compiler takes most of the build time.
-      checks: { bundlerTimings: false },
       output: {
         codeSplitting: {
           // The code of the home tab is one file, and that of the other tabs is another. A hundred small files would delay them.

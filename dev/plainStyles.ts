@@ -1,34 +1,13 @@
+import postcss, { type AtRule, type Container, type Rule } from 'postcss'
+import parseValue from 'postcss-value-parser'
 import type { Plugin } from 'vite'
 
 /** Matches web views up to version 110. `lab` came in 111, together with `color-mix`; `dvh` (108) and `lh` (109) came earlier. */
-const IS_OLD = '@supports not (color:lab(0 0 0))'
-/** Tailwind puts its own `color-mix` values into this rule, after a plain value without transparency. */
-const TAILWIND_GUARD = /^@supports\s*\(color:\s*color-mix\(/
-const GROUP = /^@(layer|media|supports|container|starting-style)\b/
-const NEWER = /color-mix\(|[\d.](dvh|dvw|lh)\b/
-
-/** Splits at a separator, but not inside brackets or quotes. */
-function split(text: string, separator: string): string[] {
-  const parts = ['']
-  let depth = 0
-  let quote = ''
-  for (const char of text) {
-    if (quote) quote = char === quote ? '' : quote
-    else if (char === '"' || char === "'") quote = char
-    else if (char === '(') depth++
-    else if (char === ')') depth--
-    if (char === separator && !depth && !quote) parts.push('')
-    else parts[parts.length - 1] += char
-  }
-  return parts.map((part) => part.trim()).filter(Boolean)
-}
-
-/** The index after the bracket that closes the one at `open`. */
-function closeOf(text: string, open: number): number {
-  let at = open + 1
-  for (let depth = 1; depth && at < text.length; at++) depth += /[({]/.test(text[at]!) ? 1 : /[)}]/.test(text[at]!) ? -1 : 0
-  return at
-}
+const IS_OLD = 'not (color:lab(0 0 0))'
+/** Tailwind puts its own `color-mix` values into this condition, after a plain value without transparency. */
+const TAILWIND_GUARD = /^\(color:\s*color-mix\(/
+const GROUP = /^(layer|media|supports|container|starting-style)$/
+const { comma, space } = postcss.list
 
 /** `--kv-brand--rgb` contains the red, green and blue of `--kv-brand`, because old web views can't make a variable's colour transparent. */
 const channelsName = (name: string) => `${name}--rgb`
@@ -46,80 +25,70 @@ function channelsOf(colour: string): string | undefined {
 }
 
 /**
- * Replaces a `color-mix`. A mix with `transparent` keeps its colour and transparency. Of two colours, the one with the larger share is
- * used.
+ * Replaces the content of a `color-mix`. A mix with `transparent` keeps its colour and transparency. Of two colours, the one with the
+ * larger share is used.
  */
 function plainMix(inside: string): string {
-  const [, first = '', second = ''] = split(inside, ',')
-  const [colour = '', share = '50%'] = split(first, ' ')
-  const [other = '', otherShare] = split(second, ' ')
+  const [, first = '', second = ''] = comma(inside)
+  const [colour = '', share = '50%'] = space(first)
+  const [other = '', otherShare] = space(second)
   if (other === 'transparent') return `rgb(${channelsOf(colour) ?? '127 127 127'} / ${share})`
   const isFirst = otherShare && !first.includes('%') ? Number.parseFloat(otherShare) <= 50 : !(Number.parseFloat(share) < 50)
   return isFirst ? colour : other
 }
 
 function plainValue(value: string): string {
-  const at = value.lastIndexOf('color-mix(')
-  if (at < 0)
-    return value.replace(/([\d.]+)(dvh|dvw|lh)\b/g, (_, size, unit) => (unit === 'lh' ? `${size * 1.6}em` : `${size}${unit.slice(1)}`))
-  const end = closeOf(value, at + 'color-mix'.length)
-  return plainValue(value.slice(0, at) + plainMix(value.slice(at + 'color-mix('.length, end - 1)) + value.slice(end))
+  if (!/color-mix\(|dvh|dvw|lh/.test(value)) return value
+  const parsed = parseValue(value)
+  // Inner functions come first.
+  parsed.walk((node) => {
+    if (node.type === 'function' && node.value === 'color-mix')
+      Object.assign(node, { type: 'word', value: plainMix(parseValue.stringify(node.nodes)) })
+    else if (node.type === 'word')
+      node.value = node.value.replace(/^([\d.]+)(dvh|dvw|lh)$/, (_, size, unit) =>
+        unit === 'lh' ? `${size * 1.6}em` : `${size}${unit.slice(1)}`,
+      )
+  }, true)
+  return parsed.toString()
 }
 
-/** The plain forms of the declarations that need one, and the channels of the variables in `needed`. */
-function plainDeclarations(body: string, needed: ReadonlySet<string>): string {
-  return split(body, ';')
-    .flatMap((declaration) => {
-      const colon = declaration.indexOf(':')
-      const [name, value] = [declaration.slice(0, colon), declaration.slice(colon + 1).trim()]
-      const plain = plainValue(value)
-      const channels = needed.has(name) && channelsOf(plain)
-      return [...(plain === value ? [] : [`${name}:${plain}`]), ...(channels ? [`${channelsName(name)}:${channels}`] : [])]
-    })
-    .join(';')
+/** Reduces a rule to the plain forms of the declarations that need one, and to the channels of the variables in `needed`. */
+function reduce(rule: Rule | AtRule, needed: ReadonlySet<string>): void {
+  rule.walkDecls((declaration) => {
+    const { prop, value } = declaration
+    const plain = plainValue(value)
+    const channels = needed.has(prop) && channelsOf(plain)
+    if (channels) declaration.before({ prop: channelsName(prop), value: channels })
+    if (plain === value) declaration.remove()
+    else declaration.value = plain
+  })
+  rule.walk((inner) => {
+    if ('nodes' in inner && !inner.nodes?.length) inner.remove()
+  })
 }
 
-interface Piece {
-  text: string
-  head: string
-  /** The content between a block's braces. */
-  body?: string
-}
-function piecesOf(css: string): Piece[] {
-  const pieces: Piece[] = []
-  for (let at = 0; at < css.length; ) {
-    const open = css.indexOf('{', at)
-    const end = css.indexOf(';', at)
-    const isBlock = open >= 0 && (end < 0 || open < end)
-    const next = isBlock ? closeOf(css, open) : end < 0 ? css.length : end + 1
-    const text = css.slice(at, next)
-    pieces.push(isBlock ? { text, head: css.slice(at, open).trim(), body: css.slice(open + 1, next - 1) } : { text, head: '' })
-    at = next
+/** Adds the plain form after each rule that needs one. */
+function addPlain(rules: Container, needed: ReadonlySet<string>): void {
+  for (const rule of [...(rules.nodes ?? [])]) {
+    if (rule.type !== 'rule' && rule.type !== 'atrule') continue
+    const name = rule.type === 'atrule' ? rule.name : ''
+    const guards = rule.type === 'atrule' && TAILWIND_GUARD.test(rule.params)
+    if (GROUP.test(name) && !guards) {
+      addPlain(rule, needed)
+      continue
+    }
+    const plain = rule.clone()
+    if (name === 'keyframes') {
+      // An animation can't contain a condition, so the whole of it is repeated.
+      plain.walkDecls((step) => {
+        step.value = plainValue(step.value)
+      })
+      if (String(plain) === String(rule)) continue
+    } else reduce(plain, needed)
+    if (!plain.nodes?.length) continue
+    const raws = { between: '', after: '' }
+    rule.after(postcss.atRule({ name: 'supports', params: IS_OLD, nodes: guards ? plain.nodes : [plain], raws }))
   }
-  return pieces
-}
-
-/** Only the plain forms, each in a rule with its original selector. */
-const onlyPlain = (css: string, needed: ReadonlySet<string>): string =>
-  piecesOf(css)
-    .map(({ head, body = '' }) => {
-      const plain = body.includes('{') ? onlyPlain(body, needed) : plainDeclarations(body, needed)
-      return plain && `${head}{${plain}}`
-    })
-    .join('')
-
-function withPlain(css: string, needed: ReadonlySet<string>): string {
-  return piecesOf(css)
-    .map(({ text, head, body }) => {
-      if (body === undefined || head.startsWith('@property') || head.startsWith('@font-face')) return text
-      if (GROUP.test(head) && !TAILWIND_GUARD.test(head)) return `${head}{${withPlain(body, needed)}}`
-      // Keyframes can't contain a condition, so the whole animation is repeated.
-      const plain = head.startsWith('@keyframes')
-        ? NEWER.test(body) && `${head}{${body.replace(/\{([^{}]*)\}/g, (_, step) => `{${split(step, ';').map(plainValue).join(';')}}`)}}`
-        : onlyPlain(TAILWIND_GUARD.test(head) ? body : text, needed)
-      return plain ? `${text}${IS_OLD}{${plain}}` : text
-    })
-    .join('')
 }
 
 /** Adds a plain form after each rule that web views before version 111 can't read. Newer ones skip it. */
@@ -128,7 +97,11 @@ export function addPlainStyles(sheets: readonly string[]): string[] {
   const needed = new Set([...all.matchAll(/color-mix\(in \w+,\s*var\((--[\w-]+)[^;{}]*?transparent/g)].map(([, name]) => name!))
   // A variable may refer to another one.
   for (const name of needed) for (const [, other] of all.matchAll(new RegExp(`[;{]${name}:\\s*var\\((--[\\w-]+)`, 'g'))) needed.add(other!)
-  return sheets.map((css) => withPlain(css, needed))
+  return sheets.map((css) => {
+    const root = postcss.parse(css)
+    addPlain(root, needed)
+    return root.toString()
+  })
 }
 
 export function plainStyles(): Plugin {

@@ -3,7 +3,7 @@ import type { Plugin } from 'vite'
 /**
  * The router creates its components in ways that a bundler treats as side effects, so unused ones (forms, error pages, prefetching links)
  * would be included. Marking them as pure removes more than half of the router. Why not the bundler's `manualPureFunctions`: it keeps
- * components that have a `displayName`, which adds 15 kB to the start.
+ * components with a `displayName`, and with `React` in the list, it also removes effects.
  */
 export function pureRouter(): Plugin {
   return {
@@ -13,7 +13,8 @@ export function pureRouter(): Plugin {
       filter: { id: /\/node_modules\/react-router\/dist\// },
       handler: (code) => ({
         code: code
-          .replace(/^[\w$]+\.displayName = "[^"]*";$/gm, '')
+          // Only a page for errors of server components has a `contextType`.
+          .replace(/^[\w$]+\.(?:displayName = "[^"]*"|contextType = [\w$]+);$/gm, '')
           .replace(/= (React\d*\.(?:forwardRef|memo|createContext)\()/g, '= /* @__PURE__ */ $1'),
         map: null,
       }),

@@ -1,5 +1,4 @@
-import babel from '@rolldown/plugin-babel'
-import react, { reactCompilerPreset } from '@vitejs/plugin-react'
+import react from '@vitejs/plugin-react'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { build, type Rollup } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -21,7 +20,7 @@ beforeAll(async () => {
     configFile: false,
     logLevel: 'error',
     resolve: { tsconfigPaths: true },
-    plugins: [react(), babel({ presets: [reactCompilerPreset()] })],
+    plugins: [react({ compiler: true })],
     build: { write: false, minify: false, rollupOptions: { input: 'dev/shell/back/main.tsx' } },
   })
   app = (built as Rollup.RollupOutput).output[0].code

@@ -65,8 +65,6 @@ export const mapped =
     ) as Record<string, T>
   }
 
-/** A text in both languages. */
-export const pair: Shape<{ fa: string; en: string }> = (value) => record({ fa: text, en: text })(value)
 export const place: Shape<[number, number]> = (value) => {
   const [lng, lat] = whole(number)(value)
   return [number(lng), number(lat)]
@@ -76,13 +74,21 @@ type Shapes = Record<string, Shape<unknown>>
 type Shaped<S extends Shapes> = { [K in keyof S]: ReturnType<S[K]> }
 
 /** Damaged if one of its fields is. */
-export const record =
-  <S extends Shapes>(shapes: S): Shape<Shaped<S>> =>
-  (value) => {
+export const record = <S extends Shapes>(shapes: S): Shape<Shaped<S>> => {
+  const fields = Object.entries(shapes)
+  return (value) => {
     if (!isMap(value)) return damaged(value)
-    const fields = Object.entries(shapes).map(([name, shape]) => [name, shape(value[name])])
-    return Object.fromEntries(fields.filter(([, field]) => field !== undefined)) as Shaped<S>
+    const read: Fields = {}
+    for (const [name, shape] of fields) {
+      const field = shape(value[name])
+      if (field !== undefined) read[name] = field
+    }
+    return read as Shaped<S>
   }
+}
+
+/** A text in both languages. */
+export const pair = record({ fa: text, en: text })
 
 /** Reads these fields of a store. A damaged field is undefined, and so gets its default. */
 export const shaped =

@@ -11,6 +11,7 @@ function Caller() {
 
 let at: ReturnType<typeof useLocation>
 function Follower() {
+  'use no memo' // It assigns variables of the test.
   at = useLocation()
   return null
 }

@@ -26,6 +26,7 @@ const open = (props: Parameters<typeof RankingScreen>[0] = {}) =>
 let go: ReturnType<typeof useNavigate>
 let place: string
 function Way() {
+  'use no memo' // It assigns variables of the test.
   go = useNavigate()
   place = useLocation().search
   return null

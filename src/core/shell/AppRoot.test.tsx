@@ -41,6 +41,7 @@ screens.push(
 let navigate: NavigateFunction
 let place: string
 function Way() {
+  'use no memo' // It assigns variables of the test.
   navigate = useNavigate()
   place = useLocation().pathname
   return null

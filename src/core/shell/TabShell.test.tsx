@@ -14,6 +14,7 @@ claimStandIn()
 
 let navigate: NavigateFunction
 function Way() {
+  'use no memo' // It assigns variables of the test.
   navigate = useNavigate()
   return null
 }

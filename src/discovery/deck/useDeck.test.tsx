@@ -22,6 +22,7 @@ setSoundEnabled(false)
 
 let deck: Deck
 function Hold() {
+  'use no memo' // It assigns variables of the test.
   const now = useDeck({ onSwap: () => {}, onRefused: (what, { id }) => expect.fail(`${what} of ${id} was refused`) })
   deck = now
   return null

@@ -61,6 +61,7 @@ const Tabs = () => {
 }
 let back = () => {}
 const Way = () => {
+  'use no memo' // It assigns variables of the test.
   const navigate = useNavigate()
   back = () => navigate(-1)
   return null

@@ -49,6 +49,7 @@ const say = async (path: string, json: object) =>
 
 let go: ReturnType<typeof useNavigate>
 function Way() {
+  'use no memo' // It assigns variables of the test.
   go = useNavigate()
   return null
 }

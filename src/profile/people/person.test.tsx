@@ -39,6 +39,7 @@ beforeEach(async () => {
 let back: () => void
 let here: string
 function Way() {
+  'use no memo' // It assigns variables of the test.
   here = useLocation().pathname
   const navigate = useNavigate()
   back = () => navigate(-1)

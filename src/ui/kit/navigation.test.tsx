@@ -134,6 +134,7 @@ test('a page that handles its address late doesn’t change the address of a new
 const opening = { go: (() => {}) as NavigateFunction, times: 0 }
 
 function Above() {
+  'use no memo' // It assigns variables of the test.
   opening.go = useNavigate()
   return <p>{useLocation().pathname}</p>
 }

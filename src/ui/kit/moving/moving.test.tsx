@@ -19,6 +19,7 @@ const finish = () => {
 
 let show: (name: string | null) => void
 function Exchange({ mode, onGone }: { mode?: 'sync' | 'wait' | 'popLayout'; onGone?: () => void }) {
+  'use no memo' // It assigns variables of the test.
   const [name, setName] = useState<string | null>('first')
   show = setName
   return (
@@ -83,6 +84,7 @@ test('a child that returns at the end of its exit animation can leave again', as
 let drawn = 0
 let again: () => void
 function Box({ by }: { by: MotionValue<number> }) {
+  'use no memo' // It assigns variables of the test.
   const [, draw] = useState(0)
   again = () => draw((times) => times + 1)
   drawn++
