@@ -21,7 +21,7 @@ export async function openWholeApp(origin: string, stored?: Map<string, string>,
   const phone = startPhone(stored)
   phone.setOnLine(onLine)
   await phone.on(async () => {
-    const { buildSettings } = await import('#/lib/buildSettings')
+    const { buildSettings } = await import('#/core/build/buildSettings')
     Object.assign(buildSettings, { apiRoot: `${origin}/v1`, realtimeOrigin: origin })
     for (const load of LISTENERS) await load()
     const { keepSessionInSync, syncSession } = await import('#/core/shell/sessionSync')

@@ -13,7 +13,7 @@ const known = new Set(files)
 function layerOf(file) {
   const screen = file.endsWith('.tsx')
   if (file.startsWith('lib/')) return 0
-  if (/^(core\/(net|realtime|device|media)|ui\/(i18n|rules|text|sound))\//.test(file)) return 1
+  if (/^(core\/(build|crash|net|realtime|device|media)|ui\/(i18n|rules|text|sound))\//.test(file)) return 1
   if (/^(core\/(boot|shell)\/|main\.)/.test(file)) return 5
   if (/^ui\/(kit|identity)\//.test(file)) return screen || file === 'ui/kit/index.ts' ? 3 : 2
   return screen ? 4 : 2
@@ -62,7 +62,7 @@ const IMPORTS = [
 ]
 
 /** The phone's clock may be wrong by a day. Only these files read it, for times that are never compared with the server's. */
-const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage.ts', 'lib/crash/index.ts', 'lib/newId.ts']
+const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage.ts', 'core/crash/index.ts', 'lib/newId.ts']
 const TIME = `the phone's clock may be wrong by a day: use serverNow (core/net/serverClock), or useNow (core/net/useNow) in a component,
   elapsedSince for the time since an event, and performance.now() for durations and order`
 

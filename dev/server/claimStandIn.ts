@@ -1,5 +1,5 @@
 import { afterAll, expect } from 'vitest'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { enterApp } from './enterApp'
 
 /** Gives a test's page its own stand-in server and the means to control it. Its world is empty unless `town` is set. */

@@ -360,7 +360,7 @@ export async function startStandIn(options?: StandInOptions) {
   async function signIn(who: Partial<User> = {}): Promise<User> {
     const { world } = standIn
     const user = world.users.get(who.id ?? 0) ?? world.addUser(who)
-    const { buildSettings } = await import('#/lib/buildSettings')
+    const { buildSettings } = await import('#/core/build/buildSettings')
     buildSettings.apiRoot = `${origin}/v1`
     await enterApp(user.id, world.issueTokens(user))
     return user

@@ -297,7 +297,7 @@ test('ludo pawns that were chosen offline are sent at the next start, not when l
   // A start that loads only what the app itself loads.
   const phone = startPhone(a.kill())
   const start = async () => {
-    const { buildSettings } = await import('#/lib/buildSettings')
+    const { buildSettings } = await import('#/core/build/buildSettings')
     Object.assign(buildSettings, { apiRoot: `${server.origin}/v1`, realtimeOrigin: server.origin })
     const { keepSessionInSync, syncSession } = await import('#/core/shell/sessionSync')
     keepSessionInSync()

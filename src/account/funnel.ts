@@ -1,7 +1,7 @@
+import { APP_BUNDLE } from '#/core/build/appVersion'
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { APP_BUNDLE } from '#/lib/appVersion'
 import { whenAway } from '#/lib/foreground'
 
 const MOST_EVENTS = 50

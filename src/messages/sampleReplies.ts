@@ -1,4 +1,4 @@
-import { sampleId } from '#/lib/sampleIds'
+import { sampleId } from '#/core/net/sampleIds'
 import type { Bilingual } from '#/ui/i18n/locale'
 
 /** The sample people's replies to a first message, by their id. For conversations that exist only on this phone. */

@@ -49,7 +49,7 @@ const open = () =>
 /** Creates a user who follows `whom`, and returns their id. */
 async function follower(name: string, whom: string): Promise<number> {
   const { user, token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  const { buildSettings } = await import('#/lib/buildSettings')
+  const { buildSettings } = await import('#/core/build/buildSettings')
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
   await fetch(`${buildSettings.apiRoot}/me/profile`, { method: 'PATCH', headers, body: JSON.stringify({ name }) })
   await fetch(`${buildSettings.apiRoot}/users/${whom}/follow`, { method: 'POST', headers })

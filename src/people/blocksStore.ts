@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields, UnusableReply } from '#/core/net/apiClient'
+import { isSampleId } from '#/core/net/sampleIds'
 import { hasAccount } from '#/core/net/sessionStore'
 import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onUserLeft, persisted } from '#/lib/persistedStore'
 import { fieldsOf, listOf, optionalList, readList } from '#/lib/readFields'
-import { isSampleId } from '#/lib/sampleIds'
 
 /** Starts or ends a block or a mute. */
 interface BlockNews {

@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { sampleId } from '#/lib/sampleIds'
+import { sampleId } from '#/core/net/sampleIds'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { giveLocalStorage } from '../../dev/localStorage'

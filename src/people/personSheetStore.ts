@@ -1,9 +1,9 @@
 import { use, useState } from 'react'
 import { create } from 'zustand'
 import { InFront } from '#/core/device/inFront'
+import { isSampleId } from '#/core/net/sampleIds'
 import { onSessionChange } from '#/core/net/sessionChange'
 import { resetPerUser } from '#/lib/persistedStore'
-import { isSampleId } from '#/lib/sampleIds'
 import { named } from './named'
 import type { Person } from './person'
 

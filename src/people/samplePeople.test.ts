@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { sampleNumber } from '#/core/net/sampleIds'
 import { haversineKm } from '#/lib/geo'
-import { sampleNumber } from '#/lib/sampleIds'
 import { styleById } from '#/ui/rules/styleCatalogue'
 import { cityCoords } from '#/ui/text/cityCoords'
 import { demoPeopleFor, samplePeople } from './samplePeople'

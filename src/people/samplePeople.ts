@@ -1,4 +1,4 @@
-import { sampleId, toSampleId } from '#/lib/sampleIds'
+import { sampleId, toSampleId } from '#/core/net/sampleIds'
 import { type Bilingual, getLocale, type Locale } from '#/ui/i18n/locale'
 import { PORTRAITS, type Portrait, SCENES } from '#/ui/rules/pictures'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'

@@ -1,5 +1,5 @@
+import { isSampleId } from '#/core/net/sampleIds'
 import { hasSession } from '#/core/net/tokens'
-import { isSampleId } from '#/lib/sampleIds'
 import { subscribeLocale } from '#/ui/i18n/locale'
 import { keepPosts, usePostRecords } from './postRecords'
 

@@ -1,4 +1,4 @@
-import { sampleId, toSampleId } from '#/lib/sampleIds'
+import { sampleId, toSampleId } from '#/core/net/sampleIds'
 import { MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { samplePeople } from '#/people/samplePeople'

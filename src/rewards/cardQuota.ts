@@ -2,6 +2,9 @@ import { getLever } from '#/core/net/bootstrapStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 
+/** The number of discovery cards in a new batch, until the server has sent its own quota. */
+export const BATCH_CARDS = 10
+
 /** The server's record of how many discovery cards the user may see, in its own format. */
 export interface CardQuota {
   limit: number

@@ -1,4 +1,5 @@
-import { BATCH_CARDS, useWalletStore } from './walletStore'
+import { BATCH_CARDS } from './cardQuota'
+import { useWalletStore } from './walletStore'
 
 type Cards = Pick<ReturnType<typeof useWalletStore.getState>, 'unlimited' | 'gold' | 'quota' | 'extra' | 'used' | 'refillAt'>
 

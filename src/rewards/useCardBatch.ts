@@ -1,8 +1,9 @@
 import { useEffect } from 'react'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
+import { BATCH_CARDS } from './cardQuota'
 import { cardRefillAt, cardsLeft } from './cardsLeft'
-import { BATCH_CARDS, useWalletStore } from './walletStore'
+import { useWalletStore } from './walletStore'
 
 interface CardBatch {
   /** The cards are unlimited. */

@@ -1,5 +1,5 @@
-import { create } from 'zustand'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { create, type StateCreator } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
 import { atMoment } from '#/core/net/atMoment'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
@@ -7,115 +7,24 @@ import { hasSession } from '#/core/net/tokens'
 import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { flag, listed, number, orNull, record, shaped, text } from '#/lib/shapes'
-import { DAY, MINUTE, pause, SECOND } from '#/lib/time'
-import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
-import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from './cardQuota'
+import { pause, SECOND } from '#/lib/time'
 import { useProgressStore } from './level/progressStore'
-import { LUDO_KINDS, type LudoList, withLudoDefaults } from './ludoCosmetics'
-import {
-  afterPurchases,
-  isOrdered,
-  isOutdated,
-  noteBalances,
-  type Order,
-  order,
-  ownedIn,
-  type Price,
-  provideBalances,
-  waitingPurchases,
-  withWaiting,
-} from './purchases'
+import { afterPurchases, isOutdated, noteBalances, type Price, provideBalances } from './purchases'
+import { type Balances, balancesSlice } from './wallet/balancesSlice'
+import { type Cards, cardsSlice, newWindow } from './wallet/cardsSlice'
+import { endedGold, type Gold, goldSlice } from './wallet/goldSlice'
+import { type Items, itemsSlice } from './wallet/itemsSlice'
 
-/** The number of discovery cards in a new batch, until the server has sent its own quota. */
-export const BATCH_CARDS = 10
-const BATCH_WINDOW_MS = 30 * MINUTE
-
-interface Wallet {
-  /** The gem balance. */
-  diamonds: number
-  coins: number
-  /** Cards used in the current batch, and cards added by videos and packs. */
-  used: number
-  extra: number
-  /** Videos watched for cards in the current window. */
-  videos: number
-  /** Counts the extra cards confirmed by the server. Screens with cards reload when it changes. */
-  grantSeq: number
-  refillAt: number | null
-  quota: CardQuota | null
-  unlimited: boolean
-  gold: boolean
-  goldUntil: number | null
-  boostUntil: number | null
-  boostFrom: number | null
-  /** The selected ludo board, and the owned ones. */
-  board: string
-  boards: string[]
-  dice: string[]
-  pawns: string[]
-  avatars: string[]
-}
-
-interface WalletState extends Wallet {
-  addDiamonds: (by: number) => void
-  addCoins: (by: number) => void
-  spendDiamonds: (price: number) => boolean
-  spendCoins: (price: number) => boolean
-  exchange: (gems: number) => boolean
-  setGoldUntil: (until: number) => void
-  extendGold: (days: number) => void
-  endGold: () => void
-  startBoost: (minutes: number) => void
-  setBoostUntil: (until: number) => void
+export interface WalletState extends Balances, Cards, Gold, Items {
   /** Starts a new card window and ends gold membership when their time has come. */
   roll: () => void
-  /**
-   * Applies the server's quota, with the cards that it lacks: extra ones (`askedAt`: see `waitingPurchases`), and those spent since the
-   * request, when `usedBefore` were used.
-   */
-  hydrateQuota: (quota: CardQuota, request?: { askedAt?: number; usedBefore?: number }) => void
-  spendCard: () => void
-  refundCard: () => void
-  watchVideo: (onRefused?: () => unknown) => boolean
-  buyPack: () => boolean
-  /** Bought items are available at once. `onRefused` runs if the server then refuses the purchase. */
-  buyAvatar: (id: string, price: number, currency: 'gem' | 'coin', onRefused?: () => unknown) => boolean
-  buyBoard: (id: string, price: number) => boolean
-  setBoard: (id: string) => void
-  buyDice: (id: string, price: number) => boolean
-  buyPawns: (id: string, price: number) => boolean
-  hydrateLudo: (owned: { dice?: string[]; pawn?: string[]; board?: string[] }) => void
 }
+/** The part of the store for one subject. It can use the whole store. */
+export type WalletSlice<Part> = StateCreator<WalletState, [], [], Part>
 
-/** The unlimited cards end with the membership. The server sends the new quota with the next cards. */
-const withoutGold = ({ quota }: Wallet): Partial<Wallet> => ({
-  gold: false,
-  goldUntil: null,
-  // The cards used during the membership don't count in the next batch.
-  ...(quota?.unlimited && { quota: null, used: 0 }),
-})
-
-function rolled(wallet: Wallet, now: number): Partial<Wallet> {
-  const change: Partial<Wallet> = {}
-  const quota = wallet.quota && rollQuota(wallet.quota, now)
-  if (quota && quota !== wallet.quota) Object.assign(change, { quota, used: 0, extra: 0, videos: 0, refillAt: quota.resets_at })
-  else if (!quota && wallet.refillAt && now >= wallet.refillAt) Object.assign(change, { used: 0, extra: 0, videos: 0, refillAt: null })
-  if (wallet.gold && wallet.goldUntil && now >= wallet.goldUntil) Object.assign(change, withoutGold(wallet))
-  return change
-}
-
-/** Adds cards to this batch. A negative number removes cards that the server refused. */
-const withCards = ({ extra, quota, refillAt }: Wallet, cards: number): Partial<Wallet> => ({
-  extra: Math.max(0, extra + cards),
-  quota: quota && addDeckExtra(quota, cards),
-  refillAt: quota ? refillAt : null,
-})
-
-const cardsAreFree = ({ unlimited, gold, quota }: Wallet) => unlimited || gold || !!quota?.unlimited
-
-function migrate(stored: Record<string, unknown>, version: number): Partial<Wallet> {
+function migrate(stored: Record<string, unknown>, version: number): Partial<WalletState> {
   const { credit: _, ...wallet } = stored
-  const blank: Partial<Wallet> = {}
+  const blank: Partial<WalletState> = {}
   if (version < 2) Object.assign(blank, { used: 0, extra: 0, videos: 0, refillAt: null })
   if (version < 3) blank.goldUntil = null
   if (version < 5) blank.boostUntil = null
@@ -149,112 +58,16 @@ const soundWallet = shaped({
 /** The user's balances and items. Balances from the server replace the local ones. */
 export const useWalletStore = create<WalletState>()(
   persisted(
-    (set, get) => ({
-      diamonds: 0,
-      coins: 0,
-      used: 0,
-      extra: 0,
-      videos: 0,
-      grantSeq: 0,
-      refillAt: null,
-      quota: null,
-      unlimited: false,
-      gold: false,
-      goldUntil: null,
-      boostUntil: null,
-      boostFrom: null,
-      board: 'default',
-      boards: ['default'],
-      dice: ['ivory'],
-      pawns: ['classic'],
-      avatars: [],
-
-      addDiamonds: (by) => set(({ diamonds }) => ({ diamonds: diamonds + by })),
-      addCoins: (by) => set(({ coins }) => ({ coins: coins + by })),
-      spendDiamonds: (price) => {
-        if (get().diamonds < price) return false
-        get().addDiamonds(-price)
-        return true
-      },
-      spendCoins: (price) => {
-        if (get().coins < price) return false
-        get().addCoins(-price)
-        return true
-      },
-      exchange: (gems) => {
-        if (gems <= 0 || !get().spendDiamonds(gems)) return false
-        get().addCoins(gems * GEM_TO_COIN)
-        return true
-      },
-      buyAvatar: (id, price, currency, onRefused) => buyThing('avatars', id, { price, currency }, onRefused),
-
-      setGoldUntil: (goldUntil) => set({ gold: true, goldUntil }),
-      extendGold: (days) => {
-        if (days <= 0) return
-        const { gold, goldUntil } = get()
-        const from = Math.max(serverNow(), gold && goldUntil ? goldUntil : 0)
-        set({ gold: true, goldUntil: from + days * DAY })
-      },
-      endGold: () => set(withoutGold),
-      startBoost: (minutes) => {
-        const from = Math.max(serverNow(), get().boostUntil ?? 0)
-        get().setBoostUntil(from + minutes * MINUTE)
-      },
-      setBoostUntil: (boostUntil) => {
-        const now = serverNow()
-        const runs = (get().boostUntil ?? 0) > now
-        set({ boostUntil, boostFrom: (runs && get().boostFrom) || now })
-      },
-
+    (set, get, store) => ({
+      ...balancesSlice(set, get, store),
+      ...cardsSlice(set, get, store),
+      ...goldSlice(set, get, store),
+      ...itemsSlice(set, get, store),
       roll: () => {
-        const change = rolled(get(), serverNow())
+        const now = serverNow()
+        const change = { ...newWindow(get(), now), ...endedGold(get(), now) }
         if (Object.keys(change).length) set(change)
       },
-      hydrateQuota: (told, { askedAt, usedBefore = get().used } = {}) => {
-        const { used } = get()
-        // Otherwise a quota that already belongs to the next window would keep this window's videos.
-        get().roll()
-        const added = waitingPurchases(askedAt).map(({ path, json }) => (path === EXTRA_CARDS ? cardsFrom(fieldsOf(json).source) : 0))
-        const quota = addDeckExtra(told, withWaiting(told.extra, get().extra, added) - told.extra)
-        set({
-          quota,
-          used: Math.max(quota.used, Math.min(used, quota.used + used - usedBefore)),
-          extra: quota.extra,
-          refillAt: quota.unlimited ? null : quota.resets_at,
-        })
-      },
-      spendCard: () => {
-        const { unlimited, gold, quota, extra, refillAt } = get()
-        if (unlimited || gold) return
-        const used = get().used + 1
-        set({ used, refillAt: !quota && used >= BATCH_CARDS + extra ? serverNow() + BATCH_WINDOW_MS : refillAt })
-      },
-      refundCard: () => set(({ used }) => ({ used: Math.max(0, used - 1) })),
-      watchVideo: (onRefused) => {
-        const wallet = get()
-        const most = getDeckLever('deck.videos_per_window')
-        if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
-        return takeExtraCards('video', 0, onRefused)
-      },
-      buyPack: () => !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds')),
-
-      buyBoard: (id, price) => {
-        const { board: before } = get()
-        const bought = buyThing('boards', id, coins(price), () => {
-          if (get().board === id) set({ board: before })
-        })
-        if (bought) set({ board: id })
-        return bought
-      },
-      setBoard: (id) => set(({ boards }) => (boards.includes(id) ? { board: id } : {})),
-      buyDice: (id, price) => buyThing('dice', id, coins(price)),
-      buyPawns: (id, price) => buyThing('pawns', id, coins(price)),
-      hydrateLudo: ({ dice, pawn, board }) =>
-        set({
-          ...(dice && { dice: withLudoDefaults('dice', dice) }),
-          ...(pawn && { pawns: withLudoDefaults('pawns', pawn) }),
-          ...(board && { boards: withLudoDefaults('boards', board) }),
-        }),
     }),
     { name: 'kv.wallet', whose: 'firstAccount', version: 10, migrate, read: soundWallet, onRead: (wallet) => wallet.roll() },
   ),
@@ -265,85 +78,9 @@ export const useWalletStore = create<WalletState>()(
  * the membership may have been extended on another phone.
  */
 const setGoldEnd = atMoment(() => void knowBalances().finally(() => useWalletStore.getState().roll()))
-const followGold = ({ gold, goldUntil }: Wallet) => setGoldEnd(gold ? goldUntil : null)
+const followGold = ({ gold, goldUntil }: WalletState) => setGoldEnd(gold ? goldUntil : null)
 followGold(useWalletStore.getState())
 useWalletStore.subscribe(followGold)
-
-const coins = (price: number): Price => ({ price, currency: 'coin' })
-
-interface Purchase extends Omit<Order, keyof Price>, Price {
-  /** Adds the item. */
-  take: () => void
-  /** Every call is a separate purchase. Without it, a call during an equal waiting purchase counts as a second tap and is ignored. */
-  each?: boolean
-}
-
-/**
- * Buys or claims something at once: deducts the price, adds the item, and settles it with the server in the background. Afterwards the
- * server's balances apply. Returns false and changes nothing if the balance is too low.
- */
-export function spendAhead({ price, currency, take, each = false, ...asked }: Purchase): boolean {
-  if (!each && isOrdered(asked)) return true
-  const { spendDiamonds, spendCoins } = useWalletStore.getState()
-  if (!(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return false
-  take()
-  // Without a session the app shows samples, and nothing is sent. The error `owned` means that the item was bought on another phone: the
-  // user keeps it and gets the price back.
-  if (hasSession()) order({ ...asked, price, currency, undo: (error) => error.code === 'owned' || asked.undo(error) })
-  return true
-}
-
-/** Buys an item and adds it to its list. Returns false if it is already owned or too expensive. */
-function buyThing(list: LudoList | 'avatars', id: string, price: Price, onRefused: () => unknown = () => {}): boolean {
-  const { getState: get, setState: set } = useWalletStore
-  if (get()[list].includes(id)) return false
-  const kind = list === 'avatars' ? 'avatar' : LUDO_KINDS[list]
-  return spendAhead({
-    ...price,
-    path: '/games/cosmetics',
-    json: { kind, ref: id },
-    take: () => set({ [list]: [...get()[list], id] }),
-    done: (reply) => {
-      const owned = ownedIn(fieldsOf(reply).owned, kind)
-      if (owned) set({ [list]: list === 'avatars' ? owned : withLudoDefaults(list, owned) })
-    },
-    undo: () => {
-      set({ [list]: get()[list].filter((other) => other !== id) })
-      onRefused()
-    },
-  })
-}
-
-const EXTRA_CARDS = '/around/extra'
-const cardsFrom = (source: unknown) => getDeckLever(source === 'video' ? 'deck.video_cards' : 'deck.pack_cards')
-
-/** Adds cards to the batch at once, for a watched video or for gems. */
-function takeExtraCards(source: ExtraCardsSource, gems: number, onRefused?: () => unknown): boolean {
-  const { getState: get, setState: set } = useWalletStore
-  const { used: usedBefore, extra, quota } = get()
-  const cards = cardsFrom(source)
-  const watched = source === 'video' ? 1 : 0
-  return spendAhead({
-    price: gems,
-    currency: 'gem',
-    path: EXTRA_CARDS,
-    json: { source },
-    // Somebody who has used up the first pack wants a second one, even if the server hasn't answered yet.
-    each: source === 'video' || usedBefore >= (quota?.limit ?? BATCH_CARDS) + extra,
-    take: () => set((wallet) => ({ ...withCards(wallet, cards), videos: wallet.videos + watched })),
-    done: (reply) => {
-      const quota = quotaOf(reply)
-      if (quota) get().hydrateQuota(quota, { usedBefore })
-      set(({ grantSeq }) => ({ grantSeq: grantSeq + 1 }))
-    },
-    undo: (error) => {
-      set((wallet) => ({ ...withCards(wallet, -cards), videos: Math.max(0, wallet.videos - watched) }))
-      const quota = error instanceof ApiError && quotaOf(error.body)
-      if (quota) get().hydrateQuota(quota, { usedBefore })
-      onRefused?.()
-    },
-  })
-}
 
 const mine = perUserMemory(() => ({
   /** Whether the balances come from the server, now or before a restart, instead of from the defaults. */

@@ -1,6 +1,6 @@
 import { Check, ChevronRight, Globe } from 'lucide-react'
+import { WEBSITE } from '#/core/build/addresses'
 import { haptic } from '#/core/device/haptics'
-import { WEBSITE } from '#/lib/addresses'
 import { useProfileStore } from '#/people/profileStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'

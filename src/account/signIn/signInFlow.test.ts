@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startStandIn } from '../../../dev/server/standIn'
 

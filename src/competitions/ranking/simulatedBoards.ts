@@ -1,6 +1,6 @@
+import { sampleNumber } from '#/core/net/sampleIds'
 import { seatsFor } from '#/games/platform/gameCatalogue'
 import { fnv1a } from '#/lib/fnv1a'
-import { sampleNumber } from '#/lib/sampleIds'
 import type { Person } from '#/people/person'
 import type { MonthChampion, RankPeriod, RankStanding } from '../rankingBoard'
 import { jalaliMonthOf, monthKey, shiftMonth } from './periods'

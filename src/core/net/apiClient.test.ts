@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
-import { buildSettings } from '#/lib/buildSettings'
-import { sampleId } from '#/lib/sampleIds'
+import { buildSettings } from '#/core/build/buildSettings'
+import { sampleId } from '#/core/net/sampleIds'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -142,7 +142,7 @@ describe('several browser tabs', () => {
     const open = async () => {
       vi.resetModules()
       const client = await import('./apiClient')
-      const { buildSettings: own } = await import('#/lib/buildSettings')
+      const { buildSettings: own } = await import('#/core/build/buildSettings')
       own.apiRoot = `${server.origin}/v1`
       const { hasSession: isIn } = await import('./tokens')
       return { ask: (options = {}) => client.apiRequest('/me', options), isIn }

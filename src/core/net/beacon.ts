@@ -1,4 +1,4 @@
-import { isSampleId } from '#/lib/sampleIds'
+import { isSampleId } from '#/core/net/sampleIds'
 import { onSessionChange } from './sessionChange'
 import { hasSession } from './tokens'
 

@@ -1,4 +1,4 @@
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { normalizeReferralCode } from './referralCode'
 
 const APP_SCHEME = 'kivora:'

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
-import { sampleId } from '#/lib/sampleIds'
+import { sampleId } from '#/core/net/sampleIds'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { accountOf } from '../../../dev/server/routes/auth'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -20,7 +20,7 @@ beforeEach(() => {
 })
 
 async function start() {
-  const { buildSettings } = await import('#/lib/buildSettings')
+  const { buildSettings } = await import('#/core/build/buildSettings')
   buildSettings.apiRoot = `${server.origin}/v1`
   const { useSessionStore } = await import('./sessionStore')
   const { getAccessToken } = await import('./tokens')

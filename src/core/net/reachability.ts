@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { SECOND } from '#/lib/time'
 
 /** If a pending request gets no response for this time, the server counts as unreachable. */

@@ -52,7 +52,7 @@ test('the remaining time is 0 for a moment that has passed, and for a missing on
 })
 
 test('a missing server time is reported once, and a deadline corrects the clock instead', async () => {
-  const crash = await import('#/lib/crash')
+  const crash = await import('#/core/crash')
   const report = vi.spyOn(crash, 'captureError').mockReturnValue()
   clock.noteServerTime(Number.NaN, 10)
   clock.noteServerTime(Number.NaN, 10)

@@ -1,4 +1,4 @@
-import { captureError } from '#/lib/crash'
+import { captureError } from '#/core/crash'
 import { phoneText } from '#/lib/persistedStore'
 import { readText, writeText } from '#/lib/storedText'
 import { SECOND } from '#/lib/time'

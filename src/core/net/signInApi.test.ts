@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { startStandIn } from '../../../dev/server/standIn'
 import { requestChannelCode, verifyChannelCode } from './channelApi'
 import { confirmTotp, disableTotp, redeemRecoveryCode, removePassword, setPassword, setupTotp } from './securityApi'

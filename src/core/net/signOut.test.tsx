@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { setClientHeaders } from './apiClient'
 import { getDeviceId } from './deviceId'

@@ -1,5 +1,5 @@
+import { isSampleId, toSampleId } from '#/core/net/sampleIds'
 import { optionalList } from '#/lib/readFields'
-import { isSampleId, toSampleId } from '#/lib/sampleIds'
 import { hasAccount } from './sessionStore'
 import { hasSession, useHasSession } from './tokens'
 

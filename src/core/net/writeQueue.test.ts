@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sampleId } from '#/lib/sampleIds'
+import { sampleId } from '#/core/net/sampleIds'
 import { DAY } from '#/lib/time'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -106,7 +106,7 @@ test.each([
   const yesterday = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - DAY)
   expect(await Promise.all([reports.tell(5), reports.tell(sampleId(7))])).toEqual([{}, {}])
   yesterday.mockRestore()
-  const { buildSettings } = await import('#/lib/buildSettings')
+  const { buildSettings } = await import('#/core/build/buildSettings')
   buildSettings.apiRoot = `${server.origin}/v1`
   const { requestOtp, verifyOtp } = await import('./signInApi')
   const address = { channel: 'email', value: `${isFirst ? 'first' : 'older'}@example.com` } as const

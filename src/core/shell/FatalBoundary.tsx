@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { reportBoundaryError } from '#/core/crash'
 import { noteFailedBoot } from '#/core/updates/bundleGuard'
-import { reportBoundaryError } from '#/lib/crash'
 
 interface Fatal {
   error: Error | null

@@ -1,9 +1,9 @@
+import { APP_BUNDLE, APP_VERSION } from '#/core/build/appVersion'
 import { distributionChannel } from '#/core/device/distribution'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { getPerfMode } from '#/core/device/perfMode'
 import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { setAnalyticsEnabled, setAnalyticsProps, setAnalyticsSink } from '#/lib/analytics'
-import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
 

@@ -1,5 +1,5 @@
 import { ArrowRight, Sparkles } from 'lucide-react'
-import { APP_VERSION } from '#/lib/appVersion'
+import { APP_VERSION } from '#/core/build/appVersion'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { riseIn, stagger } from '#/ui/kit/motion'

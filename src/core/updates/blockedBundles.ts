@@ -1,5 +1,5 @@
+import { captureError } from '#/core/crash'
 import { serverNow } from '#/core/net/serverClock'
-import { captureError } from '#/lib/crash'
 import { phoneText } from '#/lib/persistedStore'
 import { readJson, writeJson } from '#/lib/storedText'
 import { DAY } from '#/lib/time'

@@ -1,5 +1,5 @@
 import files from 'virtual:remote-files'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 
 /** The cache of verified files by their CDN address, which the service worker fills. */
 export const ASSET_CACHE = 'kv-assets-v1'

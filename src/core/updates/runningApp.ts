@@ -1,6 +1,6 @@
 import { create } from 'zustand'
+import { APP_BUILD, APP_BUNDLE, APP_VERSION } from '#/core/build/appVersion'
 import { nativePlugin } from '#/core/device/nativeShell'
-import { APP_BUILD, APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { loadOnce } from '#/lib/loadOnce'
 import { bundleUpdater, downloadedId } from './bundleUpdater'
 

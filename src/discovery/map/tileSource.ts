@@ -1,5 +1,5 @@
+import { buildSettings } from '#/core/build/buildSettings'
 import { isOnWifi } from '#/core/device/connection'
-import { buildSettings } from '#/lib/buildSettings'
 
 /** Address of the map data's description (TileJSON, in the OpenMapTiles schema). */
 export const tileSource = (): string => import.meta.env.VITE_TILES_URL || `${buildSettings.apiRoot}/tiles.json`

@@ -1,5 +1,5 @@
+import { sampleId } from '#/core/net/sampleIds'
 import { serverNow } from '#/core/net/serverClock'
-import { sampleId } from '#/lib/sampleIds'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'

@@ -1,6 +1,6 @@
+import { sampleNumber } from '#/core/net/sampleIds'
 import { fnv1a } from '#/lib/fnv1a'
 import { mulberry32 } from '#/lib/mulberry32'
-import { sampleNumber } from '#/lib/sampleIds'
 import { isBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
 import { samplePeople } from '#/people/samplePeople'

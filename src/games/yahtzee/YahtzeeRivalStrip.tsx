@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { isSampleId } from '#/lib/sampleIds'
+import { isSampleId } from '#/core/net/sampleIds'
 import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'

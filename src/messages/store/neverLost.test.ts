@@ -38,7 +38,7 @@ let app: Awaited<ReturnType<typeof openApp>>
 /** Starts the app as on a phone, up to its first list. */
 async function openApp() {
   vi.resetModules()
-  const { buildSettings } = await import('#/lib/buildSettings')
+  const { buildSettings } = await import('#/core/build/buildSettings')
   buildSettings.realtimeOrigin = server.origin
   await server.signIn({ id: me.id })
   const [store, sync, live, outbox, entries, socket, tokens] = await Promise.all([

@@ -1,6 +1,6 @@
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { buildSettings } from '#/core/build/buildSettings'
 import { signOut } from '#/core/net/signOut'
-import { buildSettings } from '#/lib/buildSettings'
 import { keptOwner } from '#/lib/persistedStore'
 import { toThread } from '#/messages/records'
 import { claimStandIn } from '../../../dev/server/claimStandIn'

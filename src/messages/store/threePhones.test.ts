@@ -24,7 +24,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
   const phone = startPhone(stored)
   const { on, disk } = phone
   const app = await on(async () => {
-    const { buildSettings } = await import('#/lib/buildSettings')
+    const { buildSettings } = await import('#/core/build/buildSettings')
     buildSettings.realtimeOrigin = server.origin
     await server.signIn({ id: user.id })
     const [{ useMessages }, sync, live, { RETRY_AFTER_MS, FILE_PATIENCE }, { useOutbox }, socket, deeds] = await Promise.all([

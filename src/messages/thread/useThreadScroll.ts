@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { prefersReducedMotion, smoothly } from '#/core/device/mediaQueries'
+import { fieldsOf, textOf } from '#/lib/readFields'
 import { oldestServerId } from '#/messages/store/merge'
 import { loadOlder } from '#/messages/store/sync'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
@@ -80,7 +81,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   const waitUntil = useRef(0)
   const [isFar, setFar] = useState(false)
   const [isLoading, setLoading] = useState(false)
-  const { key } = useLocation()
+  const { key, state } = useLocation()
   // While the screen fades out, the address is already another one.
   const [place] = useState(`${key} ${id}`)
   const [returnsTo] = useState(() => left.get(place))
@@ -246,5 +247,15 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       await new Promise(requestAnimationFrame)
     }
   }
-  return { scroller, column, isFar, isLoading, hasReturned: !!returnsTo, stick, toEnd, jumpTo, seek }
+
+  /** The message that the screen was opened for, such as a search result. */
+  const at = textOf(fieldsOf(state).at)
+  const shownAt = useRef(returnsTo ? at : null)
+  const showAt = useEffectEvent(() => {
+    if (at && at !== shownAt.current && jumpTo(at, 'instant')) shownAt.current = at
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the message may still be loading
+  useEffect(() => showAt(), [at, count])
+
+  return { scroller, column, isFar, isLoading, stick, toEnd, seek }
 }

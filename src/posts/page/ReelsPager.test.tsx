@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { setLocale } from '#/ui/i18n/locale'
 import { swipe } from '#/ui/kit/finger.testing'
 import '#/ui/theme.css'

@@ -1,6 +1,6 @@
 import { bench, describe } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { demoPostById } from '../samplePosts'

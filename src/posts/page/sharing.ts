@@ -1,4 +1,4 @@
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import type { SharedPost } from '#/messages/records'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'

@@ -1,37 +1,38 @@
+import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { BadgeArt } from '#/rewards/badges/BadgeArt'
+import { BadgeSheet } from '#/rewards/badges/BadgeSheet'
 import type { BadgeDef } from '#/rewards/badges/badges'
 import { usePick } from '#/ui/i18n/hooks'
 import { RARITY_COLORS } from '#/ui/rules/badges'
 
-interface BadgeRowProps {
-  badges: readonly BadgeDef[]
-  onPick: (badge: BadgeDef) => void
-}
-
-/** A person's badges side by side, with their names. */
-export function BadgeRow({ badges, onPick }: BadgeRowProps) {
+/** A person's badges side by side, with their names. A tap shows one of them in a sheet. */
+export function BadgeRow({ badges }: { badges: readonly BadgeDef[] }) {
   const pick = usePick()
+  const [open, setOpen] = useState<BadgeDef | null>(null)
   return (
-    <div className="flex">
-      {badges.map((badge) => (
-        <button
-          key={badge.id}
-          type="button"
-          className="tiny grid min-w-0 flex-1 justify-items-center gap-2 transition duration-150 ease-kv active:scale-94"
-          onClick={() => {
-            haptic('select')
-            onPick(badge)
-          }}
-        >
-          <BadgeArt badge={badge} size={76} />
-          <span className="flex max-w-full items-center gap-1.5 px-1">
-            <span aria-hidden="true" className="size-1.5 shrink-0 rounded-full" style={{ background: RARITY_COLORS[badge.rarity] }} />
-            <span className="truncate">{pick(badge.name)}</span>
-          </span>
-        </button>
-      ))}
-    </div>
+    <>
+      <div className="flex">
+        {badges.map((badge) => (
+          <button
+            key={badge.id}
+            type="button"
+            className="tiny grid min-w-0 flex-1 justify-items-center gap-2 transition duration-150 ease-kv active:scale-94"
+            onClick={() => {
+              haptic('select')
+              setOpen(badge)
+            }}
+          >
+            <BadgeArt badge={badge} size={76} />
+            <span className="flex max-w-full items-center gap-1.5 px-1">
+              <span aria-hidden="true" className="size-1.5 shrink-0 rounded-full" style={{ background: RARITY_COLORS[badge.rarity] }} />
+              <span className="truncate">{pick(badge.name)}</span>
+            </span>
+          </button>
+        ))}
+      </div>
+      <BadgeSheet badge={open} onClose={() => setOpen(null)} />
+    </>
   )
 }
 

@@ -1,6 +1,6 @@
+import { buildSettings } from '#/core/build/buildSettings'
 import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
-import { buildSettings } from '#/lib/buildSettings'
 import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'
 import { logActivity } from '#/people/activityLog'
 import { asEntry } from '#/people/followPerson'

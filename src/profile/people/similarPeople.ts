@@ -9,10 +9,10 @@ import { type Person, toPeople } from '#/people/person'
 const SHOWN = 3
 
 /** Returns a few other people, without the person `to`. */
-export function useSimilarPeople(to: number | null): Person[] {
+export function useSimilarPeople(to: number): Person[] {
   const signedIn = useHasSession()
   const isBlocked = useIsBlocked()
   const read = async () => toPeople(fieldsOf(await apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`)).data).map(named)
-  const { data = [] } = useLoad(signedIn && to !== null && read, [to])
+  const { data = [] } = useLoad(signedIn && read, [to])
   return data.filter(({ id }) => id !== to && !isBlocked(id)).slice(0, SHOWN)
 }

@@ -1,6 +1,6 @@
 import { MemoryRouter } from 'react-router'
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { type Locator, page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
 import { readList } from '#/lib/readFields'
@@ -23,6 +23,7 @@ beforeAll(async () => {
   await loadTexts()
 })
 beforeEach(async () => {
+  useStoreSheet.getState().hide()
   await signIn()
   const { data } = (await apiRequest('/around?limit=1&scope=everywhere')) as { data: unknown }
   await syncWallet()
@@ -176,15 +177,8 @@ test('a user who signs in while the previous user’s gift is being sent sees no
   await script('letGo')
 })
 
-test('while the server is asked about a low balance, the button is busy; the answer doesn’t affect the next sheet', async () => {
-  const onClose = vi.fn()
-  const sheet = (open: boolean, name: string) => (
-    <MemoryRouter>
-      <GiftSheet open={open} onClose={onClose} to={String(to)} toName={name} initial="guitar" />
-    </MemoryRouter>
-  )
-  useWalletStore.setState({ coins: 1 })
-  const { rerender } = await render(sheet(true, 'Reza'))
+/** Taps the button of a gift that is too expensive. The server's response, a balance of 2 coins, is held until `letGo`. */
+async function tapTopUp(): Promise<Locator> {
   const on = 'GET /me/wallet'
   await script('trouble', { on, status: 200, body: { coins: 2, diamonds: 0, gold_until: null }, times: 9 })
   await script('hold', { on })
@@ -195,6 +189,19 @@ test('while the server is asked about a low balance, the button is busy; the ans
   onTestFinished(() => void vi.useRealTimers())
   await pressAtOnce(topUp)
   await vi.waitFor(() => expect(topUp.element()).toHaveAttribute('aria-busy', 'true'))
+  return topUp
+}
+
+test('while the server is asked about a low balance, the button is busy; the answer doesn’t affect the next sheet', async () => {
+  const onClose = vi.fn()
+  const sheet = (open: boolean, name: string) => (
+    <MemoryRouter>
+      <GiftSheet open={open} onClose={onClose} to={String(to)} toName={name} initial="guitar" />
+    </MemoryRouter>
+  )
+  useWalletStore.setState({ coins: 1 })
+  const { rerender } = await render(sheet(true, 'Reza'))
+  const topUp = await tapTopUp()
   vi.useRealTimers()
   await rerender(sheet(false, 'Reza'))
   await rerender(sheet(true, 'Mina'))
@@ -207,5 +214,24 @@ test('while the server is asked about a low balance, the button is busy; the ans
   await topUp.click()
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
   expect(useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 598 })
+  await script('calm')
+})
+
+test('if another gift is chosen while the server is asked about a low balance, the answer no longer counts', async () => {
+  const onClose = vi.fn()
+  useWalletStore.setState({ coins: 1 })
+  await render(
+    <MemoryRouter>
+      <GiftSheet open onClose={onClose} to={String(to)} toName="Reza" initial="guitar" />
+    </MemoryRouter>,
+  )
+  const topUp = await tapTopUp()
+  await pressAtOnce(page.getByRole('button', { name: /^Rose/ }))
+  vi.useRealTimers()
+  expect(topUp.element()).not.toHaveAttribute('aria-busy')
+  await script('letGo')
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(2))
+  expect(useStoreSheet.getState().open).toBe(false)
+  expect(onClose).not.toHaveBeenCalled()
   await script('calm')
 })

@@ -25,7 +25,7 @@ export interface GiftRecord {
   occasion?: Occasion
 }
 
-interface Receiver {
+export interface Receiver {
   name?: string
   photo?: string | null
   fallback?: string | null

@@ -1,4 +1,4 @@
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 
 const HOME = `https://${buildSettings.publicWebHost}`
 

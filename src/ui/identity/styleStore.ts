@@ -9,8 +9,9 @@ import { onForeground } from '#/lib/foreground'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, isMap, mapOf, numberOf } from '#/lib/readFields'
 import { waitingPurchases } from '#/rewards/purchases'
+import { spendAhead } from '#/rewards/spendAhead'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
-import { spendAhead } from '#/rewards/walletStore'
+import { useWalletStore } from '#/rewards/walletStore'
 import { extend, isLive, liveStyle, STYLE_SLOTS, type StyleLook, type StyleSlot, styleById } from '#/ui/rules/styleCatalogue'
 
 /** When each item's rental ends, in epoch milliseconds. */
@@ -70,7 +71,7 @@ export const useStyleStore = create<StyleState>()(
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
         let change = 0
-        return spendAhead({
+        return spendAhead(useWalletStore.getState(), {
           price,
           currency,
           path: `/style/${encodeURIComponent(id)}/rent`,

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { DICTIONARIES } from '#/ui/i18n/dictionaries'
 import { allCities } from '#/ui/text/cities'
 import { blockingHits, checkWords, FIELD_POLICY, type WordsField } from './checkWords'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { findGameLink, findGameLinks, inviteLink, parseGameLink, roomLink } from './gameLinks'
 
 const HOST = buildSettings.publicWebHost

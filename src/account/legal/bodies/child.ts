@@ -1,4 +1,4 @@
-import { CHILD_SAFETY_MAIL, WEBSITE } from '#/lib/addresses'
+import { CHILD_SAFETY_MAIL, WEBSITE } from '#/core/build/addresses'
 import { docHeading, docItem, docNote, docParagraph, docWarning } from '#/ui/text/docBlocks'
 import type { LegalDoc } from '../legalDocs'
 

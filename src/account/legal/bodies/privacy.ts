@@ -1,4 +1,4 @@
-import { PRIVACY_MAIL } from '#/lib/addresses'
+import { PRIVACY_MAIL } from '#/core/build/addresses'
 import { docHeading, docItem, docNote, docParagraph, docRow, docWarning } from '#/ui/text/docBlocks'
 import type { LegalDoc } from '../legalDocs'
 

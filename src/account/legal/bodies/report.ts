@@ -1,4 +1,4 @@
-import { CHILD_SAFETY_MAIL } from '#/lib/addresses'
+import { CHILD_SAFETY_MAIL } from '#/core/build/addresses'
 import { docHeading, docItem, docNote, docParagraph } from '#/ui/text/docBlocks'
 import type { LegalDoc } from '../legalDocs'
 

@@ -2,8 +2,9 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { failureOf, mayBeDone } from '#/core/net/failure'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
+import { spendAhead } from '#/rewards/spendAhead'
 import { canPay, confirmMissing, missingFor } from '#/rewards/wallet/storeSheet'
-import { applyWalletDelta, spendAhead, syncWallet } from '#/rewards/walletStore'
+import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
 
 /** Pays for an item and waits for the response. */
@@ -88,7 +89,7 @@ export function buyCosmetic(item: Cosmetic): boolean {
     void canPay(item).then((can) => can && buyCosmetic(item))
     return false
   }
-  return spendAhead({
+  return spendAhead(useWalletStore.getState(), {
     price,
     currency,
     path: '/games/cosmetics',

@@ -1,5 +1,5 @@
+import { captureError } from '#/core/crash'
 import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
-import { captureError } from '#/lib/crash'
 import { fieldsOf, optionalList } from '#/lib/readFields'
 import { isBlocked } from '#/people/blocked'
 import type { ApiUser } from '#/people/person'

@@ -3,7 +3,8 @@ import { persisted } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { listed, oneOf, shaped } from '#/lib/shapes'
 import { ownedIn } from '#/rewards/purchases'
-import { spendAhead } from '#/rewards/walletStore'
+import { spendAhead } from '#/rewards/spendAhead'
+import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 
 /** The reactions that players can send, in display order, each with the emoji that replaces a missing picture. */
@@ -59,7 +60,7 @@ export const useReactionsStore = create<ReactionsState>()(
       buy: (id) => {
         if (get().has(id)) return true
         if (!isReaction(id)) return false
-        return spendAhead({
+        return spendAhead(useWalletStore.getState(), {
           price: REACTION_PRICE,
           currency: 'coin',
           path: '/games/cosmetics',

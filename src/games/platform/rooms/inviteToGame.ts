@@ -1,5 +1,5 @@
 import { retryUntilAnswered } from '#/core/net/retry'
-import { isSampleId } from '#/lib/sampleIds'
+import { isSampleId } from '#/core/net/sampleIds'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { isCapped, threadWith, useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import { isSampleId } from '#/core/net/sampleIds'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { persisted } from '#/lib/persistedStore'
-import { isSampleId } from '#/lib/sampleIds'
 import { mapped, number, record, shaped, text } from '#/lib/shapes'
 import { HOUR } from '#/lib/time'
 import { type InviteOutcome, sendGameInvite } from './inviteCalls'

@@ -18,7 +18,7 @@ beforeEach(() => {
 })
 
 /** Imports a new copy of the reporter, because its state lasts as long as its module. */
-const fresh = (): Promise<Reporter> => import(/* @vite-ignore */ `/src/lib/crash/index.ts?run=${crypto.randomUUID()}`)
+const fresh = (): Promise<Reporter> => import(/* @vite-ignore */ `/src/core/crash/index.ts?run=${crypto.randomUUID()}`)
 const queued = () => JSON.parse(localStorage.getItem('kv.crash.q') ?? '[]') as CrashRecord[]
 
 test('a record is sent without secrets, and with the events that led to the error', async () => {

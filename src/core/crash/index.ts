@@ -1,6 +1,6 @@
-import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
+import { APP_BUNDLE, APP_VERSION } from '#/core/build/appVersion'
+import { onForeground } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
-import { onForeground } from '../foreground'
 import { flushCrashQueue, readQueue, writeQueue } from './queue'
 import type { Breadcrumb, BreadcrumbKind, CrashContext, CrashRecord } from './record'
 import { routeShape, scrub } from './scrub'

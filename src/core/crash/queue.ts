@@ -1,5 +1,6 @@
-import { buildSettings } from '#/lib/buildSettings'
+import { buildSettings } from '#/core/build/buildSettings'
 import { phoneText } from '#/lib/persistedStore'
+import { optionalList } from '#/lib/readFields'
 import type { CrashRecord } from './record'
 
 const KEY = phoneText('kv.crash.q')
@@ -8,8 +9,7 @@ const endpoint = () => `${buildSettings.apiRoot}/crash`
 
 export function readQueue(): CrashRecord[] {
   try {
-    const stored = JSON.parse(localStorage.getItem(KEY) ?? '[]')
-    return Array.isArray(stored) ? stored : []
+    return optionalList(JSON.parse(localStorage.getItem(KEY) ?? '[]'), 'object')
   } catch {
     return []
   }

@@ -1,0 +1,84 @@
+import { ArrowDown } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useToday } from '#/core/net/useNow'
+import type { ChatThread } from '#/messages/records'
+import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
+import { useDir, useT } from '#/ui/i18n/hooks'
+import { OfflineState } from '#/ui/kit/OfflineState'
+import { Spinner } from '#/ui/kit/Spinner'
+import { FirstMessage } from './FirstMessage'
+import { MessageList } from './MessageList'
+import { moveAmongMessages } from './messageKeys'
+import { PeerBubble } from './PeerBubble'
+import { ThreadSkeleton } from './ThreadSkeleton'
+import { useThreadTools } from './threadTools'
+import type { useNewestPage } from './useNewestPage'
+import type { useThreadScroll } from './useThreadScroll'
+
+interface ThreadMessagesProps {
+  thread: ChatThread
+  page: ReturnType<typeof useNewestPage>
+  scroll: ReturnType<typeof useThreadScroll>
+}
+
+const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
+
+/** The scrolling part of a conversation: its messages, or suggestions for the first one. */
+export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
+  const t = useT()
+  const dir = useDir()
+  const { id, person, messages, official = false, support = false } = thread
+  const { view } = useThreadTools()
+  const activity = useMessages((state) => state.activity[id])
+  const left = useCapLeft()
+  const now = useToday()
+  const { scroller, column, isLoading, isFar, toEnd } = scroll
+
+  const isEmpty = !said(thread)
+  const waits = isEmpty && page.state !== 'ready' && thread.last !== undefined
+  const isNew = isEmpty && !waits && !official && !support && !thread.blocked
+  return (
+    <div className="relative mx-auto min-h-0 w-full max-w-160 flex-1">
+      {isLoading && (
+        <span className="absolute inset-x-0 top-[calc(var(--kv-safe-top)+84px)] z-10 grid place-items-center text-ink-muted">
+          <Spinner size={18} />
+        </span>
+      )}
+      <div ref={scroller} className="thread-list absolute inset-0">
+        <div ref={column} dir="ltr" role="log" className="flex min-h-full flex-col justify-end" onKeyDown={moveAmongMessages}>
+          {page.state === 'loading' && waits && <ThreadSkeleton label={t('chat.page.loading')} />}
+          {page.state === 'failed' && waits && (
+            <div dir={dir} className="my-auto">
+              <OfflineState onRetry={page.retry} />
+            </div>
+          )}
+          {!waits && <MessageList messages={messages} now={now} channel={official} support={support} />}
+          {isNew && (
+            <div dir={dir} className="flex flex-1">
+              <FirstMessage
+                person={person}
+                mayWrite={left > 0}
+                onPick={view.getState().write}
+                onPlay={() => view.getState().open({ kind: 'game', person })}
+              />
+            </div>
+          )}
+          {activity && <PeerBubble key={activity} activity={activity} />}
+        </div>
+      </div>
+      {isFar && (
+        <button
+          type="button"
+          aria-label={t('chat.toBottom')}
+          className="glass absolute end-3.5 bottom-3.5 z-10 grid size-11 place-items-center rounded-full text-ink-muted transition active:scale-90"
+          onClick={() => {
+            haptic('select')
+            toEnd()
+          }}
+        >
+          <ArrowDown size={20} />
+        </button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,24 @@
+import { useEffect, useState } from 'react'
+import { perUserMemory } from '#/lib/persistedStore'
+import type { ChatThread, ReplyRef } from '#/messages/records'
+import { tellTyping } from './tellTyping'
+import { createThreadView, followDraft, type ThreadView, watchEdit } from './threadView'
+
+/** The messages chosen for a reply, by conversation. Like the drafts, they stay while the user is elsewhere. */
+const replies = perUserMemory(() => new Map<number, ReplyRef | null>())
+
+/** Creates the view of a conversation that opens, and keeps it in step with the draft and the messages. */
+export function useNewThreadView({ id, messages }: ChatThread): ThreadView {
+  const [view] = useState(() => {
+    const created = createThreadView(id)
+    const chosen = replies().get(id)
+    // The user may have deleted the conversation since.
+    if (chosen && messages.some((one) => one.id === chosen.id || one.clientId === chosen.id)) created.setState({ replyTo: chosen })
+    return created
+  })
+  useEffect(() => tellTyping(id, view), [id, view])
+  useEffect(() => watchEdit(id, view), [id, view])
+  useEffect(() => followDraft(id, view), [id, view])
+  useEffect(() => () => void replies().set(id, view.getState().replyTo), [id, view])
+  return view
+}

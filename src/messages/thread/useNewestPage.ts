@@ -1,0 +1,10 @@
+import { useLoad } from '#/core/net/useLoad'
+import type { ChatThread } from '#/messages/records'
+import { syncThread } from '#/messages/store/sync'
+
+/** Loads the newest messages. Those already on the phone are shown meanwhile. */
+export function useNewestPage({ id, last, messages }: ChatThread) {
+  const { isLoading, failed, again } = useLoad(() => syncThread(id), [id])
+  const isHere = !last || messages.some((message) => message.id === last.id)
+  return { state: isHere ? 'ready' : failed ? 'failed' : isLoading ? 'loading' : 'ready', retry: again } as const
+}

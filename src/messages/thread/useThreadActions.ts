@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { safeRoute } from '#/core/net/deepLinks'
+import { FAILURE_TEXTS } from '#/core/net/failure'
+import { useFlavor } from '#/core/net/flavour'
+import { openFromOutside } from '#/core/net/openFromOutside'
+import { readLink } from '#/core/net/readLink'
+import { openMatch } from '#/games/platform/hub/hubRoutes'
+import { useNavigate } from '#/lib/useNavigate'
+import type { ChatThread } from '#/messages/records'
+import { lookupUser } from '#/people/lookupUser'
+import { isMe } from '#/people/ownIdentity'
+import { openPersonSheet } from '#/people/personSheetStore'
+import { followInvite } from '#/rewards/invites/followInvite'
+import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { answerGame } from './answerGame'
+import { chatNotice } from './chatNotice'
+import type { ThreadTools } from './threadTools'
+import type { ThreadView } from './threadView'
+
+/** What taps on links, mentions, hashtags and cards in the messages do. */
+export function useThreadActions({ id, person }: ChatThread, view: ThreadView, seek: (messageId: string) => Promise<void>): ThreadTools {
+  const navigate = useNavigate()
+  const { social } = useFlavor()
+  const [answered] = useState(() => new Set<number>())
+
+  async function openMention(handle: string): Promise<void> {
+    const isHere = trackNavigation()
+    const found = await lookupUser(handle)
+    if (!isHere()) return
+    if (!found) chatNotice('chat.mention.missing')
+    else if (typeof found === 'string') chatNotice(FAILURE_TEXTS[found])
+    else if (isMe(found.id)) navigate('/me')
+    else openPersonSheet(found)
+  }
+  const openLink = (address: string): void => {
+    const place = readLink(address)
+    if (!place) return
+    if ('inside' in place) openFromOutside(place.inside, navigate)
+    else if ('invite' in place) void followInvite(place.invite)
+    else view.getState().open({ kind: 'link', address: place.outside, host: place.host })
+  }
+  return {
+    id,
+    person,
+    view,
+    jumpTo: (messageId) => void seek(messageId),
+    social,
+    openPost: (post) => navigate(`/post/${post.id}`),
+    openPiece: (kind, text) => {
+      if (kind === 'link') openLink(text)
+      else if (kind === 'tag') view.getState().open({ kind: 'tag', tag: text })
+      else void openMention(text)
+    },
+    openMatch: (match) => void openMatch(match, navigate),
+    answerGame: (message, answer) =>
+      void answerGame({
+        threadId: id,
+        message,
+        answer,
+        answered,
+        go: navigate,
+        onQuiz: () => view.getState().open({ kind: 'game', person }),
+      }),
+    followNotice: ({ open, go }) => {
+      if (open) openLink(open)
+      else if (go) openFromOutside(safeRoute(go), navigate)
+    },
+  }
+}

@@ -1,0 +1,119 @@
+import { ApiError } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { fieldsOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
+import { addDeckExtra, BATCH_CARDS, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from '../cardQuota'
+import { waitingPurchases, withWaiting } from '../purchases'
+import { spendAhead } from '../spendAhead'
+import type { WalletSlice, WalletState } from '../walletStore'
+
+const BATCH_WINDOW_MS = 30 * MINUTE
+
+/** The batch of discovery cards. */
+export interface Cards {
+  /** Cards used in the current batch, and cards added by videos and packs. */
+  used: number
+  extra: number
+  /** Videos watched for cards in the current window. */
+  videos: number
+  /** Counts the extra cards confirmed by the server. Screens with cards reload when it changes. */
+  grantSeq: number
+  refillAt: number | null
+  quota: CardQuota | null
+  unlimited: boolean
+  /**
+   * Applies the server's quota, with the cards that it lacks: extra ones (`askedAt`: see `waitingPurchases`), and those spent since the
+   * request, when `usedBefore` were used.
+   */
+  hydrateQuota: (quota: CardQuota, request?: { askedAt?: number; usedBefore?: number }) => void
+  spendCard: () => void
+  refundCard: () => void
+  watchVideo: (onRefused?: () => unknown) => boolean
+  buyPack: () => boolean
+}
+
+/** What changes if a new window of cards has begun by now. */
+export function newWindow({ quota: before, refillAt }: Cards, now: number): Partial<Cards> {
+  const quota = before && rollQuota(before, now)
+  const blank = { used: 0, extra: 0, videos: 0 }
+  if (quota && quota !== before) return { ...blank, quota, refillAt: quota.resets_at }
+  return !quota && refillAt && now >= refillAt ? { ...blank, refillAt: null } : {}
+}
+
+/** Adds cards to this batch. A negative number removes cards that the server refused. */
+const withCards = ({ extra, quota, refillAt }: Cards, cards: number): Partial<Cards> => ({
+  extra: Math.max(0, extra + cards),
+  quota: quota && addDeckExtra(quota, cards),
+  refillAt: quota ? refillAt : null,
+})
+
+const cardsAreFree = ({ unlimited, gold, quota }: WalletState) => unlimited || gold || !!quota?.unlimited
+
+const EXTRA_CARDS = '/around/extra'
+const cardsFrom = (source: unknown) => getDeckLever(source === 'video' ? 'deck.video_cards' : 'deck.pack_cards')
+
+export const cardsSlice: WalletSlice<Cards> = (set, get) => {
+  /** Adds cards to the batch at once, for a watched video or for gems. */
+  function takeExtraCards(source: ExtraCardsSource, gems: number, onRefused?: () => unknown): boolean {
+    const { used: usedBefore, extra, quota } = get()
+    const cards = cardsFrom(source)
+    const watched = source === 'video' ? 1 : 0
+    return spendAhead(get(), {
+      price: gems,
+      currency: 'gem',
+      path: EXTRA_CARDS,
+      json: { source },
+      // Somebody who has used up the first pack wants a second one, even if the server hasn't answered yet.
+      each: source === 'video' || usedBefore >= (quota?.limit ?? BATCH_CARDS) + extra,
+      take: () => set((wallet) => ({ ...withCards(wallet, cards), videos: wallet.videos + watched })),
+      done: (reply) => {
+        const quota = quotaOf(reply)
+        if (quota) get().hydrateQuota(quota, { usedBefore })
+        set(({ grantSeq }) => ({ grantSeq: grantSeq + 1 }))
+      },
+      undo: (error) => {
+        set((wallet) => ({ ...withCards(wallet, -cards), videos: Math.max(0, wallet.videos - watched) }))
+        const quota = error instanceof ApiError && quotaOf(error.body)
+        if (quota) get().hydrateQuota(quota, { usedBefore })
+        onRefused?.()
+      },
+    })
+  }
+
+  return {
+    used: 0,
+    extra: 0,
+    videos: 0,
+    grantSeq: 0,
+    refillAt: null,
+    quota: null,
+    unlimited: false,
+    hydrateQuota: (told, { askedAt, usedBefore = get().used } = {}) => {
+      const { used } = get()
+      // Otherwise a quota that already belongs to the next window would keep this window's videos.
+      get().roll()
+      const added = waitingPurchases(askedAt).map(({ path, json }) => (path === EXTRA_CARDS ? cardsFrom(fieldsOf(json).source) : 0))
+      const quota = addDeckExtra(told, withWaiting(told.extra, get().extra, added) - told.extra)
+      set({
+        quota,
+        used: Math.max(quota.used, Math.min(used, quota.used + used - usedBefore)),
+        extra: quota.extra,
+        refillAt: quota.unlimited ? null : quota.resets_at,
+      })
+    },
+    spendCard: () => {
+      const { unlimited, gold, quota, extra, refillAt } = get()
+      if (unlimited || gold) return
+      const used = get().used + 1
+      set({ used, refillAt: !quota && used >= BATCH_CARDS + extra ? serverNow() + BATCH_WINDOW_MS : refillAt })
+    },
+    refundCard: () => set(({ used }) => ({ used: Math.max(0, used - 1) })),
+    watchVideo: (onRefused) => {
+      const wallet = get()
+      const most = getDeckLever('deck.videos_per_window')
+      if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
+      return takeExtraCards('video', 0, onRefused)
+    },
+    buyPack: () => !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds')),
+  }
+}
