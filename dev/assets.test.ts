@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { build, createServer, type ViteDevServer } from 'vite'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { MINUTE } from '#/lib/time'
 import { findChromium } from '../scripts/chromium.mjs'
 import { assets } from './assets'
 import { PATIENCE_MS } from './patienceMs'
@@ -128,6 +129,7 @@ test.each([
   ['cellular', 0],
 ])('half a minute after a start on %s, %i files were downloaded in the background', async (type, files) => {
   await page.clock.install()
+  await page.clock.pauseAt(Date.now() + MINUTE)
   await page.evaluate((now) => {
     Object.defineProperty(navigator, 'connection', { value: { type: now } })
     return warmAssetCache()
@@ -159,14 +161,12 @@ const notifications = () =>
 
 test('a push message shows a notification, and tapping it reaches the open window', async () => {
   await register()
+  // The browser drops messages that arrive before that.
+  await page.waitForFunction(async () => (await navigator.serviceWorker.ready).active!.state === 'activated')
   const push = await pusher()
   await push('no json')
-  const arrives = async () => {
-    // The browser drops messages that arrive before the worker is active.
-    await push(JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }))
-    return notifications()
-  }
-  await expect.poll(arrives, { interval: 500 }).toEqual([{ title: 'Sara', tag: 'kv', data: { link: '/', type: '', params: '', tag: '' } }])
+  await push(JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }))
+  await expect.poll(notifications).toEqual([{ title: 'Sara', tag: 'kv', data: { link: '/', type: '', params: '', tag: '' } }])
 
   await page.evaluate(() => {
     navigator.serviceWorker.onmessage = ({ data }) => Object.assign(window, { heard: data })
@@ -189,7 +189,7 @@ test('a push message shows a notification, and tapping it reaches the open windo
     params: '',
     tag: '',
   })
-  expect(await notifications()).toEqual([])
+  await expect.poll(notifications).toEqual([])
 })
 
 test.each([

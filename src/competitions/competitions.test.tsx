@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { followNotifications } from '#/core/shell/staleLists'
 import { DAY, HOUR } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { listenForNotifications } from '#/notifications/notificationsApi'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
@@ -83,14 +84,17 @@ test('before the balance has loaded, the user isn’t told that coins are missin
 })
 
 test('a user with too few coins is told how many are missing, unless they have got more on another phone', async () => {
+  // The longest time that the app waits for the server's balances.
+  withoutTimeout(4000)
   await open()
   await expect.element(button('Enter')).toBeEnabled()
   useWalletStore.setState({ coins: 20 })
-  await script('trouble', { on: 'GET /me/wallet', status: 200, body: { coins: 20, diamonds: 0, gold_until: null } })
+  await script('trouble', { on: 'GET /me/wallet', status: 200, body: { coins: 20, diamonds: 0, gold_until: null }, times: 99 })
   await button('Enter').click()
   await expect.poll(useStoreSheet.getState).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 130 } })
   expect(useCupStore.getState().entries).toEqual({})
   useStoreSheet.getState().hide()
+  await script('calm')
   await button('Enter').click()
   await expect.element(button('Play · 8 left')).toBeEnabled()
   expect(useStoreSheet.getState().open).toBe(false)

@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/interruptions/queue'
-import { openThreadWith } from '#/messages/store/openThreadWith'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { Alert } from '#/ui/kit/Alert'
@@ -85,8 +85,6 @@ beforeAll(async () => {
   await loadTexts()
   await signIn()
   const { user } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  // Created in advance, because a tap waits only a limited time for a new conversation.
-  await openThreadWith(user.id)
   actor = { id: user.id, name: 'Sara', username: 'sara', avatar: null }
   // The server's list never loads, so each test can set its own.
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9999 })
@@ -103,6 +101,8 @@ function Place() {
 }
 
 test('every type of notification opens the same screen from the phone, from a notice in the app and from the list', async () => {
+  // The longest time that a tap waits for the conversation.
+  withoutTimeout(3000)
   const screen = await render(
     <MemoryRouter>
       <PushWiring />

@@ -5,6 +5,7 @@ import { useSheetQueue } from '#/core/interruptions/queue'
 import { useLinkQuestion } from '#/core/net/openFromOutside'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { toThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useOutbox } from '#/messages/store/outboxStore'
@@ -193,9 +194,8 @@ test('a birthday opens the conversation with that person, whatever the conversat
   const { user } = await reply.json()
   const screen = await start()
   const friend = { ...actor, id: user.id, username: user.username }
-  // Stops the timeout after which a tap no longer waits for the conversation.
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
+  // The longest time that a tap waits for the conversation.
+  withoutTimeout(3000)
   isTapped('41', 'people.birthday', { actor: friend, when: 'today' }, `kivora://chat/${user.id}`)
   await expect.element(screen.getByText(/^\/messages\/\d+$/)).toBeVisible()
   const { useMessages } = await import('#/messages/store/messagesStore')

@@ -11,7 +11,7 @@ import { useFollowStore } from './followStore'
 import { PeoplePicker } from './PeoplePicker'
 import { type Person, toPeople } from './person'
 import '#/ui/theme.css'
-import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { pressIfThere } from '#/ui/kit/pressAtOnce.testing'
 
 const { signIn, script } = claimStandIn({ town: true })
 let people: Person[]
@@ -63,7 +63,7 @@ test('a failed search isn’t shown as a search without results', async () => {
   await expect.element(again).toBeVisible()
   await expect.element(page.getByText('Nobody found by that name')).not.toBeInTheDocument()
   await script('calm')
-  await pressAtOnce(again)
+  pressIfThere(again)
   await expect.element(page.getByRole('button', { name: stranger.name })).toBeVisible()
 })
 

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import { useNavigate } from '#/lib/useNavigate'
 import { useBlocksStore } from '#/people/blocksStore'
 import { usePersonSheet } from '#/people/personSheetStore'
-import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { pressIfThere } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { useCompetitions } from '../competitionsStore'
@@ -40,9 +40,13 @@ const own = () => page.getByRole('region', { name: /^(شما|You)$/ })
 
 test('a leaderboard that failed to load says so, and loads after trying again', async () => {
   await signIn()
-  await script('trouble', { on: 'GET /rankings/:game', status: 503 })
+  // Other parts of the page send such requests, too.
+  await script('trouble', { on: 'GET /rankings/:game', status: 503, times: 99 })
   await open()
-  await pressAtOnce(page.getByRole('button', { name: /تلاش دوباره|Try again/ }))
+  const retry = page.getByRole('button', { name: /تلاش دوباره|Try again/ })
+  await expect.element(retry).toBeVisible()
+  await script('calm')
+  pressIfThere(retry)
   await expect.element(podium()).toBeVisible()
   await expect.element(own()).toBeVisible()
   expect(useCompetitions.getState().rankings['quiz:all']!.rows.length).toBeGreaterThan(30)
@@ -116,6 +120,6 @@ test('the prize history doesn’t say that there was no prize before it has load
   await expect.element(retry).toBeVisible()
   await expect.element(history).not.toHaveTextContent(/جایزه‌ای نگرفته|no prize/)
   await script('calm')
-  await pressAtOnce(retry)
+  pressIfThere(retry)
   await expect.element(history).toHaveTextContent(/دوره جایزه گرفتید|Paid in/)
 })

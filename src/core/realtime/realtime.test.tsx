@@ -39,6 +39,13 @@ afterEach(async () => {
   await script('silence', { on: false })
 })
 
+/** Closes the connection. The app connects again a second later, so the test watches from the beginning. */
+async function cut(): Promise<void> {
+  const lost = vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
+  await script('cut')
+  await lost
+}
+
 const hidden = (value: boolean) => {
   Object.defineProperty(document, 'hidden', { configurable: true, get: () => value })
   document.dispatchEvent(new Event('visibilitychange'))
@@ -111,8 +118,7 @@ test('after a guest has signed in, only the account’s own channel is watched',
 
 test('a token that expired overnight is refreshed for the channels', async () => {
   await script('expire')
-  await script('cut')
-  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(false))
+  await cut()
   await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
 })
 
@@ -135,8 +141,7 @@ test('ten minutes in the background, or ninety seconds without data, cause a new
 
 test('a connection that opens but stays silent is closed', async () => {
   await script('silence', { on: true })
-  await script('cut')
-  await vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
+  await cut()
   await new Promise((resolve) => setTimeout(resolve, 1800))
   await script('silence', { on: false })
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -147,8 +152,7 @@ test('a connection that opens but stays silent is closed', async () => {
 
 test('a channel whose authorisation was lost is requested again', async () => {
   await script('trouble', { on: 'POST /broadcasting/auth', status: 429 })
-  await script('cut')
-  await vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
+  await cut()
   await vi.waitFor(() => expect(isRealtimeConnected()).toBe(true))
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(isChannelSubscribed(own)).toBe(false)

@@ -11,6 +11,7 @@ import { matchSince } from '#/games/platform/match/matchCalls'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { createRoom } from '#/games/platform/rooms/roomCalls'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -142,6 +143,8 @@ test('a new game against the built-in opponents asks before it replaces an unfin
   expect(useLudoMatchStore.getState().saved).toEqual(saved)
   expect(useMyTableStore.getState().table).toBeNull()
 
+  // Otherwise, the user's die rolls by itself.
+  withoutTimeout(5000)
   await router.navigate('/ludo/lobby?seats=2')
   await page.getByRole('button', { name: 'New game' }).click()
   await page.getByRole('button', { name: 'Roll your dice' }).click()

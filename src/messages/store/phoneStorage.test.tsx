@@ -1,4 +1,4 @@
-import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
 import { signOut } from '#/core/net/signOut'
 import { keptOwner } from '#/lib/persistedStore'
@@ -37,27 +37,30 @@ beforeAll(async () => {
   await writeChatCache(chatUser(), [long], [])
 })
 
-test('offline, the stored conversations are shown, with the last eighty messages of each', async () => {
-  // Lasts for the whole test, because the socket's connection also requests the list.
-  await script('trouble', { on: 'GET /conversations', status: 503, times: 100 })
-  onTestFinished(async () => void (await script('calm')))
-  await hydrateThreads(chatUser())
-  expect(useMessages.getState()).toMatchObject({ inbox: 'ready', threads: [{ id: 5, unread: 1 }] })
-  expect(messages().map(({ id }) => id)).toEqual(Array.from({ length: 80 }, (_, k) => String(k + 21)))
-  expect(useMessages.getState().threads[0]).not.toHaveProperty('older')
-  // A second call reads nothing more.
-  expect(primeFromCache(chatUser())).toBe(primeFromCache(chatUser()))
-})
+describe('offline', () => {
+  // The socket's connection requests the list at any time. Its response would replace the stored conversations.
+  beforeAll(() => script('trouble', { on: 'GET /conversations', status: 503, times: 100 }))
+  afterAll(() => script('calm'))
 
-test('a change that didn’t fit into the phone’s storage is stored once there is room', async () => {
-  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
-    throw new DOMException('full', 'QuotaExceededError')
+  test('the stored conversations are shown, with the last eighty messages of each', async () => {
+    await hydrateThreads(chatUser())
+    expect(useMessages.getState()).toMatchObject({ inbox: 'ready', threads: [{ id: 5, unread: 1 }] })
+    expect(messages().map(({ id }) => id)).toEqual(Array.from({ length: 80 }, (_, k) => String(k + 21)))
+    expect(useMessages.getState().threads[0]).not.toHaveProperty('older')
+    // A second call reads nothing more.
+    expect(primeFromCache(chatUser())).toBe(primeFromCache(chatUser()))
   })
-  useMessages.getState().setSkin(5, 'night')
-  await flushChatCache()
-  put.mockRestore()
-  await flushChatCache()
-  expect((await readChatCache(chatUser())).threads).toMatchObject([{ id: 5, skin: 'night' }])
+
+  test('a change that didn’t fit into the phone’s storage is stored once there is room', async () => {
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError')
+    })
+    useMessages.getState().setSkin(5, 'night')
+    await flushChatCache()
+    put.mockRestore()
+    await flushChatCache()
+    expect((await readChatCache(chatUser())).threads).toMatchObject([{ id: 5, skin: 'night' }])
+  })
 })
 
 test('an unsent recording survives a restart, and is removed from the phone once it has arrived', async () => {

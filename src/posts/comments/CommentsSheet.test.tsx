@@ -122,7 +122,7 @@ test('a reported comment stays under the user’s own post, without its text, so
 test('if the comments failed to load, a new one appears above the error', async () => {
   await signIn()
   const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
-  await script('trouble', { on: 'GET /posts/:id/comments', status: 503 })
+  await script('trouble', { on: 'GET /posts/:id/comments', status: 503, times: 99 })
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
@@ -131,6 +131,7 @@ test('if the comments failed to load, a new one appears above the error', async 
   const top = (one: typeof again) => one.element().getBoundingClientRect().top
   await expect.element(page.getByText('Lovely')).toBeVisible()
   expect(top(page.getByText('Lovely'))).toBeLessThan(top(again))
+  await script('calm')
 })
 
 test('a sheet that was left open shows new comments when the user returns', async () => {

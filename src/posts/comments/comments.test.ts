@@ -281,7 +281,7 @@ test('the response for a previous sort order is ignored, and unsent comments sta
   others('loved', 3)
   const { write, order, bodies, states } = await open()
   expect(bodies()).toEqual(['loved', 'quiet'])
-  server.standIn.trouble({ on: 'POST /comments', status: 503 })
+  server.standIn.trouble({ on: 'POST /comments', status: 503, times: 99 })
   write(post.id, { body: 'mine', parent: null, author })
   await expect.poll(states).toContain('failed')
   const letGo = server.standIn.hold('GET /posts/:id/comments')
@@ -296,7 +296,7 @@ test('the response for a previous sort order is ignored, and unsent comments sta
 test('comments that failed to load are loaded later, and what was written meanwhile stays among them', async () => {
   others('there')
   server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 503 })
-  server.standIn.trouble({ on: 'POST /comments', status: 503 })
+  server.standIn.trouble({ on: 'POST /comments', status: 503, times: 99 })
   const { write, open: read, bodies, states, thread, count } = await open()
   write(post.id, { body: 'mine', parent: null, author })
   await expect.poll(states).toEqual(['failed'])

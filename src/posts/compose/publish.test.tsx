@@ -288,12 +288,13 @@ test('waiting posts are sent in order, after a restart and when the network retu
 })
 
 test.each([
-  ['whose connection broke once', { drop: 'before', times: 2 }],
+  ['whose connection broke', { drop: 'before' }],
   ['for which the server was too busy', { status: 503 }],
 ])('a post %s is sent again automatically, although the phone was never offline', async (_, trouble) => {
-  await script('trouble', { on: 'POST /posts', ...trouble })
+  await script('trouble', { on: 'POST /posts', ...trouble, times: 99 })
   publishPost(await inputOf([PHOTO], 'on its own'))
   await expect.poll(phases).toEqual(['failed'])
+  await script('calm')
   await expect.poll(phases).toEqual(['done'])
   expect(await onServer()).toEqual(['on its own'])
 })

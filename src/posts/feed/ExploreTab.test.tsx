@@ -13,7 +13,7 @@ import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { setLocale } from '#/ui/i18n/locale'
 import { allCities } from '#/ui/text/cities'
 import '#/ui/theme.css'
-import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { pressAtOnce, pressIfThere } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { type ApiPost, type Post, toPosts } from '../post'
 import { keepPosts, postsNow } from '../postRecords'
@@ -176,8 +176,7 @@ test('a search without a response says so, and can be repeated', async () => {
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
   await script('calm')
-  // The search may also have repeated itself by then.
-  ;(again.query() as HTMLElement | null)?.click()
+  pressIfThere(again)
   await expect.element(page.getByRole('heading', { name: 'Hashtags' })).toBeVisible()
 })
 

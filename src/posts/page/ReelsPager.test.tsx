@@ -36,6 +36,8 @@ const clip = (k: number): Post => ({
 })
 /** A clip and a photo side by side. */
 const both: Post = { ...clip(0), media: [{ src: '', video: clip(0).video }, { src: '' }] }
+/** More than half a page up, so that the swipe counts even if the browser sees no fling. */
+const FAR = -450
 const onPage = vi.fn()
 const videos = () => [...document.querySelectorAll('video')]
 const strip = () => document.querySelector<HTMLElement>('.reels-strip')!
@@ -62,12 +64,13 @@ test('a swipe moves by one page: the next video was ready, the previous one is s
   const next = videos().at(-1)!
   await expect.poll(() => next.readyState).toBeGreaterThanOrEqual(HTMLMediaElement.HAVE_METADATA)
   expect(next.paused).toBe(true)
-  await swipe(strip(), -200, 40)
+  await swipe(strip(), FAR, 40)
   await expect.poll(() => strip().scrollTop).toBe(2 * strip().clientHeight)
-  expect(onPage.mock.calls.map(([post]) => post.id)).toEqual([3])
+  await expect.poll(() => onPage.mock.calls.map(([post]) => post.id)).toEqual([3])
   await plays()
   await expect.poll(playing).toEqual([next])
-  await expect.poll(() => before!.currentTime).toBe(0)
+  // Its first picture lasts for 40 ms.
+  await expect.poll(() => before!.currentTime).toBeLessThan(0.04)
   await expect.poll(drawn).toBe(3)
 })
 
@@ -77,16 +80,22 @@ test.each([
 ])('a swipe that starts on %s also changes the page', async (_, opener, opened) => {
   await opener().click()
   const height = strip().clientHeight
-  await swipe(opened().element(), -200, 40)
+  await swipe(opened().element(), FAR, 40)
   await expect.poll(() => strip().scrollTop).toBe(2 * height)
 })
 
 test('one touch moves by one page, however strong the fling', async () => {
   const height = strip().clientHeight
+  const stopped = new Promise((resolve) => strip().addEventListener('scrollend', resolve, { once: true }))
   strip().dispatchEvent(new Event('touchstart'))
   strip().scrollTo({ top: 4 * height, behavior: 'instant' })
   await expect.poll(() => onPage.mock.calls.map(([post]) => post.id)).toEqual([3])
-  expect(strip().scrollTop).toBe(2 * height)
+  await expect.poll(() => strip().scrollTop).toBe(2 * height)
+  // On a busy phone, the fling may go on.
+  await stopped
+  strip().scrollTo({ top: 4 * height, behavior: 'instant' })
+  await expect.poll(() => strip().scrollTop).toBe(2 * height)
+  expect(onPage).toHaveBeenCalledOnce()
 })
 
 test('a photo next to a clip has no seek bar and plays nothing, and its buttons stay in place', async () => {

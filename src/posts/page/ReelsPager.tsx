@@ -31,6 +31,11 @@ interface ReelsPagerProps extends ReelActions {
   onPage: (post: Post) => void
 }
 
+function align(strip: HTMLElement, index: number): void {
+  const top = index * strip.clientHeight
+  if (strip.clientHeight && Math.abs(strip.scrollTop - top) > 1) strip.scrollTo({ top, behavior: 'instant' })
+}
+
 /** Posts one above the other, each as high as the screen. A swipe moves by one. Only the visible page and its neighbours are rendered. */
 export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }: ReelsPagerProps) {
   const strip = useRef<HTMLDivElement>(null)
@@ -48,7 +53,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   const [sound, setSound] = useState(soundOn)
   const [hinting, setHinting] = useState(false)
   const place = useRef(start)
-  /** The page that was visible when the touch started. */
+  /** The page that was visible when the last touch started. Null while the user scrolls with a wheel or keys. */
   const touched = useRef<number | null>(null)
   const post = posts[current]
 
@@ -57,10 +62,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
 
   useLayoutEffect(() => {
     const element = strip.current!
-    const settle = () => {
-      const top = place.current * element.clientHeight
-      if (element.clientHeight && Math.abs(element.scrollTop - top) > 1) element.scrollTo({ top, behavior: 'instant' })
-    }
+    const settle = () => align(element, place.current)
     settle()
     // The same post stays in view when the phone is turned or the keyboard opens.
     const observer = new ResizeObserver(settle)
@@ -71,7 +73,6 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   // biome-ignore lint/correctness/useExhaustiveDependencies: only jumps need this, because a swipe has already scrolled
   useLayoutEffect(() => {
     place.current = current
-    // Old web views don't send `scrollend`, which would have reset it.
     touched.current = null
     strip.current!.scrollTo({ top: current * strip.current!.clientHeight, behavior: 'instant' })
   }, [shown.jumps])
@@ -107,16 +108,24 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     const touch = () => {
       touched.current = place.current
     }
+    // On a busy phone, a hard fling may stop between two pages, or go on afterwards. So the touch still counts.
     const rest = () => {
       look()
+      align(element, place.current)
+    }
+    const release = () => {
       touched.current = null
     }
     element.addEventListener('touchstart', touch, { passive: true })
+    element.addEventListener('wheel', release, { passive: true })
+    element.addEventListener('keydown', release)
     element.addEventListener('scroll', follow, { passive: true })
     element.addEventListener('scrollend', rest)
     return () => {
       cancelAnimationFrame(frame)
       element.removeEventListener('touchstart', touch)
+      element.removeEventListener('wheel', release)
+      element.removeEventListener('keydown', release)
       element.removeEventListener('scroll', follow)
       element.removeEventListener('scrollend', rest)
     }

@@ -14,7 +14,7 @@ import { closePromoteSheet, openPromoteSheet, usePromoteSheet } from '../promote
 import { PromoteSheet } from './PromoteSheet'
 import { loadPromotion, usePromotionStore } from './promotionStore'
 import '#/ui/theme.css'
-import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { pressIfThere } from '#/ui/kit/pressAtOnce.testing'
 
 const { signIn, script } = claimStandIn()
 const pay = page.getByRole('button', { name: /^Promote with credit/ })
@@ -84,7 +84,7 @@ test('if the promotion data can’t be loaded, the sheet says so and offers a re
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
   await script('calm')
-  await pressAtOnce(again)
+  pressIfThere(again)
   await expect.element(pay).toBeEnabled()
   await expect.element(again).not.toBeInTheDocument()
 })

@@ -12,6 +12,7 @@ import { EMPTY_PERSON } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
+import { pressIfThere } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { PeopleListsSheet } from './PeopleListsSheet'
 
@@ -56,7 +57,7 @@ test('a list that was empty isn’t called empty if it can’t be loaded again',
   await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible()
   await expect.element(empty).not.toBeInTheDocument()
   await script('calm')
-  await page.getByRole('button', { name: 'Try again' }).click()
+  pressIfThere(page.getByRole('button', { name: 'Try again' }))
   await expect.element(empty).toBeVisible()
 })
 

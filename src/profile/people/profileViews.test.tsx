@@ -67,7 +67,9 @@ test('while the list of views is open, it is updated and nothing covers it', asy
 test('a screen knows whether the realtime connection is up', async () => {
   const screen = await render(<Sign />)
   await expect.element(screen.getByText('live')).toBeVisible()
+  // The app connects again a second later.
+  const lost = expect.element(screen.getByText('lost')).toBeVisible()
   await script('cut')
-  await expect.element(screen.getByText('lost')).toBeVisible()
+  await lost
   await expect.element(screen.getByText('live')).toBeVisible()
 })

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { setLocale } from '#/ui/i18n/locale'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { AdOverlayHost } from './AdOverlayHost'
-import { useAdOverlay } from './adOverlay'
+import { CELEBRATION_MS, useAdOverlay } from './adOverlay'
 import { useAdsConfigStore } from './adsConfigStore'
 import { useRewardedAd } from './useRewardedAd'
 import '#/ui/theme.css'
@@ -62,6 +63,7 @@ test.each([
   { name: 'that fails', play: { error: 'the player broke' }, grants: 0, says: 'rewarded-none' },
 ])('a video $name gives $grants rewards, and the user learns why there is none', async ({ play, grants, says }) => {
   const grant = vi.fn(() => true)
+  withoutTimeout(CELEBRATION_MS)
   shell.reply('AdiveryAds', 'play', play)
   await render(<Offer grant={grant} />)
   await watch()
@@ -73,15 +75,21 @@ test.each([
 })
 
 test('back ends the wait for a video, which then doesn’t play', async () => {
-  shell.reply('AdiveryAds', 'preload', { answer: { ready: true }, delay: 5000 })
+  let letGo = () => {}
+  const ready = new Promise((resolve) => {
+    letGo = () => resolve({ ready: true })
+  })
+  shell.reply('AdiveryAds', 'preload', { answer: () => ready })
   const grant = vi.fn(() => true)
   await render(<Offer grant={grant} />)
   await watch()
-  await vi.waitFor(() => expect(useAdOverlay.getState().shown).not.toBeNull())
+  await expect.element(page.getByRole('status')).toBeVisible()
   history.back()
   await vi.waitFor(() => expect(answered).toHaveBeenCalledExactlyOnceWith(false))
   expect(useAdOverlay.getState().shown).toBeNull()
   expect(currentAlert()).toBeNull()
+  letGo()
+  await new Promise((resolve) => setTimeout(resolve))
   expect(grant).not.toHaveBeenCalled()
 })
 

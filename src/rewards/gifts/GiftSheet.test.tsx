@@ -1,9 +1,10 @@
 import { MemoryRouter } from 'react-router'
-import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type Locator, page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
 import { readList } from '#/lib/readFields'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
@@ -184,9 +185,8 @@ async function tapTopUp(): Promise<Locator> {
   await script('hold', { on })
   const topUp = page.getByRole('button', { name: 'Top up balance' })
   await expect.element(topUp).toBeVisible()
-  // Otherwise, the app stops waiting for the server after some seconds.
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
+  // The longest time that the app waits for the server.
+  withoutTimeout(4000)
   await pressAtOnce(topUp)
   await vi.waitFor(() => expect(topUp.element()).toHaveAttribute('aria-busy', 'true'))
   return topUp
@@ -202,7 +202,6 @@ test('while the server is asked about a low balance, the button is busy; the ans
   useWalletStore.setState({ coins: 1 })
   const { rerender } = await render(sheet(true, 'Reza'))
   const topUp = await tapTopUp()
-  vi.useRealTimers()
   await rerender(sheet(false, 'Reza'))
   await rerender(sheet(true, 'Mina'))
   expect(topUp.element()).not.toHaveAttribute('aria-busy')
@@ -227,7 +226,6 @@ test('if another gift is chosen while the server is asked about a low balance, t
   )
   const topUp = await tapTopUp()
   await pressAtOnce(page.getByRole('button', { name: /^Rose/ }))
-  vi.useRealTimers()
   expect(topUp.element()).not.toHaveAttribute('aria-busy')
   await script('letGo')
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(2))

@@ -141,7 +141,7 @@ test.for([
 ])('$how ends a reply, and the text isn’t lost', async ({ leave }) => {
   setLocale('en')
   const [reply, unsent] = [vi.fn(), vi.fn()]
-  await push({ reply, unsent, replyLabel: 'Reply', sendLabel: 'Send' })
+  await push({ reply, unsent, replyLabel: 'Reply', sendLabel: 'Send', ms: 0 })
   await page.getByRole('button', { name: 'Reply' }).click()
   await page.getByRole('textbox', { name: 'Reply' }).fill('hello ')
   await leave()

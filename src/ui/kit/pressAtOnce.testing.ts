@@ -6,3 +6,6 @@ import type { Locator } from 'vitest/browser'
  * itself, and for results that are visible only briefly. On a busy machine, the browser's own click may take longer than that.
  */
 export const pressAtOnce = (button: Locator) => vi.waitFor(() => (button.element() as HTMLElement).click())
+
+/** Presses a button such as "Try again", unless the page has already retried by itself and the button is gone. */
+export const pressIfThere = (button: Locator) => (button.query() as HTMLElement | null)?.click()

@@ -3,6 +3,7 @@ import { buildSettings } from '#/core/build/buildSettings'
 import { apiRequest } from '#/core/net/apiClient'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { ludoRoll } from '#/games/ludo/ludoCalls'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useBlocksStore } from '#/people/blocksStore'
 import { isMe } from '#/people/ownIdentity'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
@@ -60,6 +61,14 @@ function follow(wire = eventWire(), quiet?: 'away'): FollowedMatch {
   followed = followMatch(id, show, { wire, watch: false, quiet })
   return followed
 }
+/** Follows the match until its first requests are answered, because a late one could already return the next step. */
+async function join(...how: Parameters<typeof follow>): Promise<FollowedMatch> {
+  const match = follow(...how)
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await match.resync()
+  return match
+}
 /** Replaces the request for missed steps, whose answer could arrive at any time. */
 const unanswered = () => new Promise<never>(() => {})
 const hidden = (value: boolean) => {
@@ -111,9 +120,7 @@ test('a match with a blocked user continues without their reactions, and they do
 })
 
 test('an action that arrives over both the socket and the API is done once, and is shown even if its response was lost', async () => {
-  const match = follow()
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  const match = await join()
   const done = await match.act(async (version) => {
     await script('silence', { on: true })
     const roll = ludoRoll(id, version)
@@ -135,9 +142,7 @@ async function anyStep(): Promise<void> {
 }
 
 test('steps are shown one by one, and if one was missed the whole match is read', async () => {
-  follow({ ...eventWire(), since: unanswered })
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await join({ ...eventWire(), since: unanswered })
   await anyStep()
   await anyStep()
   await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]))
@@ -151,11 +156,10 @@ test('steps are shown one by one, and if one was missed the whole match is read'
 })
 
 test('a request that hangs doesn’t delay any steps', async () => {
+  // The longest time that the app waits for the match.
+  withoutTimeout(8000)
   // Uses only the API, where a response can be held back.
-  const match = follow(eventWire(fetchMatch))
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
-  await match.resync()
+  const match = await join(eventWire(fetchMatch))
   await script('hold', { on: 'GET /games/matches/:id' })
   void match.resync()
   await script('held')
@@ -166,11 +170,7 @@ test('a request that hangs doesn’t delay any steps', async () => {
 
 test('steps made while the page is hidden are visible at once when it returns, and aren’t replayed', async () => {
   // The server plays for users who are known to be away, so this isn't reported.
-  const match = follow(eventWire(), 'away')
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
-  // The channel's own request may still be pending, and would return the first step.
-  await match.resync()
+  await join(eventWire(), 'away')
   hidden(true)
   const told = vi.fn()
   const unhear = onMatchEvents(told)
@@ -184,9 +184,7 @@ test('steps made while the page is hidden are visible at once when it returns, a
 })
 
 test('while the socket is silent the API is used too, and a roll counts once', async () => {
-  const match = follow()
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  const match = await join()
   await script('silence', { on: true })
   expect(await match.act(async (version) => answerIn(await ludoRoll(id, version)))).toBe(true)
   await vi.waitFor(() => expect(seen.steps).toEqual([1]))
@@ -205,9 +203,7 @@ test('an action whose response was lost stays pending until the match has been r
       return ask(...args)
     }
   const wire = eventWire(unlessOffline(fetchMatch))
-  const match = follow({ ...wire, since: unlessOffline(wire.since!) })
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  const match = await join({ ...wire, since: unlessOffline(wire.since!) })
   await script('silence', { on: true })
   const roll = vi.fn(async (version: number) => {
     await ludoRoll(id, version)
@@ -252,9 +248,7 @@ test('the others see when a player leaves the page and when they return', async 
 })
 
 test('a late report that the user is away is corrected, unless the server is meant to play for them', async () => {
-  const match = follow()
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  const match = await join()
   await setMatchAway('monch2', id, true)
   await vi.waitFor(async () => expect(await mine()).toBe('here'))
   match.setAway(true)
@@ -272,9 +266,7 @@ test('the end of a match reaches its screen and the hub', async () => {
 })
 
 test('if the end of a match is reported without the result, the result is requested', async () => {
-  follow()
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await join()
   await script('silence', { on: true })
   await theirs(`/games/ludo/matches/${id}/leave`)
   await script('silence', { on: false })
@@ -292,9 +284,7 @@ test('the result is shown only after the whole match has been read, which says w
     if (isOffline) throw new TypeError('offline')
     return fetchMatch(match)
   })
-  follow(eventWire(read))
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await join(eventWire(read))
   isOffline = true
   const before = read.mock.calls.length
   await theirs(`/games/ludo/matches/${id}/leave`)
@@ -310,9 +300,7 @@ test('the result is shown only after the whole match has been read, which says w
 test('a closed match is requested again until it has its result', async () => {
   let isSettled = false
   const read = async (match: number) => ({ ...(await fetchMatch(match)), ...(!isSettled && { result: null }) })
-  const match = follow({ ...eventWire(read), since: unanswered })
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  const match = await join({ ...eventWire(read), since: unanswered })
   await script('silence', { on: true })
   await theirs(`/games/ludo/matches/${id}/leave`)
   await script('silence', { on: false })
@@ -324,9 +312,7 @@ test('a closed match is requested again until it has its result', async () => {
 
 test('a match that could not be read is requested again, although no further event asks for it', async () => {
   const read = vi.fn(fetchMatch)
-  follow({ ...eventWire(read), since: unanswered })
-  await live()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await join({ ...eventWire(read), since: unanswered })
   read.mockRejectedValueOnce(new TypeError('offline'))
   await followed!.resync()
   const before = read.mock.calls.length

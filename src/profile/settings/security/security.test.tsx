@@ -9,7 +9,7 @@ import { useTotpConfirmation } from '#/core/net/securityApi'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
-import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { pressAtOnce, pressIfThere } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { enterApp } from '../../../../dev/server/enterApp'
 import { SecurityScreen } from './SecurityScreen'
@@ -78,7 +78,7 @@ test('after a lost response, but not offline, the state is unknown until the ser
   const retry = page.getByRole('button', { name: 'Try again' })
   await expect.element(retry).toBeVisible()
   await script('calm')
-  await retry.click()
+  pressIfThere(retry)
   await expect.element(page.getByRole('button', { name: 'Change password' })).toBeVisible()
 })
 
@@ -167,6 +167,6 @@ test('while the state can’t be loaded, the user isn’t offered to set a passw
   await expect.element(again).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Set a password' })).not.toBeInTheDocument()
   await script('calm')
-  await pressAtOnce(again)
+  pressIfThere(again)
   await expect.element(page.getByRole('button', { name: 'Set a password' })).toBeVisible()
 })
