@@ -25,7 +25,8 @@ export const useIsProfileWaiting = (): boolean =>
 /** The state of saving the profile. There is no save button; changes are sent automatically. */
 export function useProfileSyncStatus(): ProfileSyncStatus {
   const isWaiting = useIsProfileWaiting()
-  const isHeldUp = useIsHeldUp(isWaiting)
+  const profile = useProfileStore()
+  const isHeldUp = useIsHeldUp(isWaiting && profile)
   const isRefused = profileValues.useRefused().length > 0
   const [hasWaited, setHasWaited] = useState(isWaiting)
   if (isWaiting && !hasWaited) setHasWaited(true)

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { setPerfMode } from '#/core/device/perfMode'
 import { resizePhoto } from '#/core/media/resizePhoto'
 import { changeSession } from '#/core/net/sessionChange'
+import { changeOwner } from '#/lib/persistedStore'
 import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -144,7 +145,11 @@ test.each([
   await expect.element(page.getByRole('button', { name: /Choose from gallery.*Remove a photo first/ })).toBeDisabled()
 })
 
-test('a photo that is still being checked isn’t added for the next user', async () => {
+test.each([
+  ['isn’t added for the next user', () => changeOwner('8'), 0],
+  ['is added if the guest’s account arrives meanwhile', () => changeOwner('8', 'newcomer', true), 1],
+])('a photo that is still being checked %s', async (_, enter, added) => {
+  changeOwner('7')
   let say = () => {}
   verdict = new Promise((resolve) => {
     say = resolve
@@ -152,10 +157,10 @@ test('a photo that is still being checked isn’t added for the next user', asyn
   await render(<PhotoManager />)
   choose(await fileOf(paint('teal', 9, ++size)))
   await expect.element(page.getByText('Checking…')).toBeVisible()
-  await changeSession(() => {})
+  await changeSession(enter)
   say()
   await expect.element(page.getByText('Checking…')).not.toBeInTheDocument()
-  expect(photos()).toEqual([])
+  expect(photos()).toHaveLength(added)
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { CROPPED_LEAST_SIDE, PHOTO_MAX_SIDE, resizePhoto } from '#/core/media/resizePhoto'
 import { type PhotoSource, shellPhoto } from '#/core/media/shellPhoto'
 import { useReachability } from '#/core/net/reachability'
-import { duringSession } from '#/core/net/sessionChange'
+import { perUserMemory } from '#/lib/persistedStore'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
@@ -53,6 +53,9 @@ async function prepare(file: Blob): Promise<{ photo: string } | { trouble: Photo
  */
 const placeFor = (photos: readonly string[], gold: boolean): number => (!gold && photos.length === 1 ? 0 : photos.length)
 
+/** Another object for each user. */
+const currentUser = perUserMemory(() => ({}))
+
 /** Adds files to the profile's photos, one at a time. */
 export function usePhotoPick() {
   const gold = useWalletStore((wallet) => wallet.gold)
@@ -83,11 +86,12 @@ export function usePhotoPick() {
     setTrouble(null)
     const shown = URL.createObjectURL(file)
     setChosen(shown)
-    const result = await duringSession(() => prepare(file)).catch(() => null)
+    const user = currentUser()
+    const result = await prepare(file)
     setChosen(null)
     URL.revokeObjectURL(shown)
     // Another user has signed in.
-    if (!result) return
+    if (user !== currentUser()) return
     if ('trouble' in result) return fail(result.trouble)
     const { photos: own, setPhotoAt } = useProfileStore.getState()
     // Photos have no gaps, so the new one always goes to the first empty slot.

@@ -1,9 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { render } from 'vitest-browser-react'
+import { render, renderHook } from 'vitest-browser-react'
+import { useProfileSyncStatus } from '#/account/profileSync'
+import { SECOND } from '#/lib/time'
 import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { NameEditField } from './ProfileTextFields'
+
+const { script, signIn } = claimStandIn()
 
 test('a profile that loads after the screen fills its fields, and blocked words aren’t saved', async () => {
   setLocale('en')
@@ -21,4 +26,23 @@ test('a profile that loads after the screen fills its fields, and blocked words 
   }
   await field.fill('Sara R')
   expect(useProfileStore.getState().name).toBe('Sara R')
+})
+
+test('a text counts as unsaved only some seconds after the user has stopped typing', async () => {
+  await signIn()
+  await script('hold', { on: 'PATCH /me/profile' })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(async () => {
+    vi.useRealTimers()
+    await script('letGo')
+  })
+  const { result, act } = await renderHook(useProfileSyncStatus)
+  const pass = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
+  for (const bio of ['N', 'Ni', 'Nig', 'Nigh', 'Night']) {
+    await act(() => useProfileStore.getState().setBio(bio))
+    await pass(SECOND)
+  }
+  expect(result.current).toBe('saving')
+  await pass(4 * SECOND)
+  expect(result.current).toBe('offline')
 })

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openWarnings } from './accountNotices'
-import { type AccountNotice, activeSanction, type Sanction, useAccountStore } from './accountStore'
+import { type AccountNotice, activeSanction, activeSanctions, type Sanction, useAccountStore } from './accountStore'
 import { noteServerTime } from './serverClock'
 
 const sanction = (id: number, fields: Partial<Sanction> = {}): Sanction => ({
@@ -54,6 +54,18 @@ test('a ban ends at its time, even while the app is open', () => {
   expect(account().banned).not.toBeNull()
   vi.advanceTimersByTime(1)
   expect(account().banned).toBeNull()
+  vi.useRealTimers()
+})
+
+test('whoever watches a restriction is told when it ends', () => {
+  vi.useFakeTimers()
+  const ends = [2, 1].map((hours) => Date.now() + hours * 60 * 60_000)
+  account().hydrate({ sanctions: ends.map((endsAt, id) => sanction(id, { endsAt })) })
+  const seen: number[] = []
+  const stop = useAccountStore.subscribe(({ sanctions }) => seen.push(activeSanctions(sanctions).length))
+  vi.advanceTimersByTime(2 * 60 * 60_000)
+  expect(seen).toEqual([1, 0])
+  stop()
   vi.useRealTimers()
 })
 

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
-import { DAY } from '#/lib/time'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
+import { atMoment } from './atMoment'
 import { serverNow } from './serverClock'
 
 export interface Appeal {
@@ -147,20 +147,6 @@ export const useAccountStore = create<AccountState>()(
   ),
 )
 
-const LONGEST_TIMER_MS = DAY
-let timer: ReturnType<typeof setTimeout> | undefined
-
-function liftWhenOver({ banned }: Pick<AccountState, 'banned'>): void {
-  clearTimeout(timer)
-  if (!banned?.until) return
-  // By the server's clock. Many phones are an hour off, and the server would ban a user again who returns too early.
-  const left = banned.until - serverNow()
-  if (left <= 0) useAccountStore.setState({ banned: null })
-  else timer = setTimeout(() => liftWhenOver(useAccountStore.getState()), Math.min(left, LONGEST_TIMER_MS))
-}
-useAccountStore.subscribe(liftWhenOver)
-liftWhenOver(useAccountStore.getState())
-
 /** All active sanctions of any scope. */
 export const activeSanctions = (sanctions: readonly Sanction[], now = serverNow()): Sanction[] =>
   sanctions.filter(({ revokedAt, startsAt, endsAt }) => !revokedAt && startsAt <= now && (endsAt === null || endsAt > now))
@@ -179,5 +165,16 @@ export function activeSanction(sanctions: readonly Sanction[], scope: string, no
   return longest
 }
 
-/** Computed inside the selector, which runs at every render, so that an expired sanction disappears. */
 export const useActiveSanction = (scope: string): Sanction | null => useAccountStore(({ sanctions }) => activeSanction(sanctions, scope))
+
+/** Changes the list, so that whatever depends on a restriction looks again. */
+const whenOver = atMoment(() => useAccountStore.setState(({ sanctions }) => ({ sanctions: [...sanctions] })))
+
+function endInTime({ sanctions, banned }: AccountState): void {
+  const ends = [banned?.until, ...activeSanctions(sanctions).map(({ endsAt }) => endsAt)].filter((end) => typeof end === 'number')
+  // By the server's clock. Many phones are an hour off, and the server would ban a user again who returns too early.
+  if (banned?.until && banned.until <= serverNow()) useAccountStore.setState({ banned: null })
+  else whenOver(ends.length ? Math.min(...ends) : null)
+}
+useAccountStore.subscribe(endInTime)
+endInTime(useAccountStore.getState())

@@ -294,12 +294,14 @@ test('after a sign-out, progress that no server has stays for the same user only
     await server.signIn(first)
     const { useChessStore } = await import('#/games/chess/table/chessSettingsStore')
     useChessStore.getState().beat(4)
+    ;(await import('#/games/yahtzee/yahtzeeBest')).saveYahtzeeBest(300)
     ;(await import('./wipe')).wipeLocalData(true)
     vi.resetModules()
     await start()
     await server.signIn(returns ? first : server.standIn.world.addUser())
     const next = await import('#/games/chess/table/chessSettingsStore')
     expect(next.useChessStore.getState().beaten).toBe(returns ? 4 : 0)
+    expect((await import('#/games/yahtzee/yahtzeeBest')).readYahtzeeBest()).toBe(returns ? 300 : null)
   }
 })
 

@@ -33,7 +33,7 @@ export interface SharedValues<Values> {
   send: () => Promise<ApiError | null>
   /** Values that the server may not have yet. */
   waiting: () => Partial<Values>
-  /** The same for a component: whether the server may not have a value of these fields yet. Default: any field. */
+  /** For a component: whether the server may have another value of these fields. Default: any field. */
   useIsWaiting: (...fields: (keyof Values & string)[]) => boolean
   /** The server's values, as received since the app started. */
   known: () => Partial<Values>
@@ -177,7 +177,12 @@ export function sharedValues<Values extends object>(name: string, options: Share
       return mine().refusal
     },
     waiting: () => Object.fromEntries(choices.waiting().map(({ data }) => [data.field, data.value])),
-    useIsWaiting: (...fields) => choices.useAll().some(({ data, error }) => !error && (!fields.length || fields.includes(data.field))),
+    useIsWaiting: (...fields) => {
+      const { known } = mine()
+      // A switch that was tapped back is sent, too, but changes nothing.
+      const waiting = choices.useAll().filter(({ data: { field, value }, error }) => !error && !same(value, known[field]))
+      return waiting.some(({ data }) => !fields.length || fields.includes(data.field))
+    },
     known: () => mine().known,
     useRefused: () => choices.useAll().flatMap(({ data, error }) => (error ? data.field : [])),
     onChange: (run: () => void) => {

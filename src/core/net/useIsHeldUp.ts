@@ -7,19 +7,20 @@ const SOON_MS = 4 * SECOND
 
 /**
  * Whether a change that waits for the server takes longer than usual, so that others still see the old state:
- * `useIsHeldUp(placeValue.useIsWaiting())`. A change that is sent at once never counts, so nothing flickers.
+ * `useIsHeldUp(placeValue.useIsWaiting())`. A change that is sent at once never counts, so nothing flickers. For a text, pass what waits, so
+ * that the time starts again with each change.
  */
-export function useIsHeldUp(isWaiting: boolean): boolean {
+export function useIsHeldUp(waiting: unknown): boolean {
   const isOnline = useOnline()
   const hasSession = useHasSession()
   const [isLate, setLate] = useState(false)
   useEffect(() => {
-    if (!isWaiting) return
+    if (!waiting) return
     const timer = setTimeout(setLate, SOON_MS, true)
     return () => {
       clearTimeout(timer)
       setLate(false)
     }
-  }, [isWaiting])
-  return isWaiting && hasSession && (isLate || !isOnline)
+  }, [waiting])
+  return !!waiting && hasSession && (isLate || !isOnline)
 }

@@ -14,7 +14,7 @@ const KEPT = new Set(
   ),
 )
 /** Data that exists only on this phone: games against the computer, and the activity log. It stays until another user signs in. */
-const ONLY_HERE = ['kv.chess', 'kv.football', 'kv.ludo.match', 'kv.quiz', 'kv.rating', 'kv.activity']
+const ONLY_HERE = ['kv.chess', 'kv.football', 'kv.ludo.match', 'kv.quiz', 'kv.rating', 'kv.yahtzee.best', 'kv.activity']
 /** The videos for coins that each account has watched today. The server continues its count when the user returns. */
 const COUNTS = 'kv.ads.freecoins.'
 const KEPT_CACHE = 'kv-assets-v1'

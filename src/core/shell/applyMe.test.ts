@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { SignInIdentity } from '#/core/net/identity'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { useProfileStore } from '#/people/profileStore'
 import { applyProfile } from './applyMe'
 import { readMe } from './meReply'
 
@@ -24,4 +25,14 @@ test.each([
   const identity = { email: addresses.email?.value, phone: addresses.phone?.value }
   applyProfile(readMe({ user: { id: 7, username: 'sara_r', identity } }))
   expect(useSessionStore.getState()).toMatchObject(after)
+})
+
+test.each([
+  ['stays finished while the server doesn’t have the consent yet', '1.0', null, true],
+  ['stays finished if the terms were accepted on another phone', '0.9', '1.0', true],
+  ['opens again for new terms', '0.9', '0.9', false],
+])('a finished setup %s', (_, version, terms, done) => {
+  useProfileStore.setState({ done: true, consent: { version, at: 1 } })
+  applyProfile(readMe({ user: { id: 7, consents: { terms } } }))
+  expect(useProfileStore.getState().done).toBe(done)
 })

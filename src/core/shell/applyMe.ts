@@ -34,9 +34,12 @@ function applyIdentity(user: Me['user']): void {
   if (user.telegram !== undefined) session.setTelegram(user.telegram?.username ?? null, user.telegram?.linked_at)
 }
 
-/** The setup is finished once the profile is complete and the current terms are accepted. New terms open it again. */
-function setupState({ flags, terms }: Me['user'], { done }: Profile): Partial<Profile> {
-  const accepted = terms === TERMS_VERSION
+/**
+ * The setup is finished once the profile is complete and the current terms are accepted, perhaps only on this phone so far. New terms open
+ * it again.
+ */
+function setupState({ flags, terms }: Me['user'], { done, consent }: Profile): Partial<Profile> {
+  const accepted = [terms, consent?.version].includes(TERMS_VERSION)
   if (done && !accepted) return { done: false, step: 'intro' }
   if (done || !accepted || flags?.profile_completed !== true) return {}
   return { done: true, step: 'review' }

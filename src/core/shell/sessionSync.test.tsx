@@ -3,9 +3,10 @@ import { useCountsStore } from '#/account/countsStore'
 import { quickStartGate } from '#/account/setup/quickStartGate'
 import { useSignInFlow } from '#/account/signIn/signInFlow'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { drawnPhoto } from '#/core/media/drawn.testing'
 import { useAccountStore } from '#/core/net/accountStore'
 import { apiRequest } from '#/core/net/apiClient'
-import { refreshMe, resyncSession } from '#/core/net/resync'
+import { refreshMe, refreshStanding, resyncSession } from '#/core/net/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { storeTokens } from '#/core/net/tokens'
 import { changeOwner } from '#/lib/persistedStore'
@@ -16,7 +17,10 @@ import { chatUser } from '#/messages/store/chatUser'
 import { useMessages } from '#/messages/store/messagesStore'
 import { primeFromCache } from '#/messages/store/sync'
 import { usePassesStore } from '#/people/passesStore'
+import { EMPTY_PERSON } from '#/people/person'
 import { useProfileStore } from '#/people/profileStore'
+import { keepUpload } from '#/posts/compose/keptUploads'
+import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { keepSessionInSync, syncSession } from './sessionSync'
@@ -229,4 +233,23 @@ test('a failed start doesn’t end the next user’s wait for their conversation
   expect(useMessages.getState().inbox).not.toBe('failed')
   await script('letGo')
   await entering
+})
+
+test('an offline start shows the posts that still have to be published', async () => {
+  await signIn()
+  await keepUpload('waits', { author: EMPTY_PERSON, frames: [{ cover: drawnPhoto(80, 100) }], caption: 'Night skies', tags: [] })
+  await script('trouble', { on: 'GET /me', status: 503, times: 99 })
+  onTestFinished(async () => void (await script('calm')))
+  await syncSession()
+  await vi.waitFor(() => expect(useUploadJobsStore.getState().jobs).toMatchObject([{ id: 'waits' }]))
+})
+
+test('the account’s standing can be reloaded without waiting for anything else', async () => {
+  await signIn()
+  await syncSession()
+  await script('hold', { on: 'GET /me/rewards' })
+  onTestFinished(async () => void (await script('letGo')))
+  useAccountStore.setState({ sanctions: [{ id: 1, scope: 'post', reason: 'spam', startsAt: 1, endsAt: null }] })
+  expect(await refreshStanding()).toBe(true)
+  expect(useAccountStore.getState().sanctions).toEqual([])
 })

@@ -296,6 +296,8 @@ let pause = FIRST_PAUSE_MS
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function tryLater(): void {
+  // Shows the posts that were published before the app closed.
+  if (!unfinished) void import('#/posts/compose/uploadQueue').then(({ resumeUploads }) => resumeUploads()).catch(() => {})
   unfinished = true
   void endInboxWait('failed')
   timer = setTimeout(() => {
@@ -324,19 +326,19 @@ async function resyncSession(): Promise<void> {
   await syncSession()
 }
 
-const readAll = async () => follow(await readAccount(), [...account, ...refreshed])
+const readAll = async (steps = [...account, ...refreshed]) => follow(await readAccount(), steps)
 
 /** If the request fails, the current data stays. Without an account, there is nothing to read, so that is no failure. */
-async function refreshMe(): Promise<boolean> {
+async function refreshMe(onlyStanding = false): Promise<boolean> {
   if (!hasSession()) return true
-  return readAll().then(
+  return readAll(onlyStanding ? [takeStanding] : undefined).then(
     () => true,
     () => false,
   )
 }
 
 /** Several requests may succeed at once. */
-const checkBan = sharedRead(refreshMe)
+const checkBan = sharedRead(() => refreshMe())
 /** While the ban screen is open, a request that succeeds may mean that the ban was lifted. */
 const watchBan = () =>
   afterCall((_, path) => {

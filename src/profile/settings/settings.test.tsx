@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useSettingsStore } from '#/account/settingsStore'
+import { applyServerSettings } from '#/account/settingsSync'
 import { useReachability } from '#/core/net/reachability'
 import { storeTokens } from '#/core/net/tokens'
 import { useProfileStore } from '#/people/profileStore'
@@ -120,6 +121,7 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   await script('trouble', { on: 'PATCH /me/settings', drop: 'before', times: 99 })
   onTestFinished(() => void script('calm'))
   await open('/settings/privacy')
+  applyServerSettings({ privacy: { hidden: false } })
   const hide = page.getByRole('switch', { name: /Hide my card/ })
   await hide.click()
   await expect.element(page.getByText('Your card is hidden')).toBeVisible()
@@ -130,6 +132,10 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   await birthday.click()
   await expect.element(birthday).toHaveTextContent('Takes effect once you’re online')
   await expect.element(page.getByText('Date of birth', { exact: true })).not.toBeInTheDocument()
+  // The server has never received the first tap.
+  await hide.click()
+  await expect.element(hide).not.toHaveTextContent('Takes effect once you’re online')
+  expect(page.getByText('Your card is hidden').query()).toBeNull()
 })
 
 test('without an account, the phone’s own list of blocked people is complete', async () => {

@@ -3,7 +3,7 @@ import { useLocation, useSearchParams } from 'react-router'
 import { noticeHistory } from '#/core/net/accountNotices'
 import { activeSanctions, useAccountStore } from '#/core/net/accountStore'
 import { useOnline } from '#/core/net/reachability'
-import { refreshMe } from '#/core/net/resync'
+import { refreshStanding } from '#/core/net/resync'
 import { useLoad } from '#/core/net/useLoad'
 import { useServerNow } from '#/core/net/useNow'
 import { useT } from '#/ui/i18n/hooks'
@@ -35,7 +35,7 @@ function subjectOf(query: URLSearchParams): AppealSubject | null {
 export function AccountStatusScreen() {
   const t = useT()
   const online = useOnline()
-  const { isLoading, failed, again } = useLoad(refreshMe, [])
+  const { isLoading, failed, again } = useLoad(refreshStanding, [])
   const { sanctions, notices, seen } = useAccountStore()
   const [subject, setSubject] = useState<AppealSubject | null>(null)
   const now = useServerNow(sanctions.length > 0)

@@ -32,6 +32,23 @@ test('a ticket that failed to send can only be sent again; one that was sent can
   await expect.element(button('See the request')).toBeEnabled()
 })
 
+test.each([
+  ['arrives', {}, 'See the request'],
+  ['is refused', { status: 422, body: { error: 'validation' } }, 'Edit'],
+])('the open sheet tells when a waiting request %s', async (_, answer, next) => {
+  setLocale('en')
+  await signIn()
+  await render(<NewTicketSheet open seed="other" onEdit={() => {}} onClose={() => {}} />, { wrapper: MemoryRouter })
+  await page.getByRole('textbox').first().fill('A question')
+  await page.getByRole('textbox').last().fill('Where do I find my badges?')
+  await script('trouble', { on: 'POST /me/tickets', status: 503 })
+  await script('hold', { on: 'POST /me/tickets', ...answer })
+  await button('Send').click()
+  await expect.element(page.getByRole('heading', { name: 'Waiting to be sent' })).toBeVisible()
+  await script('letGo')
+  await expect.element(button(next)).toBeEnabled()
+})
+
 test('a request that the server refuses can be corrected or deleted', async () => {
   setLocale('en')
   await signIn()

@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { dropFormDraft } from '#/lib/formDrafts'
-import type { TicketFields } from './ticketDrafts'
-import { createTicket, newTapKey, type TicketError } from './ticketsApi'
-import type { Ticket } from './ticketsStore'
+import type { TicketDraft, TicketFields } from './ticketDrafts'
+import { createTicket, newTapKey, useTicketDrafts } from './ticketsApi'
+import { type Ticket, useTicketsStore } from './ticketsStore'
 
 export type Filing = { tapKey: string; fields: TicketFields } & (
   | { state: 'sending' }
   | { state: 'filed'; ticket: Ticket }
-  | { state: 'failed'; why: TicketError }
+  | { state: 'failed'; why: TicketDraft['why'] }
 )
 
 /**
@@ -17,6 +17,8 @@ export type Filing = { tapKey: string; fields: TicketFields } & (
  */
 export function useFiling(form: string, known?: string) {
   const [filing, setFiling] = useState<Filing | null>(null)
+  const draft = useTicketDrafts().find(({ tapKey }) => tapKey === filing?.tapKey)
+  const newest = useTicketsStore(({ rows }) => rows[0])
 
   async function send(fields: TicketFields): Promise<void> {
     haptic('medium')
@@ -34,5 +36,12 @@ export function useFiling(form: string, known?: string) {
     })
   }
 
-  return { filing, send, sendAgain: () => filing && send(filing.fields), clear: () => setFiling(null) }
+  /** A waiting ticket is sent by itself, perhaps while its sheet is open. */
+  function latest(): Filing | null {
+    if (filing?.state !== 'failed' || filing.why !== 'waiting') return filing
+    if (draft) return { ...filing, why: draft.why }
+    return newest ? { ...filing, state: 'filed', ticket: newest } : filing
+  }
+
+  return { filing: latest(), send, sendAgain: () => filing && send(filing.fields), clear: () => setFiling(null) }
 }
