@@ -53,8 +53,11 @@ export function sampleGames(people: readonly Person[], now: number): SampleGames
   }
 }
 
-let seen: SampleGames | undefined
-const gamesOf = (people: readonly Person[]) => (seen ??= sampleGames(people, serverNow()))
+let firstSeenAt: number | undefined
+function gamesOf(people: readonly Person[]): SampleGames {
+  firstSeenAt ??= serverNow()
+  return sampleGames(people, firstSeenAt)
+}
 
 /** Sample tables and matches for the screens. Empty with an account, or until the sample people have loaded. */
 export function useSampleGames(): SampleGames {

@@ -77,6 +77,22 @@ test('an unsent comment is still there after a restart, and is sent and counted 
   expect(written('Kept')).toHaveLength(1)
 })
 
+test('a comment that couldn’t be sent after a restart either isn’t shown as being sent', async () => {
+  const { write, states } = await open()
+  server.standIn.trouble({ on: 'POST /comments', status: 503, times: 9 })
+  write(post.id, { body: 'Twice in vain', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  vi.resetModules()
+  await server.signIn(user)
+  // Without the next attempt.
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { commentsWait } = await import('./commentsStore')
+  await commentsWait.send!()
+  const later = await open()
+  expect(later.states()).toEqual(['failed'])
+})
+
 test('a comment that was being sent when the app closed is sent at the next start', async () => {
   const { write } = await open()
   const letGo = server.standIn.hold('POST /comments')

@@ -517,7 +517,8 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       if (!goesOut) return
       const told = [postNow(post)?.author.id, commentNow(post, parent ?? 0)?.author.id]
       const others = Object.values(thread.by).flatMap((one) => (one.mine && one.body === body ? one.id : []))
-      void unsent.tell({ post, line, gif: gif?.id, told, others })
+      // After a restart, it counts as failed until the next attempt.
+      void unsent.tell({ post, line: { ...line, send: 'failed' }, gif: gif?.id, told, others })
     },
     retry: (_, id) => {
       const comment = unsentComment(id)

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { isWaiting } from '#/core/interruptions/kinds'
+import { useSheetQueue } from '#/core/interruptions/queue'
 import { storeTokens } from '#/core/net/tokens'
 import { issueRewardCard } from '../../../dev/server/routes/rewardCards'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -54,6 +56,18 @@ test('a user who opens the cards before signing in sees the best one once it has
   const { id } = issueRewardCard(server.standIn.world, user, { kind: 'gem', amount: 5 }, { seen: true })
   await loadRewardCards()
   expect(useRewardCardsStore.getState().open).toBe(id)
+})
+
+test('cards that the last user has asked for don’t open by themselves for the next one', async () => {
+  issueRewardCard(server.standIn.world, await visitor(), { kind: 'gem', amount: 5 }, { seen: true })
+  useSheetQueue.setState({ covered: true })
+  openRewardCards()
+  await expect.poll(() => isWaiting(useSheetQueue.getState(), 'result')).toBe(true)
+  await storeTokens(null)
+  useSheetQueue.setState({ covered: false })
+  issueRewardCard(server.standIn.world, await visitor(), { kind: 'gem', amount: 5 }, { seen: true })
+  await loadRewardCards()
+  expect([useRewardCardsStore.getState().open, useSheetQueue.getState().over]).toEqual([null, []])
 })
 
 const card = (id: number, change: Partial<RewardCard>): RewardCard => ({

@@ -4,7 +4,7 @@ import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { type Fields, fieldsOf, mapOf, numberOf, readList, textOf } from '#/lib/readFields'
@@ -108,6 +108,9 @@ function release(): void {
 }
 useRewardCardsStore.subscribe(({ open }, before) => {
   if (open === null && before.open !== null) release()
+})
+useTokenStore.subscribe(({ has }, before) => {
+  if (before.has && !has) release()
 })
 
 /** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
