@@ -26,7 +26,6 @@ const media = [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }]
 const hearsLinks = (page: Page) =>
   expect.poll(() => page.evaluate(() => window.kvShell.listening('App', 'appUrlOpen')), SIDE_BY_SIDE).toBeGreaterThan(0)
 
-/** A new account gets its settings from the phone, with one request for each group. These are a field of each. */
 /** Opens the app for a member or a guest, on a phone with its native shell. Another user, Bahram, writes to them. */
 async function openAs(who: 'member' | 'guest') {
   const app = await openApp({
@@ -37,7 +36,10 @@ async function openAs(who: 'member' | 'guest') {
   })
   const { page, standIn, origin } = app
   const { world } = standIn
+  // A new account gets its settings from the phone. Until their responses have arrived, another page would send them again.
+  const unsent = () => page.evaluate(() => JSON.parse(localStorage.getItem('kv.deeds') ?? '{}').state?.entries)
   await expect.poll(() => world.findUser(({ guest }) => guest)?.me.settings).toMatchObject({ locale: 'en', theme: 'light' })
+  await expect.poll(unsent).toEqual([])
   const me = world.findUser(({ guest }) => guest)!
   if (who === 'member') {
     Object.assign(me, { guest: false, email: 'sara@example.com', name: 'Sara' })

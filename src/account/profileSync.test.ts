@@ -189,6 +189,19 @@ test('changes that a restriction refuses are undone, so that the user sees what 
   expect(calls('PUT /me/place')).toHaveLength(2)
 })
 
+test('the last letters of a deleted name are never sent, and the old name returns if a restriction refuses the new one', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.own().setName('Sa')
+  app.own().setName('')
+  app.own().setBio('Stars')
+  await until(() => expect(user.me.bio).toBe('Stars'))
+  expect(saves()).toEqual([{ bio: 'Stars' }])
+  server.standIn.trouble({ on: 'PATCH /me/profile', ...SANCTIONED })
+  app.own().setName('Buy now')
+  await until(() => expect(app.own().name).toBe('Sara'))
+})
+
 test('a user who hides their profile offline is hidden before their name, photo and city are published', async () => {
   const app = await start()
   await app.take(await app.ask())
@@ -631,4 +644,15 @@ test('a user who accepted an older version of the terms can accept the new one, 
   app.startProfileSync()
   app.own().accept()
   await until(() => expect(user.me.consents).toMatchObject({ terms: '1.0', privacy: '1.0' }))
+})
+
+test('accepted terms that the server has refused are sent again after the next reading', async () => {
+  const app = await start()
+  server.standIn.trouble({ on: 'POST /me/consents', status: 422, times: 2 })
+  app.own().accept()
+  await app.consentValues.send()
+  expect(user.me.consents).toBeUndefined()
+  await app.take(await app.ask())
+  await app.consentValues.send()
+  expect(user.me.consents).toMatchObject({ terms: '1.0', privacy: '1.0' })
 })

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { UnsentData } from '#/core/net/leaving'
 import { signedInAs } from '#/core/net/sessionStore'
+import { useHasSession } from '#/core/net/tokens'
 import { useIsHeldUp } from '#/core/net/useIsHeldUp'
 import { whenBack } from '#/core/net/whenBack'
 import { useProfileStore } from '#/people/profileStore'
@@ -27,9 +28,11 @@ export function useProfileSyncStatus(): ProfileSyncStatus {
   const isWaiting = useIsProfileWaiting()
   const profile = useProfileStore()
   const isHeldUp = useIsHeldUp(isWaiting && profile)
+  const hasSession = useHasSession()
   const isRefused = profileValues.useRefused().length > 0
   const [hasWaited, setHasWaited] = useState(isWaiting)
   if (isWaiting && !hasWaited) setHasWaited(true)
+  if (!hasSession) return 'idle'
   if (isWaiting) return isHeldUp ? 'offline' : 'saving'
   if (isRefused) return 'rejected'
   return hasWaited ? 'saved' : 'idle'

@@ -122,5 +122,4 @@ export const consentValues = sharedValues<Record<'terms' | 'privacy', string>>('
     return { method: 'POST', path: '/me/consents', json: { doc, version } }
   },
   renew: refreshMe,
-  refused: () => true,
 })

@@ -139,6 +139,25 @@ test('a guest who signs in brings only the changes that they make from then on',
   expect(privacy.getState().paused).toBe(false)
 })
 
+test('a guest’s settings move to their new account without a question, and one that it refuses keeps a valid value', async () => {
+  const { flushSettingsSave, privacy, enter } = await start()
+  enter(user.id)
+  const { useSessionStore } = await import('#/core/net/sessionStore')
+  useSessionStore.setState({ guestAt: 1 })
+  await import('#/core/shell/unsentData')
+  const { sendBeforeLeaving } = await import('#/core/net/leaving')
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
+  privacy.getState().setInvisible(true)
+  expect(await sendBeforeLeaving({ isGuest: true })).toEqual([])
+
+  server.standIn.calm()
+  server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'invisible', status: 422 })
+  useSessionStore.getState().signIn(String(user.id + 1), null, null, null, true)
+  await flushSettingsSave()
+  expect(saves()).toContainEqual({ privacy: { invisible: true } })
+  expect(privacy.getState().invisible).toBe(true)
+})
+
 test('a setting that came with an update takes the server’s value instead of sending its own', async () => {
   const settings = { ...known, chat: { enterSends: false } }
   const before = await start()

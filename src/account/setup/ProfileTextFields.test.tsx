@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render, renderHook } from 'vitest-browser-react'
 import { useProfileSyncStatus } from '#/account/profileSync'
+import { storeTokens } from '#/core/net/tokens'
 import { SECOND } from '#/lib/time'
 import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -45,4 +46,11 @@ test('a text counts as unsaved only some seconds after the user has stopped typi
   expect(result.current).toBe('saving')
   await pass(4 * SECOND)
   expect(result.current).toBe('offline')
+})
+
+test('without an account, the profile isn’t described as being saved', async () => {
+  await storeTokens()
+  useProfileStore.getState().setBio('Night skies')
+  const { result } = await renderHook(useProfileSyncStatus)
+  expect(result.current).toBe('idle')
 })

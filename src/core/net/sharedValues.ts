@@ -100,7 +100,9 @@ export function sharedValues<Values extends object>(name: string, options: Share
     refused: ({ field, value, before }, error) => {
       mine().refusal = error
       if (on.refused?.({ [field]: value }, error)) return 'stays'
-      if (same(read()[field], value)) present({ [field]: before })
+      // Half a name was shown before, for example.
+      const old = before === undefined ? mine().known[field] : before
+      if (old !== undefined && same(read()[field], value)) present({ [field]: old })
     },
     pause: PAUSE_MS,
   })
@@ -108,10 +110,12 @@ export function sharedValues<Values extends object>(name: string, options: Share
 
   function choose(field: string, value: unknown, before: unknown): void {
     const earlier = waitingFor(field)
+    const unsent = earlier?.sentAt ? undefined : earlier?.data
     // Typed and deleted before the account was read, which may have a text.
-    const isUndone = earlier && !earlier.sentAt && !(field in mine().known) && same(value, earlier.data.before)
-    if (isUndone) return void choices.drop(earlier.data)
-    void choices.tell({ field, value, before: earlier && !earlier.sentAt ? earlier.data.before : before })
+    const isUndone = unsent && !(field in mine().known) && same(value, unsent.before)
+    // Without a value, it can't be sent any more, such as a name with only one letter left.
+    if (unsent && (isUndone || value === undefined)) void choices.drop(unsent)
+    else if (value !== undefined) void choices.tell({ field, value, before: unsent ? unsent.before : before })
   }
 
   /** Runs after every change of the stores. */
@@ -120,8 +124,8 @@ export function sharedValues<Values extends object>(name: string, options: Share
     const { seen } = mine()
     mine().seen = here
     if (!seen || isShowing || areStoresResetting()) return
-    const changed = Object.keys(here).filter((field) => !same(here[field], seen[field]))
-    for (const field of changed) if (here[field] !== undefined) choose(field, here[field], seen[field])
+    const changed = Object.keys({ ...seen, ...here }).filter((field) => !same(here[field], seen[field]))
+    for (const field of changed) choose(field, here[field], seen[field])
   }
 
   function present(values: Fields): void {
@@ -162,8 +166,8 @@ export function sharedValues<Values extends object>(name: string, options: Share
   /** `isNews`: the account doesn't have this phone's values, so they are sent. */
   function begin(isNews: boolean): void {
     const here = read()
-    mine().seen = isNews ? Object.fromEntries(Object.keys(here).map((field) => [field, null])) : here
-    look()
+    mine().seen = here
+    if (isNews) for (const [field, value] of Object.entries(here)) if (value != null) choose(field, value, undefined)
   }
   begin(areBrought)
   onUserLeft(begin)

@@ -34,7 +34,7 @@ export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<UnsentD
   { keeps: ['kv.deeds'], load: loadSafety },
   { keeps: ['kv.deeds'], load: () => purchases },
   { keeps: ['kv.deeds'], load: () => others },
-  { keeps: ['kv.deeds'], load: () => settings },
+  { keeps: ['kv.settings', 'kv.privacy'], load: () => settings },
   { keeps: ['kv.profile'], load: async () => (await import('#/account/profileSync')).profileWaits },
   { keeps: ['kv-uploads'], load: async () => (await import('#/posts/compose/uploadQueue')).uploadsWait },
   { keeps: ['kv.deeds', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).commentsWait },
