@@ -209,9 +209,10 @@ test('a second comment with the same text neither hides the first one nor delete
 
 test('an empty response to a new comment counts as lost', async () => {
   const { write, retry, states, thread } = await open()
-  server.standIn.trouble({ on: 'POST /comments', status: 200, body: {} })
+  server.standIn.trouble({ on: 'POST /comments', status: 200, body: {}, times: 99 })
   write(post.id, { body: 'Once', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
+  server.standIn.calm()
   retry(post.id, thread().ids[0]!)
   await expect.poll(states).toEqual(['ok'])
   expect(written('Once').map(({ id }) => id)).toEqual(thread().ids)
