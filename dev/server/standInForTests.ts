@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
+import type { useTokenStore } from '#/core/net/tokens'
 import { giveLocalStorage } from '../localStorage'
 import { startStandIn } from './standIn'
 
@@ -30,10 +31,18 @@ export function standInForTests() {
   })
   afterAll(() => running.stop())
   const entries = giveLocalStorage()
+  /** The sessions of the running apps. After `vi.resetModules()`, another app starts, and the earlier one goes on. */
+  const sessions = new Set<typeof useTokenStore>()
+  /** Ends the sessions without a sign-out, so the storage stays. Otherwise, the apps would retry their failed requests and store them again. */
+  function stopApps(): void {
+    for (const session of sessions) session.setState(({ visit }) => ({ has: false, visit: visit + 1 }))
+    sessions.clear()
+  }
   beforeEach(async () => {
+    stopApps()
     running.standIn.calm()
     await answered()
-    // The app of an earlier test may still retry its failed requests.
+    // An app that has signed in by itself may still retry its failed requests.
     running.standIn.forgetPhones()
     entries.clear()
     running.standIn.calls.length = 0
@@ -47,6 +56,10 @@ export function standInForTests() {
     get origin() {
       return running.origin
     },
-    signIn: (...who: Parameters<typeof running.signIn>) => running.signIn(...who),
+    signIn: async (...who: Parameters<typeof running.signIn>) => {
+      sessions.add((await import('#/core/net/tokens')).useTokenStore)
+      return running.signIn(...who)
+    },
+    stopApps,
   }
 }

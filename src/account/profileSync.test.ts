@@ -23,22 +23,16 @@ beforeEach(() => {
   user = server.standIn.world.addUser({ name: 'Sara', me: { birth_date: '1999-04-07', gender: 'w', bio: 'Hello' } })
 })
 
-let stopApp = () => {}
-
 /** Starts the app. Storage survives from the previous start, whose app no longer sends or stores anything. */
 async function start() {
-  stopApp()
+  server.stopApps()
   vi.resetModules()
-  server.standIn.forgetPhones()
   await server.signIn(user)
   const { apiRequest } = await import('#/core/net/apiClient')
   const { readMe } = await import('#/core/shell/meReply')
   const { applyProfile } = await import('#/core/shell/applyMe')
   const { takeOwnPhotos } = await import('./ownPhotos')
   const { useProfileStore } = await import('#/people/profileStore')
-  const { useTokenStore } = await import('#/core/net/tokens')
-  // Retries end with the session. The stored data stays.
-  stopApp = () => useTokenStore.setState(({ visit }) => ({ has: false, visit: visit + 1 }))
   const sync = { ...(await import('./profileSync')), ...(await import('./profileValues')) }
   const photos = await import('./profilePhotos')
   const ask = async () => ({ askedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })
@@ -50,9 +44,7 @@ async function start() {
   const isSaved = () => !Object.keys(sync.profileValues.waiting()).length
   return { ...sync, ...photos, ask, take, own: useProfileStore.getState, isSaved }
 }
-/** An app of an earlier test may still be sending. */
-const ownCalls = () => server.standIn.calls.filter(({ headers }) => server.standIn.world.userOf(headers.authorization?.slice(7)) === user)
-const calls = (on: string) => ownCalls().filter(({ method, path }) => `${method} ${path}` === on)
+const calls = (on: string) => server.standIn.calls.filter(({ method, path }) => `${method} ${path}` === on)
 /** Edits are collected for almost a second, and the machine may be busy. */
 const until = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
@@ -346,9 +338,7 @@ test('a replacement photo is uploaded before the old one is deleted, which stays
   server.standIn.calls.length = 0
   app.own().setPhotoAt(0, picture('clean', 'c'), false)
   await app.uploadProfilePhotos(app.own().photos)
-  const changes = ownCalls()
-    .filter(({ path }) => path.startsWith('/me/photos'))
-    .map(({ method }) => method)
+  const changes = server.standIn.calls.filter(({ path }) => path.startsWith('/me/photos')).map(({ method }) => method)
   expect(changes.slice(0, 2)).toEqual(['POST', 'DELETE'])
   expect(onServer()).toEqual(app.own().photos)
   expect(onServer()).not.toContain(old)

@@ -11,26 +11,18 @@ beforeEach(() => {
   user = server.standIn.world.addUser()
 })
 
-let stopApp = () => {}
-
 /** Starts the app. Storage survives from the previous start, whose app no longer sends anything. */
 async function start() {
-  stopApp()
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const { useSessionStore } = await import('#/core/net/sessionStore')
   const enter = (id: number) => useSessionStore.setState({ userId: String(id) })
   const privacy = (await import('./privacyStore')).usePrivacyStore
   const settings = (await import('./settingsStore')).useSettingsStore
-  const { useTokenStore } = await import('#/core/net/tokens')
-  stopApp = () => useTokenStore.setState(({ visit }) => ({ has: false, visit: visit + 1 }))
   return { ...(await import('./settingsSync')), privacy, settings, enter }
 }
-/** Only the saves of this test's user, because an earlier app may still be sending. */
-const saves = () =>
-  server.standIn.calls
-    .filter(({ path, headers }) => path === '/me/settings' && server.standIn.world.userOf(headers.authorization?.slice(7)) === user)
-    .map(({ body }) => body)
+const saves = () => server.standIn.calls.filter(({ path }) => path === '/me/settings').map(({ body }) => body)
 const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
 
 test('only changed settings are sent, also after changing back, because another phone may have changed them', async () => {

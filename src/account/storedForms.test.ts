@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { sampleId } from '#/core/net/sampleIds'
 import { giveLocalStorage } from '../../dev/localStorage'
 
 const entries = giveLocalStorage()
@@ -71,6 +72,16 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
   entries.set(key, JSON.stringify(stored))
   entries.set('kv.another', '{')
   expect((await stores[key]()).getState()).toMatchObject(state)
+})
+
+test('samples that a guest liked or blocked in an earlier version are found by their new ids, also after a restart', async () => {
+  entries.set('kv.likes', JSON.stringify({ state: { ids: [5] }, version: 2 }))
+  entries.set('kv.blocks', JSON.stringify({ state: { ids: [7], muted: [], unmuted: [], alone: [] }, version: 1 }))
+  const { useLikesStore: likes } = await import('#/people/likesStore')
+  const { useBlocksStore: blocks } = await import('#/people/blocksStore')
+  expect([likes.getState().ids, blocks.getState().ids]).toEqual([[sampleId(5)], [sampleId(7)]])
+  // The account may arrive before the next start.
+  expect(JSON.parse(entries.get('kv.blocks')!).state.ids).toEqual([sampleId(7)])
 })
 
 test('photos fill the available slots, and there are at most eight interests', async () => {

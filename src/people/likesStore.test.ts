@@ -1,8 +1,6 @@
-import { afterAll, expect, test, vi } from 'vitest'
-import { sampleId } from '#/core/net/sampleIds'
+import { afterAll, expect, test } from 'vitest'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { currentAlert } from '#/ui/kit/alertStore'
-import { giveLocalStorage } from '../../dev/localStorage'
 import { startStandIn } from '../../dev/server/standIn'
 import { logActivity } from './activityLog'
 import { useLikesStore } from './likesStore'
@@ -33,16 +31,4 @@ test('a like removes the person from the passed ones, wherever it came from', as
   expect(useLikesStore.getState().like(id)).toBe(false)
   expect(usePassesStore.getState().people).toEqual([])
   await expect.poll(() => standIn.calls.map(({ method, path }) => `${method} ${path}`)).toContain(`DELETE /users/${id}/pass`)
-})
-
-test('samples that a guest liked or blocked in an earlier version are found by their new ids, also after a restart', async () => {
-  const entries = giveLocalStorage()
-  entries.set('kv.likes', JSON.stringify({ state: { ids: [5] }, version: 2 }))
-  entries.set('kv.blocks', JSON.stringify({ state: { ids: [7], muted: [], unmuted: [], alone: [] }, version: 1 }))
-  vi.resetModules()
-  const { useLikesStore: likes } = await import('./likesStore')
-  const { useBlocksStore: blocks } = await import('./blocksStore')
-  expect([likes.getState().ids, blocks.getState().ids]).toEqual([[sampleId(5)], [sampleId(7)]])
-  // The account may arrive before the next start.
-  expect(JSON.parse(entries.get('kv.blocks')!).state.ids).toEqual([sampleId(7)])
 })

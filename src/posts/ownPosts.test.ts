@@ -1,22 +1,13 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../dev/localStorage'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
-import { startStandIn } from '../../dev/server/standIn'
+import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import type { Post } from './post'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
+const server = standInForTests()
 let user: User
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
 beforeEach(async () => {
-  entries.clear()
   vi.resetModules()
-  server.standIn.calm()
   user = server.standIn.world.addUser()
   await server.signIn(user)
 })

@@ -1,22 +1,12 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../dev/localStorage'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
-import { startStandIn } from '../../dev/server/standIn'
+import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
+const server = standInForTests()
 let user: User
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
 beforeEach(async () => {
-  entries.clear()
   vi.resetModules()
-  server.standIn.calm()
-  server.standIn.calls.length = 0
   user = server.standIn.world.addUser()
   await server.signIn(user)
 })
@@ -162,7 +152,7 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   // Unliked here, and liked again on the other phone before this one reloads the feed.
   tap()
   await expect.poll(() => post.likes.size).toBe(20)
-  await expect.poll(() => entries.get('kv.deeds')).not.toContain('post.like')
+  await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('post.like')
   post.likes.add(user.id)
   await load()
   expect(shown()).toEqual([true, 21])
@@ -175,6 +165,7 @@ test('a like given offline still shows after a restart, and hidden posts stay hi
   before.usePostActions.getState().like(liked.id, false)
   before.usePostActions.getState().hide(hidden.id)
   await expect.poll(() => hidden.hidden.size).toBe(1)
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const { isLikedNow, usePostActions } = await import('./postActions')
@@ -249,7 +240,7 @@ test('a person who was blocked meanwhile isn’t told of a like or a comment tha
   useBlocksStore.getState().block(author.id)
   expect(usePostActions.getState().liked).toEqual({})
   await sendQueuedWrites()
-  expect([post.likes.size, entries.get('kv.deeds')?.includes('post.like')]).toEqual([0, false])
+  expect([post.likes.size, localStorage.getItem('kv.deeds')?.includes('post.like')]).toEqual([0, false])
   // Its response was lost, so it is looked for on the server.
   await expect.poll(() => commentsWait.count()).toBe(0)
 })

@@ -8,6 +8,7 @@ let user: User
 
 /** Starts the app anew. Stored data persists. */
 async function start() {
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const { useWalletStore, syncWallet } = await import('./walletStore')

@@ -1,25 +1,15 @@
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { ApiConversation } from '#/messages/wire'
-import { giveLocalStorage } from '../../dev/localStorage'
 import { reportsOf } from '../../dev/server/routes/reports'
-import { startStandIn } from '../../dev/server/standIn'
+import { standInForTests } from '../../dev/server/standInForTests'
 import { befriend, blocksOf } from '../../dev/server/town/bonds'
 import type { User } from '../../dev/server/world'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
+const server = standInForTests()
 let user: User
 let somebody: User
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
 beforeEach(async () => {
-  entries.clear()
   vi.resetModules()
-  server.standIn.calm()
-  server.standIn.calls.length = 0
   user = server.standIn.world.addUser()
   somebody = server.standIn.world.addUser({ name: 'Reza' })
   await server.signIn(user)
@@ -27,6 +17,7 @@ beforeEach(async () => {
 
 /** Restarts the app with the same user. */
 async function restart(): Promise<void> {
+  server.stopApps()
   vi.resetModules()
   // The app loads it at each start.
   await import('#/people/blocksStore')

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openWarnings } from './accountNotices'
 import { type AccountNotice, activeSanction, activeSanctions, type Sanction, useAccountStore } from './accountStore'
 import { noteServerTime } from './serverClock'
@@ -84,6 +84,7 @@ test('warnings stay open until they are read, the oldest first', () => {
 
 test('a sanction ends by the server’s clock, even on a phone that is a day behind', () => {
   const day = 24 * 60 * 60_000
+  onTestFinished(() => noteServerTime(Date.now(), 0))
   noteServerTime(Date.now() + day, 0)
   expect(activeSanction([sanction(1, { endsAt: Date.now() + day / 2 })], 'post')).toBeNull()
 })

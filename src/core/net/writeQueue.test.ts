@@ -16,8 +16,7 @@ beforeEach(() => {
 
 /** Starts the app. Storage survives from the previous start, which sends nothing more. */
 async function start() {
-  const { useTokenStore } = await import('./tokens')
-  useTokenStore.setState({ has: false })
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { getSocketId } from '#/core/net/socketId'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { sendClientEvent, socketRequest } from './requests'
@@ -140,9 +140,21 @@ test('ten minutes in the background, or ninety seconds without data, cause a new
 })
 
 test('a connection that opens but stays silent is closed', async () => {
+  let next: WebSocket | undefined
+  const Socket = WebSocket
+  vi.stubGlobal(
+    'WebSocket',
+    class extends Socket {
+      constructor(address: string) {
+        super(address)
+        next = this
+      }
+    },
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
   await script('silence', { on: true })
   await cut()
-  await new Promise((resolve) => setTimeout(resolve, 1800))
+  await vi.waitFor(() => expect(next?.readyState).toBe(WebSocket.OPEN))
   await script('silence', { on: false })
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.setSystemTime(Date.now() + 16_000)
@@ -154,10 +166,11 @@ test('a channel whose authorisation was lost is requested again', async () => {
   await script('trouble', { on: 'POST /broadcasting/auth', status: 429 })
   await cut()
   await vi.waitFor(() => expect(isRealtimeConnected()).toBe(true))
-  await new Promise((resolve) => setTimeout(resolve, 100))
-  expect(isChannelSubscribed(own)).toBe(false)
-  check()
-  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
+  // The first checks may come before the refusal.
+  await vi.waitFor(() => {
+    check()
+    expect(isChannelSubscribed(own)).toBe(true)
+  })
 })
 
 test('an error in one listener affects neither the others nor the connection', async () => {

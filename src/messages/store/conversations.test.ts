@@ -1,17 +1,10 @@
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../../dev/localStorage'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { chatBetween, meet, say } from '../../../dev/server/routes/chats'
-import { startStandIn } from '../../../dev/server/standIn'
+import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import type { ChatMessage, ChatThread } from '../records'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
+const server = standInForTests()
 vi.stubGlobal('navigator', { onLine: true })
 /** Waits, because a busy machine may be slow. */
 const until = (check: () => unknown) => vi.waitFor(check)
@@ -20,9 +13,7 @@ let me: User
 let store: typeof import('./messagesStore')
 let sync: typeof import('./sync')
 beforeEach(async () => {
-  entries.clear()
   vi.resetModules()
-  server.standIn.calm()
   me = await server.signIn({ name: 'Me' })
   store = await import('./messagesStore')
   sync = await import('./sync')
@@ -227,12 +218,14 @@ test.each(['before the deletion reaches the server', 'while the deletion is on i
     // The phone receives the new message, and the server handles the deletion only afterwards.
     await sync.ensureThread(chat.id)
     if (!isLost) chat.cleared.set(me.id, id)
+    const texts = () => state().threads.map(({ messages }) => messages.map(({ text }) => text))
+    // The phone may read the conversation and the list before it learns that the deletion is done, and again right afterwards.
+    const readAll = () => Promise.all([refresh(), sync.syncThread(chat.id)])
+    await readAll()
+    expect(texts()).toEqual([['new']])
     letGo()
     await sendQueuedWrites()
-    const texts = () => state().threads.map(({ messages }) => messages.map(({ text }) => text))
-    await until(() => expect(texts()).toEqual([['new']]))
-    await refresh()
-    await sync.syncThread(chat.id)
+    await readAll()
     expect(texts()).toEqual([['new']])
     expect(state().threads[0]?.unread).toBe(1)
     expect(chat.cleared.has(me.id)).toBe(!isLost)

@@ -1,23 +1,15 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../../dev/localStorage'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { chatBetween, say } from '../../../dev/server/routes/chats'
-import { startStandIn } from '../../../dev/server/standIn'
+import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
+const server = standInForTests()
 vi.stubGlobal('navigator', { onLine: true })
 
 let me: User
 let store: typeof import('#/messages/store/messagesStore')
 let views: typeof import('./threadView')
 beforeEach(async () => {
-  entries.clear()
   vi.resetModules()
   me = await server.signIn({ name: 'Me' })
   store = await import('#/messages/store/messagesStore')

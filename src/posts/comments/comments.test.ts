@@ -1,25 +1,16 @@
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { DAY, MINUTE } from '#/lib/time'
 import { cutText } from '#/ui/text/cutText'
-import { giveLocalStorage } from '../../../dev/localStorage'
 import { commentOn, commentsOf, type Post, postsOf, publishPost } from '../../../dev/server/routes/posts'
-import { startStandIn } from '../../../dev/server/standIn'
+import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { mentionQuery, withMention } from './mentions'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
+const server = standInForTests()
 let post: Post
 let user: User
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
 beforeEach(async () => {
-  entries.clear()
   vi.resetModules()
-  server.standIn.calm()
   user = server.standIn.world.addUser()
   await server.signIn(user)
   post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '' })
@@ -68,6 +59,7 @@ test('an unsent comment is still there after a restart, and is sent and counted 
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   write(post.id, { body: 'Kept', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const later = await open()
@@ -82,6 +74,7 @@ test('a comment that couldn’t be sent after a restart either isn’t shown as 
   server.standIn.trouble({ on: 'POST /comments', status: 503, times: 9 })
   write(post.id, { body: 'Twice in vain', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   // Without the next attempt.
@@ -98,6 +91,7 @@ test('a comment that was being sent when the app closed is sent at the next star
   const letGo = server.standIn.hold('POST /comments')
   write(post.id, { body: 'On its way', parent: null, author })
   await letGo.reached
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const { states } = await open()
@@ -112,15 +106,15 @@ test('a comment that was being sent days ago isn’t sent at the next start, but
   write(post.id, { body: 'Old news', parent: null, author })
   await letGo.reached
   server.standIn.calls.length = 0
-  const stored = entries.get('kv.deeds')!
-  entries.set('kv.deeds', stored.replace(/"at":\d+/g, `"at":${Date.now() - 2 * DAY}`))
+  const stored = localStorage.getItem('kv.deeds')!
+  localStorage.setItem('kv.deeds', stored.replace(/"at":\d+/g, `"at":${Date.now() - 2 * DAY}`))
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const { retry, states, thread } = await open()
   const { commentsWait } = await import('./commentsStore')
   await commentsWait.send!()
-  // Not those of earlier tests' apps, which may still be sending.
-  const isSent = server.standIn.calls.some(({ path, body }) => path === '/comments' && body.body === 'Old news')
+  const isSent = server.standIn.calls.some(({ path }) => path === '/comments')
   expect([states(), isSent]).toEqual([['failed'], false])
   retry(post.id, thread().ids[0]!)
   await expect.poll(states).toEqual(['ok'])
@@ -138,7 +132,7 @@ test('discarding an unsent comment doesn’t delete the same one that was writte
   vi.spyOn(Date, 'now').mockReturnValue(elsewhere.at + MINUTE)
   onTestFinished(() => void vi.restoreAllMocks())
   drop(post.id, thread().ids[0]!)
-  await expect.poll(() => entries.get('kv.deeds')).not.toContain('Yes')
+  await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('Yes')
   await commentsWait.send!()
   expect(elsewhere.removed).toBe(false)
 })
@@ -149,6 +143,7 @@ test('a comment that waited while its post was deleted is forgotten, even if its
   write(post.id, { body: 'Too late', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
   postsOf(server.standIn.world).delete(post.id)
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const { commentsWait } = await import('./commentsStore')
@@ -163,6 +158,7 @@ test('a waiting comment is withdrawn if another phone has blocked the post’s a
   server.standIn.trouble({ on: 'POST /comments', status: 503, times: 99 })
   write(post.id, { body: 'Unheard', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const { commentsWait } = await import('./commentsStore')
@@ -573,9 +569,9 @@ test('a discarded comment whose response was lost isn’t looked for again on a 
   await expect.poll(states).toEqual(['failed'])
   postsOf(server.standIn.world).delete(post.id)
   drop(post.id, thread().ids[0]!)
-  expect(entries.get('kv.deeds')).toContain('comment.withdraw')
+  expect(localStorage.getItem('kv.deeds')).toContain('comment.withdraw')
   await sendQueuedWrites()
-  expect(entries.get('kv.deeds')).not.toContain('comment.withdraw')
+  expect(localStorage.getItem('kv.deeds')).not.toContain('comment.withdraw')
 })
 
 test('neither a refused comment nor a draft keeps waiting for a post that is gone', async () => {

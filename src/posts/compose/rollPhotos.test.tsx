@@ -29,7 +29,11 @@ test('back only ends the choice of several photos', async () => {
   await open()
   const photo = page.getByRole('button', { name: 'Photo 1' })
   await expect.element(photo).toBeVisible()
+  // The page's mouse may lie below the opening sheet. A photo that moves away from it would end the press.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   photo.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  vi.runAllTimers()
+  vi.useRealTimers()
   await expect.element(page.getByText('1 selected')).toBeVisible()
   handleBack()
   await expect.element(page.getByText('1 selected')).not.toBeInTheDocument()

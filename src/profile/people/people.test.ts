@@ -1,22 +1,13 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../../dev/localStorage'
-import { startStandIn } from '../../../dev/server/standIn'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { standInForTests } from '../../../dev/server/standInForTests'
 import { befriend, follow, followersOf, followingOf, unfollow, visit, visitsTo } from '../../../dev/server/town/bonds'
 import type { User } from '../../../dev/server/world'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
+const server = standInForTests()
 let me: User
 let other: User
 beforeEach(async () => {
-  entries.clear()
   vi.resetModules()
-  server.standIn.calm()
   me = await server.signIn({ name: 'Me' })
   other = server.standIn.world.addUser({ name: 'Other' })
   server.standIn.calls.length = 0

@@ -135,7 +135,7 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   // The server has never received the first tap.
   await hide.click()
   await expect.element(hide).not.toHaveTextContent('Takes effect once you’re online')
-  expect(page.getByText('Your card is hidden').query()).toBeNull()
+  await expect.element(page.getByText('Your card is hidden')).not.toBeInTheDocument()
 })
 
 test('without an account, the phone’s own list of blocked people is complete', async () => {

@@ -7,6 +7,7 @@ test('a wish that this version of the app doesn’t know stays on the list after
   const user = server.standIn.world.addUser()
   const lists = server.standIn.world.bag('wishes', () => new Map<number, string[]>()).set(user.id, ['newest', 'rose'])
   const start = async () => {
+    server.stopApps()
     vi.resetModules()
     await server.signIn(user)
     return { ...(await import('./giftCalls')), ...(await import('#/core/net/writeQueue')) }

@@ -14,6 +14,7 @@ beforeEach(() => {
 
 /** Starts the app anew. Stored data persists. */
 async function start() {
+  server.stopApps()
   vi.resetModules()
   await server.signIn(user)
   const api = await import('./missionsApi')

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { useWalletStore } from '#/rewards/walletStore'
 import { translate } from '#/ui/i18n/translate'
 import { gameSettings } from '../../../../dev/server/matches/matches'
@@ -9,6 +9,7 @@ import { useFootballStore } from '../footballStore'
 import { FOOTBALL_PRICES, type FootballKind } from '../kitCatalogue'
 import { chooseSetting, readSettings, sendSettings } from '../lobby/settings'
 import { absorbFootballOwned, buyFootballItem, footballShelves, wearFootballItem } from './footballGoods'
+import { footballPriceOf, loadFootballPrices } from './footballPrices'
 
 const server = standInForTests()
 let sara: User
@@ -100,9 +101,6 @@ test('a choice made while another item is being equipped is kept and sent', asyn
 })
 
 test('the server’s prices replace the app’s own by kind', async () => {
-  vi.resetModules()
-  await server.signIn(sara)
-  const { loadFootballPrices, footballPriceOf } = await import('./footballPrices')
   server.standIn.trouble({ on: 'GET /games/football/shop', status: 500 })
   await expect(loadFootballPrices()).rejects.toThrow()
   const prices = await loadFootballPrices()

@@ -40,6 +40,8 @@ const server = standInForTests()
 let me: User
 let reza: User
 beforeEach(async () => {
+  // Everybody sees the public tables of earlier tests.
+  server.standIn.world.bag('rooms', () => new Map()).clear()
   me = await server.signIn()
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
   useGamesHub.setState(useGamesHub.getInitialState(), true)
@@ -490,7 +492,7 @@ test('if the user leaves before a match has loaded, they are asked instead of ta
   expect(useMatchBegun.getState().match).toMatchObject({ id: found.id })
   await openMatch(found.id, go)
   expect(go).toHaveBeenCalledExactlyOnceWith(`/ludo?match=${found.id}`)
-  vi.unstubAllGlobals()
+  vi.stubGlobal('location', undefined)
 })
 
 test.each([
