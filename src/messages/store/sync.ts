@@ -124,18 +124,13 @@ const own = perUserMemory(() => ({
   addedAt: new Map<number, number>(),
   /** The conversations in the newest list. The phone's copies of all others may be outdated. */
   listed: new Set<number>(),
-  /** Conversations that were deleted on the server. Their next page shows which later messages were deleted with them. */
-  deleted: new Set<number>(),
 }))
 
 const isOnlyHere = ({ id }: ChatMessage) => id.startsWith('them-')
 
-/** Whether the server may have deleted messages that arrived after the user deleted the conversation. */
-const mayLackNews = (id: number, askedAt: number) => own().deleted.has(id) || choicesSince(askedAt)(id, 'deleted') === true
-
 /** Whether a conversation stays although the list lacks it, for example because it has just begun. */
 const staysHere = (id: number, askedAt: number) =>
-  id === watched || (own().addedAt.get(id) ?? 0) > askedAt || threadOf(id)?.messages.some(isOnlyHere) === true || mayLackNews(id, askedAt)
+  id === watched || (own().addedAt.get(id) ?? 0) > askedAt || threadOf(id)?.messages.some(isOnlyHere) === true
 
 /** The rest of a conversation that another phone has deleted: only the unsent messages that the user has written here. */
 function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
@@ -149,22 +144,18 @@ function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
   return { ...thread, messages, connected, last: undefined, older: null, unread: 0, skipped: undefined, pinnedId: undefined }
 }
 
-hearDeleted((id) => {
+/** Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone has received stay here. */
+hearDeleted(async (id) => {
   if (!threadOf(id)) return
-  own().deleted.add(id)
-  void newestPage.afresh(id, currentConnection())
+  const { addedAt } = own()
+  // No list may remove the conversation until it is known which messages are left.
+  addedAt.set(id, Number.POSITIVE_INFINITY)
+  const page = await fetchMessagesPage(id, chatUser(), null).catch(() => null)
+  addedAt.set(id, performance.now())
+  const left = new Set(page?.messages.map((message) => message.id))
+  const keep = (message: ChatMessage) => (serverId(message) && !left.has(message.id) ? { ...message, id: `them-${message.id}` } : message)
+  if (page) setThread(id, (thread) => ({ ...thread, messages: thread.messages.map(keep) }))
 })
-
-/**
- * Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone had received before it requested
- * the page stay here.
- */
-function withNews(thread: ChatThread, page: Pick<ChatThread, 'messages' | 'older'>, newestAsked: number): ChatThread {
-  const since = page.older === null ? 0 : oldestServerId(page.messages)
-  const left = new Set(page.messages.map(({ id }) => id))
-  const isLost = (message: ChatMessage) => serverId(message) > since && serverId(message) <= newestAsked && !left.has(message.id)
-  return { ...thread, messages: thread.messages.map((message) => (isLost(message) ? { ...message, id: `them-${message.id}` } : message)) }
-}
 
 /** The server's rows, with what the user has chosen, deleted or read here since the request. */
 function withChoices(rows: readonly ApiConversation[], askedAt: number): ListedConversation[] {
@@ -389,7 +380,6 @@ async function loadNewest(id: number): Promise<boolean> {
   if (!thread || chatUser() < 0) return false
   const [askedAt, connection, newestAsked] = [performance.now(), currentConnection(), newestServerId(thread.messages)]
   const isFirst = !isReadSince(id)
-  const isDeleted = own().deleted.has(id)
   try {
     const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null)
     arrive(page.messages)
@@ -397,11 +387,9 @@ async function loadNewest(id: number): Promise<boolean> {
     const isAhead = (one: string) => isChangedSince(one, askedAt)
     setThread(id, (now) => {
       const known = new Set(now.messages.flatMap((message) => (message.deleted ? message.id : [])))
-      const whole = mayLackNews(id, askedAt) ? withNews(now, page, newestAsked) : now
-      const merged = mergePage(whole, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead })
+      const merged = mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead })
       return countDeleted(countLeft(merged), (message) => !known.has(message.id))
     })
-    if (isDeleted) own().deleted.delete(id)
     // If that fails, the next call tries again.
     if (isFirst) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteWhole(id, -1))
     return true

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
 import { setLocale } from '#/ui/i18n/locale'
@@ -134,4 +134,12 @@ test('a tap pauses, a double tap likes without pausing, and a moving finger does
   await expect.poll(() => video.paused).toBe(true)
   tap()
   await plays()
+})
+
+test('after a swipe, keys still change the page', async () => {
+  await swipe(strip(), FAR, 40)
+  await expect.poll(() => strip().scrollTop).toBe(2 * strip().clientHeight)
+  await userEvent.keyboard('{ArrowDown}')
+  await expect.poll(() => onPage.mock.calls.map(([post]) => post.id)).toEqual([3, 4])
+  await expect.poll(() => strip().scrollTop).toBe(3 * strip().clientHeight)
 })

@@ -118,14 +118,15 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     }
     element.addEventListener('touchstart', touch, { passive: true })
     element.addEventListener('wheel', release, { passive: true })
-    element.addEventListener('keydown', release)
+    // Keys also scroll the strip while nothing in it has the focus.
+    addEventListener('keydown', release)
     element.addEventListener('scroll', follow, { passive: true })
     element.addEventListener('scrollend', rest)
     return () => {
       cancelAnimationFrame(frame)
       element.removeEventListener('touchstart', touch)
       element.removeEventListener('wheel', release)
-      element.removeEventListener('keydown', release)
+      removeEventListener('keydown', release)
       element.removeEventListener('scroll', follow)
       element.removeEventListener('scrollend', rest)
     }

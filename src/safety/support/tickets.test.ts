@@ -47,6 +47,15 @@ test('a refused ticket can be sent again, even if the server repeats its refusal
   expect(await createTicket(ASKED, 'd')).toMatchObject({ ok: true })
 })
 
+test('a restriction is named as the reason at once, because its own sheet waits until the form is closed', async () => {
+  await world.signIn()
+  const { createTicket } = await load()
+  const { ticketErrorKey } = await import('./ticketTexts')
+  world.standIn.trouble({ on: 'POST /me/tickets', status: 403, body: { error: 'sanctioned', sanction_id: 3, scope: 'all' } })
+  const sent = await createTicket(ASKED, 'a')
+  expect(!sent.ok && ticketErrorKey(sent.why)).toBe('failure.restricted')
+})
+
 test('all tickets that failed without a connection are sent when it returns', async () => {
   await world.signIn()
   const { createTicket, unsent } = await load()

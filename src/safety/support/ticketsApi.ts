@@ -11,8 +11,8 @@ import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { draftForm, type TicketDraft, type TicketFields, type UnsentTicket } from './ticketDrafts'
 import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicketsStore } from './ticketsStore'
 
-const REFUSALS = ['ticket_limit', 'reply_limit', 'ticket_closed', 'too_many', 'sanctioned'] as const
-/** Why sending failed. `sanctioned` has its own sheet, and what is `waiting` is sent by itself. */
+const REFUSALS = ['ticket_limit', 'reply_limit', 'ticket_closed', 'too_many'] as const
+/** Why sending failed. What is `waiting` is sent by itself. */
 export type TicketError = (typeof REFUSALS)[number] | 'waiting' | Failure
 
 const whyOf = (error: unknown): TicketError => REFUSALS.find((code) => error instanceof ApiError && code === error.code) ?? failureOf(error)

@@ -11,6 +11,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import type { ApiUser } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
@@ -196,6 +197,9 @@ test('a match that the others have left is still listed', async () => {
   })
   await refreshGamesHub()
   expect(gamesState().active).toMatchObject([{ id: '5', opponent: { name: 'کامپیوتر' } }])
+  onTestFinished(() => setLocale('fa'))
+  setLocale('en')
+  expect(gamesState().active).toMatchObject([{ id: '5', opponent: { name: 'Computer' } }])
 })
 
 test('a failed attempt to join a table returns the reason', async () => {

@@ -7,6 +7,7 @@ import { DAY } from '#/lib/time'
 import { type ApiUser, EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { readHoldings } from '#/rewards/readHoldings'
+import { subscribeLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
 import type { CatalogueRow } from '../gameCatalogue'
 import { gameIdOf } from '../games'
@@ -29,6 +30,10 @@ const rowsOf = <Row = Fields>(reply: unknown): Row[] => {
 
 /** The opponent in a match that the others have left. */
 const computer = (): Person => ({ ...EMPTY_PERSON, id: 0, name: pick({ fa: 'کامپیوتر', en: 'Computer' }) })
+subscribeLocale(() => {
+  const { active, set } = gamesState()
+  if (active) set({ active: active.map((match) => (match.opponent.id === 0 ? { ...match, opponent: computer() } : match)) })
+})
 
 export function toActiveMatch(row: Fields): ActiveMatch {
   const pips = itemsOf(row.pips).map((pip): Pip => (pip === 'hit' || pip === 'wrong' ? pip : 'open'))

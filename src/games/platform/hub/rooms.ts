@@ -26,7 +26,7 @@ export interface RoomWire {
   live?: { started_at: number; pawns: number; home: { user_id: number; n: number }[] } | null
 }
 
-/** Tables that the user has left. Dropped after an hour, when every table has closed by itself. */
+/** Tables that the user has left. */
 export const leavings = queuedWrite<{ id: number | string }>('table.leave', {
   about: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/rooms/${wireId(id)}/leave` }),

@@ -85,8 +85,14 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
           {Array.from({ length: REEL_CELLS }, (_, k) => {
             const isOpponent = opponent !== null && k === landing?.row
             return (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the index is the position on the strip
-              <PersonFace key={k} person={isOpponent ? opponent : faces[k % faces.length]!} size={REEL_FACE_PX} named={isOpponent} eager />
+              <PersonFace
+                // biome-ignore lint/suspicious/noArrayIndexKey: the index is the position on the strip
+                key={k}
+                person={isOpponent ? opponent : faces[k % faces.length]!}
+                size={REEL_FACE_PX}
+                named={isOpponent}
+                eager
+              />
             )
           })}
         </span>
