@@ -105,6 +105,64 @@ test('a response from before a save doesn’t restore the old text', async () =>
   expect(saves()).toHaveLength(1)
 })
 
+test.each(['before', 'after'] as const)(
+  'an interest whose request was lost %s it arrived stays when another one is added',
+  async (drop) => {
+    const app = await start()
+    await app.take(await app.ask())
+    server.standIn.trouble({ on: 'PATCH /me/profile', drop })
+    app.own().toggleInterest('music')
+    await app.saveProfileNow()
+    app.own().toggleInterest('film')
+    await app.saveProfileNow()
+    await until(() => expect(user.me.interests).toEqual(['music', 'film']))
+    expect(app.own().interests).toEqual(['music', 'film'])
+  },
+)
+
+test('a text whose request was lost is sent again if the user returns to it before the account was read', async () => {
+  const app = await start()
+  server.standIn.trouble({ on: 'PATCH /me/profile', drop: 'before' })
+  app.own().setBio('Stars')
+  await app.saveProfileNow()
+  app.own().setBio('')
+  app.own().setBio('Stars')
+  await app.saveProfileNow()
+  expect(user.me.bio).toBe('Stars')
+})
+
+test('interests that two phones have added are never too many', async () => {
+  const seven = ['music', 'film', 'games', 'books', 'podcast', 'anime', 'standup']
+  user.me.interests = seven
+  const app = await start()
+  await app.take(await app.ask())
+  app.own().toggleInterest('cafe')
+  user.me.interests = [...seven, 'food']
+  await app.saveProfileNow()
+  await until(() => expect(user.me.interests).toEqual([...seven, 'cafe']))
+})
+
+test('a response from before an added interest doesn’t remove it', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  const late = await app.ask()
+  app.own().toggleInterest('music')
+  await app.saveProfileNow()
+  app.own().toggleInterest('film')
+  await app.take(late)
+  expect(app.own().interests).toEqual(['music', 'film'])
+})
+
+test('after an offline start, a half-typed name gives way to the one before', async () => {
+  const first = await start()
+  await first.take(await first.ask())
+  const app = await start()
+  const before = app.own()
+  before.setName('S')
+  app.dropBlockedTexts(before)
+  expect(app.own().name).toBe('Sara')
+})
+
 test('a refused field is reported, delays no other field, and is cleared by restoring the old value', async () => {
   const app = await start()
   await app.take(await app.ask())

@@ -6,7 +6,7 @@ import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, NoList } from '#/lib/readFields'
 import { citySlug, knowsCities, serverCityId } from '#/people/citySlug'
 import { fromFields, isTooShort, type ProfileFields, profileFields } from '#/people/profileFields'
-import { MAX_INTERESTS, type Place, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
+import { MAX_INTERESTS, type Place, type Profile, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
 import { sayText } from '#/ui/kit/sayText'
 import { blockedTexts, CHECKED, isUnfit } from './blockedTexts'
 import { PRIVACY } from './privacyStore'
@@ -62,10 +62,13 @@ async function readInterests(): Promise<void> {
   if (interests === null && reading().nulls < 5) throw new NoList('interests were asked for, and null came')
 }
 
-/** Replaces texts that can't be sent with the server's, so that the user's own profile shows what others see. */
-export function dropBlockedTexts(): void {
+/**
+ * Replaces texts that can't be sent with the server's, so that the user's own profile shows what others see. `before`: the texts to restore
+ * if the server's aren't known, because the app has started offline.
+ */
+export function dropBlockedTexts(before?: Pick<Profile, 'name' | 'bio'>): void {
   // An empty name is never sent, so it needn't be known.
-  const known = { name: '', ...profileValues.known() }
+  const known = { name: '', ...before, ...profileValues.known() }
   const unfit = CHECKED.filter((field) => field in known && isUnfit(own()[field], field))
   if (unfit.length) useProfileStore.setState(Object.fromEntries(unfit.map((field) => [field, known[field] ?? ''])))
 }

@@ -150,6 +150,23 @@ test('a guest’s settings move to their new account without a question, and one
   expect(privacy.getState().invisible).toBe(true)
 })
 
+test('a guest’s settings move to their new account even if the app closes before their code is loaded', async () => {
+  const first = await start()
+  first.enter(user.id)
+  const { useSessionStore } = await import('#/core/net/sessionStore')
+  useSessionStore.setState({ guestAt: 1 })
+  user = server.standIn.world.addUser()
+  useSessionStore.getState().signIn(String(user.id), null, null, null, true)
+
+  const chat = create(() => ({ enterSends: false }))
+  const { applyServerSettings, flushSettingsSave, syncSettings } = await start()
+  applyServerSettings({ ...known, chat: { enterSends: true } })
+  syncSettings({ group: 'chat', read: chat.getState, apply: chat.setState, subscribe: chat.subscribe })
+  await flushSettingsSave()
+  expect(chat.getState().enterSends).toBe(false)
+  expect(saves()).toContainEqual({ chat: { enterSends: false } })
+})
+
 test('a setting that came with an update takes the server’s value instead of sending its own', async () => {
   const settings = { ...known, chat: { enterSends: false } }
   const before = await start()

@@ -32,7 +32,10 @@ export function NameStep() {
     return () => clearTimeout(timer)
   }, [focusBio])
   // When the user leaves the step, texts that can't be sent are dropped.
-  useEffect(() => dropBlockedTexts, [])
+  useEffect(() => {
+    const before = useProfileStore.getState()
+    return () => dropBlockedTexts(before)
+  }, [])
 
   return (
     <>

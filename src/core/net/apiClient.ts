@@ -360,8 +360,8 @@ function noAnswer({ method, path }: Call, reply: unknown): never {
   throw new UnusableReply(`api: no answer in the reply at ${path}`, isPage(reply))
 }
 
-/** Signing in, and what the app itself needs. Every other call is about the user's account. */
-const FOR_ANYONE = /^\/(auth|app|ads|crash)\b/
+/** Signing in, what the app itself needs, and GIFs for comments on samples. Every other call is about the user's account. */
+const FOR_ANYONE = /^\/(auth|app|ads|crash|gifs)\b/
 
 /** Throws without an account, and for sample people and posts, which the server doesn't know. `failureOf` then returns `account`. */
 function needAccount(path: string, body: unknown, headers?: HeadersInit): void {

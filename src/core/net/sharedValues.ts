@@ -1,6 +1,7 @@
 import type { StoreApi } from 'zustand'
 import { areStoresResetting, onUserLeft, perUserMemory } from '#/lib/persistedStore'
 import { type Fields, itemsOf } from '#/lib/readFields'
+import { readText, removeText, writeText } from '#/lib/storedText'
 import type { ApiError } from './apiClient'
 import { retryUntilAnswered } from './retry'
 import { queuedWrite } from './writeQueue'
@@ -48,6 +49,8 @@ interface Choice {
   field: string
   value: unknown
   before: unknown
+  /** The server's value, as far as it was known. The server may also have `before`, if that was a choice whose response was lost. */
+  known?: unknown
 }
 
 /** How long changes of a value are collected, in ms. */
@@ -55,19 +58,19 @@ const PAUSE_MS = 700
 
 const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
-/** A guest has moved their values to a new account since the app started. */
-let areBrought = false
-onUserLeft((isBrought) => {
-  areBrought = isBrought
-})
-export const areValuesBrought = (): boolean => areBrought
+/** Stored while a guest's values still have to be sent to their new account, because the app may close before all their code is loaded. */
+const BROUGHT = 'kv.brought'
+onUserLeft((isBrought) => writeText(BROUGHT, isBrought ? 'yes' : null))
+export const areValuesBrought = (): boolean => readText(BROUGHT) !== null
+/** Call this once the code of all values is loaded. From then on, they are queued. */
+export const endBringing = (): void => removeText(BROUGHT)
 
-/** The user's list, with the changes of another phone since `before`. */
-function merged(own: unknown, theirs: unknown, before: unknown): unknown[] {
-  const [here, there, old] = [own, theirs, before].map(itemsOf) as [unknown[], unknown[], unknown[]]
+/** The user's list, with the changes of another phone. `known`: the lists that the server may have had before. */
+function merged(own: unknown, theirs: unknown, known: unknown[]): unknown[] {
+  const [here, there, before] = [itemsOf(own), itemsOf(theirs), known.map(itemsOf)]
   return [
-    ...here.filter((one) => there.includes(one) || !old.includes(one)),
-    ...there.filter((one) => !here.includes(one) && !old.includes(one)),
+    ...here.filter((one) => there.includes(one) || !before.every((list) => list.includes(one))),
+    ...there.filter((one) => !here.includes(one) && !before.some((list) => list.includes(one))),
   ]
 }
 
@@ -112,10 +115,13 @@ export function sharedValues<Values extends object>(name: string, options: Share
     const earlier = waitingFor(field)
     const unsent = earlier?.sentAt ? undefined : earlier?.data
     // Typed and deleted before the account was read, which may have a text.
-    const isUndone = unsent && !(field in mine().known) && same(value, unsent.before)
+    const isUndone = unsent && unsent.known === undefined && !(field in mine().known) && same(value, unsent.before)
     // Without a value, it can't be sent any more, such as a name with only one letter left.
     if (unsent && (isUndone || value === undefined)) void choices.drop(unsent)
-    else if (value !== undefined) void choices.tell({ field, value, before: unsent ? unsent.before : before })
+    else if (value !== undefined) {
+      const known = mine().known[field] ?? earlier?.data.known ?? (unsent ? undefined : earlier?.data.before)
+      void choices.tell({ field, value, before: unsent ? unsent.before : before, known })
+    }
   }
 
   /** Runs after every change of the stores. */
@@ -151,10 +157,13 @@ export function sharedValues<Values extends object>(name: string, options: Share
     for (const field of Object.keys(values).filter(isMissing)) if (here[field] != null) choose(field, here[field], here[field])
     for (const field of lists) {
       const choice = waitingFor(field)?.data
-      if (!choice || values[field] === undefined || same(values[field], choice.before)) continue
-      const value = merged(choice.value, values[field], choice.before)
-      present({ [field]: value })
-      void choices.tell({ field, value, before: values[field] })
+      // An earlier choice was answered since the request, whose response may lack it.
+      const isLate = own.filter((other) => other === field).length > 1
+      if (!choice || isLate || values[field] === undefined || same(values[field], choice.before)) continue
+      present({ [field]: merged(choice.value, values[field], [choice.before, choice.known ?? choice.before]) })
+      // Together they may be too many, so some aren't shown.
+      const value = read()[field]
+      if (!same(value, choice.value)) void choices.tell({ field, value, before: values[field] })
     }
     const isNews = ([field, value]: [string, unknown]) =>
       !own.includes(field) && !(field in here && here[field] === undefined) && !same(here[field], value)
@@ -169,7 +178,7 @@ export function sharedValues<Values extends object>(name: string, options: Share
     mine().seen = here
     if (isNews) for (const [field, value] of Object.entries(here)) if (value != null) choose(field, value, undefined)
   }
-  begin(areBrought)
+  begin(areValuesBrought())
   onUserLeft(begin)
   for (const { subscribe } of stores) subscribe(look)
 

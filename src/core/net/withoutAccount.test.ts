@@ -16,6 +16,6 @@ test('without an account, only calls for anyone leave the phone', async () => {
   const sent = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ ok: true }))
   const error = await apiRequest('/me/wallet').catch((thrown) => thrown)
   expect([failureOf(error), sent.mock.calls.length]).toEqual(['account', 0])
-  expect(await apiRequest('/app/bootstrap')).toEqual({ ok: true })
+  for (const path of ['/app/bootstrap', '/gifs/topics']) expect(await apiRequest(path)).toEqual({ ok: true })
   sent.mockRestore()
 })

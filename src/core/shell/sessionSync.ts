@@ -18,7 +18,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { duringSession, isSessionEnded } from '#/core/net/sessionChange'
 import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
-import { areValuesBrought } from '#/core/net/sharedValues'
+import { areValuesBrought, endBringing } from '#/core/net/sharedValues'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { currentSession, getAccessToken, hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
@@ -146,19 +146,29 @@ const refreshed: Step[] = [
   async () => (await import('#/posts/localPosts')).loadMyPosts(true),
 ]
 
-/** Code with values that a guest takes along to a new account. Other code with values is always loaded. */
+/** All code with values that a guest takes along to a new account. */
 const VALUES = [
+  () => import('#/account/profileValues'),
+  () => import('#/messages/chatSettingsStore'),
+  () => import('#/notifications/notificationsStore'),
+  () => import('#/rewards/badges/badgeStore'),
   () => import('#/rewards/gifts/giftCalls'),
   () => import('#/games/football/stall/loadoutCalls'),
   () => import('#/games/ludo/ludoLoadout'),
   () => import('#/discovery/deck/deckFiltersStore'),
 ]
 
+async function bringValues(): Promise<void> {
+  if (!areValuesBrought()) return
+  await Promise.all(VALUES.map((load) => load()))
+  endBringing()
+}
+
 /** Runs after that at the start and after every sign-in. */
 const beginnings: Step[] = [
   sendQueuedWrites,
   // They are sent as soon as their code is loaded.
-  async () => void (areValuesBrought() && (await Promise.all(VALUES.map((load) => load())))),
+  bringValues,
   async () => void (queuedKinds().includes('wishes') && (await import('#/rewards/gifts/giftCalls'))),
   async () => void (queuedKinds().some((kind) => /^comment\b/.test(kind)) && (await import('#/posts/comments/commentsStore'))),
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
