@@ -143,14 +143,23 @@ test.each([
   expect(await cachedFiles()).toBe(Math.max(files, 1))
 })
 
-/** Delivers a push message as the browser's push service would. */
-async function pusher(): Promise<(data: string) => Promise<unknown>> {
-  const devtools = await context.newCDPSession(page)
-  const registrationId = new Promise<string>((resolve) => {
-    devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [first] }) => first && resolve(first.registrationId))
-  })
-  await devtools.send('ServiceWorker.enable')
-  return async (data) => devtools.send('ServiceWorker.deliverPushMessage', { origin, registrationId: await registrationId, data })
+/** Sends an event to the worker. Why not through the developer tools: they silently drop push messages for a worker that has just started. */
+async function send(type: 'push' | 'notificationclick', init: object): Promise<void> {
+  const worker = context.serviceWorkers()[0] ?? (await context.waitForEvent('serviceworker'))
+  await worker.evaluate(
+    async ([type, init]) => {
+      const scope = self as unknown as { registration: ServiceWorkerRegistration } & Record<
+        string,
+        new (
+          type: string,
+          init: object,
+        ) => Event
+      >
+      const [notification] = await scope.registration.getNotifications()
+      dispatchEvent(new scope[type === 'push' ? 'PushEvent' : 'NotificationEvent']!(type, { notification, ...init }))
+    },
+    [type, init] as const,
+  )
 }
 
 const notifications = () =>
@@ -161,25 +170,14 @@ const notifications = () =>
 
 test('a push message shows a notification, and tapping it reaches the open window', async () => {
   await register()
-  // The browser drops messages that arrive before that.
-  await page.waitForFunction(async () => (await navigator.serviceWorker.ready).active!.state === 'activated')
-  const push = await pusher()
-  await push('no json')
-  await push(JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }))
+  await send('push', { data: 'no json' })
+  await send('push', { data: JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }) })
   await expect.poll(notifications).toEqual([{ title: 'Sara', tag: 'kv', data: { link: '/', type: '', params: '', tag: '' } }])
 
   await page.evaluate(() => {
     navigator.serviceWorker.onmessage = ({ data }) => Object.assign(window, { heard: data })
   })
-  const [worker] = context.serviceWorkers()
-  const tap = () =>
-    worker!.evaluate(async () => {
-      const scope = self as unknown as { registration: ServiceWorkerRegistration }
-      const [notification] = await scope.registration.getNotifications()
-      const Tap = (self as unknown as { NotificationEvent: new (type: string, init: object) => Event }).NotificationEvent
-      dispatchEvent(new Tap('notificationclick', { notification, action: 'reply' }))
-    })
-  await tap()
+  await send('notificationclick', { action: 'reply' })
   await page.waitForFunction(() => 'heard' in window)
   expect(await page.evaluate(() => (window as unknown as { heard: unknown }).heard)).toEqual({
     kind: 'kv:notification-click',

@@ -7,6 +7,10 @@ export async function enterApp(userId: number, tokens: TokenPair): Promise<void>
   const { changeSession } = await import('#/core/net/sessionChange')
   await changeSession(() => {
     void storeTokens(tokens)
-    useSessionStore.setState({ userId: String(userId) })
+    // Former names belong to the user, as in the app's own sign-in.
+    useSessionStore.setState(({ userId: before, formerly }) => ({
+      userId: String(userId),
+      formerly: before === String(userId) ? formerly : null,
+    }))
   })
 }
