@@ -157,7 +157,7 @@ test('with a filter, leaving the screen marks only its items as seen', async () 
   expect(useNotificationsStore.getState().unread).toBe(1)
 })
 
-test('what was on the screen counts as seen when the user leaves the app, which may end then', async () => {
+test('notifications on the screen count as seen when the user leaves the app, which may end then', async () => {
   const me = await signIn()
   await follower('Sara', me)
   const screen = await open()

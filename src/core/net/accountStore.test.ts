@@ -57,7 +57,7 @@ test('a ban ends at its time, even while the app is open', () => {
   vi.useRealTimers()
 })
 
-test('whoever watches a restriction is told when it ends', () => {
+test('listeners are called when a restriction ends', () => {
   vi.useFakeTimers()
   const ends = [2, 1].map((hours) => Date.now() + hours * 60 * 60_000)
   account().hydrate({ sanctions: ends.map((endsAt, id) => sanction(id, { endsAt })) })

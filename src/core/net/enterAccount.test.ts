@@ -305,7 +305,7 @@ test('after a sign-out, progress that no server has stays for the same user only
   }
 })
 
-test('what a guest without an account leaves behind isn’t there for the next guest', async () => {
+test('the next guest gets nothing that a guest without an account has left behind', async () => {
   const { session } = await start()
   session.getState().enterAsGuest(null, null)
   const { useChessStore } = await import('#/games/chess/table/chessSettingsStore')

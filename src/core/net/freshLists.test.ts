@@ -74,7 +74,7 @@ test.each([
   expect(concerns(write, read)).toBe(does)
 })
 
-test('what may be lost causes no further reads', async () => {
+test('a write that may be lost causes no further reads', async () => {
   let reads = 0
   await reading('/me', async () => {
     reads++

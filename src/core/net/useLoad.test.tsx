@@ -65,7 +65,7 @@ test.each([
   expect(read).toHaveBeenCalledTimes(2)
 })
 
-test('what fails because it began before the network returned is repeated at once', async () => {
+test('a request that fails because it began before the network returned is repeated at once', async () => {
   const { read, calls } = ask()
   const it = await mount({ read })
   await it.comeBack()

@@ -91,9 +91,9 @@ test('offline, the order is kept, however often sending was attempted', async ()
 })
 
 test.each([
-  ['their first account gets', true],
-  ['an older account doesn’t get', false],
-])('what a guest does without an account waits, except what concerns samples: %s it', async (_, isFirst) => {
+  ['are sent to their first account', true],
+  ['aren’t sent to an older account', false],
+])('a guest’s actions without an account, except those on samples, %s', async (_, isFirst) => {
   vi.resetModules()
   const { useSessionStore } = await import('./sessionStore')
   const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')

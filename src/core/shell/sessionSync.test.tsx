@@ -167,7 +167,7 @@ test('a request that fails at the start is retried without a restart', async () 
   await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
 })
 
-test('what the server refuses at the start isn’t requested again', async () => {
+test('a request refused at the start isn’t repeated', async () => {
   await signIn()
   await script('trouble', { on: 'GET /style', status: 403, times: 9 })
   const asked = vi.spyOn(window, 'fetch')

@@ -169,7 +169,7 @@ test('a staged bundle can be postponed for the server’s duration, and its shee
 test.each([
   ['a new bundle', [{ id: 'b9', version: '2.1.0+9', status: 'success' }]],
   ['the built-in one', []],
-])('what the user is writing is saved before %s starts', async (_, bundles) => {
+])('the user’s unfinished text is saved before %s starts', async (_, bundles) => {
   const hasRestarted = () => calls('BundleUpdater').includes('reload') || restartApp.mock.calls.length > 0
   const order: string[] = []
   const stop = whenAway(async () => {

@@ -110,7 +110,7 @@ test('two users who search for an opponent play each other, round by round, unti
   await expect.element(heading(/^(حریف بازی را ترک کرد|Your opponent left the game)$/)).toBeVisible()
 })
 
-test('what the user does on their other phone appears here', async () => {
+test('moves made on the user’s other phone appear here', async () => {
   watchUserChannel(await signIn())
   const theirs = await friend()
   await theirs('queue')

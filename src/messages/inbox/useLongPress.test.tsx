@@ -20,7 +20,7 @@ function Held() {
   )
 }
 
-test('what a long press opens stays open when the finger is lifted', async () => {
+test('a menu opened by a long press stays open when the finger is lifted', async () => {
   await render(<Held />)
   const finger = await touch(page.getByText('Hold me').element())
   const cover = page.getByRole('button', { name: 'Close' })

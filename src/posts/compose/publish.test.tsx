@@ -84,7 +84,7 @@ test.each([
   expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(5)
 })
 
-test('what was cut from a clip never leaves the phone', async () => {
+test('the parts cut from a clip never leave the phone', async () => {
   // The part to keep is blue: the right half, from second 1 to second 3.
   const url = await drawnClip(5, (pen, t) => {
     const { width, height } = pen.canvas
@@ -149,7 +149,7 @@ test('a clip’s sound is cut together with its pictures', async () => {
   expect([sound.duration.toFixed(1), loudest(0, 0.4) < 0.05, loudest(0.6, 0.9) > 0.3]).toEqual(['1.0', true, true])
 })
 
-test('what a camera has recorded past the limit is cut off', async () => {
+test('a recording of the camera is cut at the limit', async () => {
   const clip = await videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 0.25))
   const { video } = await published(await inputOf([clip]))
   const { duration } = await readVideoMeta(video!)
@@ -336,7 +336,7 @@ test('counting the drafts of a user whose session has expired doesn’t change t
   expect(await draftsWait.count()).toBe(1)
 })
 
-test('what a guest has published without an account is sent once they have one, also after a restart', async () => {
+test('a guest’s posts are sent once they have an account, also after a restart', async () => {
   const letIn = async () => {
     await storeTokens()
     useSessionStore.setState({ userId: null, guestAt: 5 })

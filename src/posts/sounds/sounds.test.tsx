@@ -19,7 +19,7 @@ test('a scale continues in both directions', () => {
   expect(scaleFrequency(200, scale, -1)).toBeCloseTo(scaleFrequency(200, scale, 6) / 2)
 })
 
-test('what sounds after the end of a loop is mixed into its beginning', () => {
+test('the sound after the end of a loop is mixed into its beginning', () => {
   const loop = loopSeamless(Float32Array.from([0, 0, 0, 1]), 3)
   expect([...loop].map((sample) => Math.round(sample * 10))).toEqual([9, 0, 0])
 })

@@ -120,7 +120,7 @@ test('a gift sent while the list was loading is included in it', async () => {
   expect(useGiftsStore.getState().sent).toMatchObject([{ gift: 'tea', who: String(reza.id) }])
 })
 
-test('what was counted offline earns its badge at the next sync', async () => {
+test('actions counted offline earn their badge at the next sync', async () => {
   await server.signIn({ email: 'sara@example.com' })
   server.standIn.trouble({ on: 'POST /me/badges/signal', status: 503 })
   useGiftsStore.getState().send('bear', '7')

@@ -39,7 +39,7 @@ test.each<[string, MarketShelf[], string[]]>([
   expect(featuredPicks({ shelves }).map((pick) => pick.item.name)).toEqual(names)
 })
 
-test('what is missing from a set is valued in the set’s currency, even if its items have different ones', () => {
+test('the missing items of a set are valued in the set’s currency, even if they have different ones', () => {
   const lines = [item('ruby', 50, { currency: 'gem' }), item('ivory', 600)].map((one) => ({
     stall: {} as MarketStall,
     shelf: '',
