@@ -3,7 +3,7 @@ import { playwright } from '@vitest/browser-playwright'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
-import { PATIENCE_MS } from './dev/patienceMs.ts'
+import { TIMEOUT_MS } from './dev/timeoutMs.ts'
 import { findBareChromium } from './scripts/chromium.mjs'
 
 const CORES = availableParallelism()
@@ -18,7 +18,7 @@ const WORKERS = Math.min(12, 2 * CORES)
 const patience = {
   testTimeout: 240_000,
   hookTimeout: 120_000,
-  expect: { poll: { timeout: PATIENCE_MS } },
+  expect: { poll: { timeout: TIMEOUT_MS } },
 }
 
 /**
@@ -48,7 +48,7 @@ const askedOnce: Plugin = {
 const alias = { './startAreas': './areas' }
 
 /** These take longest, and would delay the end if they started last. */
-const LONGEST =
+const LONGEST_FILES =
   /tests\/(playAgain|smallWindows|links|damaged|choices|publish|styles|wire|posts)|troubles|Conversation|Around|Explore|liveMap|classifier/
 
 /** The flows of `npm test`. All others are long. */
@@ -63,7 +63,7 @@ const flows = {
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLong = ({ moduleId }: TestSpecification) => LONGEST.test(moduleId)
+    const isLong = ({ moduleId }: TestSpecification) => LONGEST_FILES.test(moduleId)
     const sorted = await super.sort(files)
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))]
   }
@@ -118,7 +118,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({
-              actionTimeout: PATIENCE_MS,
+              actionTimeout: TIMEOUT_MS,
               launchOptions: { executablePath: findBareChromium(), args: ['--disable-background-networking'] },
             }),
             instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],

@@ -7,7 +7,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, tes
 import { MINUTE } from '#/lib/time'
 import { findChromium } from '../scripts/chromium.mjs'
 import { assets } from './assets'
-import { PATIENCE_MS } from './patienceMs'
+import { TIMEOUT_MS } from './timeoutMs'
 
 const BALLS = '/game/football/ball'
 const REMOTE = [`${BALLS}/lava.webp`, `${BALLS}/moon.webp`, '/models/nsfw/model.json']
@@ -72,7 +72,7 @@ afterAll(async () => {
 beforeEach(async () => {
   Object.assign(cdn, { mood: 'well', asked: [] })
   context = await browser.newContext({ permissions: ['notifications'] })
-  context.setDefaultTimeout(PATIENCE_MS)
+  context.setDefaultTimeout(TIMEOUT_MS)
   page = await context.newPage()
   await page.goto(origin)
 })

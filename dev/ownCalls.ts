@@ -2,7 +2,7 @@ import { beforeEach } from 'vitest'
 import { cleanup } from 'vitest-browser-react/pure'
 
 /** Timeout after which a request no longer delays the next test. */
-const LONGEST_MS = 20_000
+const MAX_MS = 20_000
 
 /** Responses can be late on a busy machine, or when a test holds them, so timeouts don't abort requests here. Only signing out does. */
 function patient(signal: AbortSignal): AbortSignal {
@@ -37,6 +37,6 @@ async function answered() {
 
 beforeEach(async () => {
   await cleanup()
-  await Promise.race([answered(), turn(LONGEST_MS)])
+  await Promise.race([answered(), turn(MAX_MS)])
   calls.clear()
 })

@@ -1,10 +1,10 @@
 import { vi } from 'vitest'
-import { PATIENCE_MS } from './patienceMs'
+import { TIMEOUT_MS } from './timeoutMs'
 
 /** The default timeout of one second is too short on a busy machine. */
 const { waitFor, waitUntil } = vi
 const patiently = (options?: number | { timeout?: number; interval?: number }) => ({
-  timeout: PATIENCE_MS,
+  timeout: TIMEOUT_MS,
   ...(typeof options === 'number' ? { timeout: options } : options),
 })
 vi.waitFor = (check, options) => waitFor(check, patiently(options))

@@ -11,7 +11,7 @@ const KEEPERS = readdirSync(SRC, { recursive: true, encoding: 'utf8' }).filter(
   (file) =>
     /\.tsx?$/.test(file) &&
     !/\.(test|testing|bench|d)\.tsx?$/.test(file) &&
-    /\bpersisted\b[^']*'#\/lib\/persistedStore'/.test(readFileSync(join(SRC, file), 'utf8')),
+    /\bpersisted\b[^']*'#\/core\/storage\/persistedStore'/.test(readFileSync(join(SRC, file), 'utf8')),
 )
 
 /** Errors that were thrown outside of all error handlers. */
@@ -38,7 +38,7 @@ async function start(change = (entry: string) => entry) {
   const storage = giveLocalStorage()
   for (const [name, entry] of Object.entries(KEPT_ENTRIES)) storage.set(name, change(entry))
   for (const file of KEEPERS) await import(join(SRC, file))
-  const { openStores } = await import('#/lib/persistedStore')
+  const { openStores } = await import('#/core/storage/persistedStore')
   return { storage, openStores }
 }
 

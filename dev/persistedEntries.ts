@@ -6,15 +6,15 @@ import type { useSettingsStore } from '#/account/settingsStore'
 import type { useCupStore } from '#/competitions/cups/cupStore'
 import type { useLeagueStore } from '#/competitions/leagues/leagueStore'
 import type { useChallengesStore } from '#/competitions/paths/challengesStore'
+import type { useAccessStore } from '#/core/access/accessStore'
+import type { Appeal, useAccountStore } from '#/core/access/accountStore'
+import type { useBootstrapStore } from '#/core/access/bootstrapStore'
 import type { useAttentionStore } from '#/core/device/attentionStore'
-import type { useCameraRefusal } from '#/core/device/camera'
-import type { useAccessStore } from '#/core/net/accessStore'
-import type { Appeal, useAccountStore } from '#/core/net/accountStore'
-import type { useBootstrapStore } from '#/core/net/bootstrapStore'
+import type { useIsCameraDenied } from '#/core/device/camera'
 import { sampleId } from '#/core/net/sampleIds'
-import type { useTotpConfirmation } from '#/core/net/securityApi'
-import type { useSessionStore } from '#/core/net/sessionStore'
-import type { useUnreadStore } from '#/core/net/unreadStore'
+import type { useSessionStore } from '#/core/session/sessionStore'
+import type { useFormDrafts } from '#/core/storage/formDrafts'
+import type { useUnreadStore } from '#/core/unread/unreadStore'
 import type { useBundleStore } from '#/core/updates/bundleStore'
 import type { useUpdateStore } from '#/core/updates/updateStore'
 import type { useDeckFiltersStore } from '#/discovery/deck/deckFiltersStore'
@@ -26,19 +26,18 @@ import type { useFootballStore } from '#/games/football/footballStore'
 import type { useLastlightLobby } from '#/games/lastlight/lastlightLobby'
 import type { useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
 import type { useHistoryStore } from '#/games/platform/historyStore'
-import type { useWaitedAt } from '#/games/platform/lobby/waitedAtStore'
+import type { useWaitedTables } from '#/games/platform/lobby/waitedTablesStore'
 import type { useReactionsStore } from '#/games/platform/reactions/gameReactions'
 import type { useGameInvitesSent } from '#/games/platform/rooms/invitesSentStore'
 import type { useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import type { useQuizStore } from '#/games/quiz/quizStore'
 import type { useRatingStore } from '#/games/quiz/ratingStore'
 import type { useLastCallStore } from '#/games/tab/hub/lastCallStore'
-import type { useFormDrafts } from '#/lib/formDrafts'
 import type { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { useDrafts } from '#/messages/draftsStore'
 import type { useCapCounts } from '#/messages/store/firstMessages'
 import type { useSeenMatches } from '#/messages/store/newMatches'
-import type { useTakenBack } from '#/messages/store/outboxStore'
+import type { useWithdrawnMessages } from '#/messages/store/outboxStore'
 import type { useWriters } from '#/messages/store/writers'
 import type { AnimatedEmojiSet } from '#/messages/thread/animatedEmoji'
 import type { useEndedInvites } from '#/messages/thread/endedInvites'
@@ -56,6 +55,7 @@ import type { useMyLocation } from '#/posts/myLocation'
 import type { usePostViewsStore } from '#/posts/postViewsStore'
 import type { usePromoteStore } from '#/posts/promoteStore'
 import type { useBirthdayStore } from '#/profile/me/birthdayStore'
+import type { useTotpConfirmation } from '#/profile/settings/security/securityApi'
 import type { useAdGapStore } from '#/rewards/ads/adGapStore'
 import type { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import type { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -191,7 +191,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     1,
   ),
   'kv.bundle': entry<typeof useBundleStore>({ snoozedUntil: 1, snoozedFor: 'b' }, 1),
-  'kv.camera': entry<typeof useCameraRefusal>({ refused: true }),
+  'kv.camera': entry<typeof useIsCameraDenied>({ refused: true }),
   'kv.challenges': entry<typeof useChallengesStore>({ claimed: { first: 1 } }, 2),
   'kv.chat': entry<typeof useChatSettingsStore>({
     skin: 'ocean',
@@ -601,13 +601,13 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.takenback': entry<typeof useTakenBack>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
+  'kv.takenback': entry<typeof useWithdrawnMessages>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
   'kv.unread': entry<typeof useUnreadStore>({ total: 3, matches: 1 }),
   'kv.invisible': entry<typeof useInvisibleBrowsing>({ was: true }),
   'kv.totp': entry<typeof useTotpConfirmation>({ unanswered: 'k' }),
   'kv.update': entry<typeof useUpdateStore>({ snoozedUntil: 1, snoozedFor: 2 }, 2),
   'kv.voice': entry<{ own: boolean }>({ own: true }),
-  'kv.waitedAt': entry<typeof useWaitedAt>({
+  'kv.waitedAt': entry<typeof useWaitedTables>({
     tables: { 7: 1 },
     kinds: { 7: 'daily' },
     invited: { 7: { game: 'quiz', at: 1, before: ['7'] } },
@@ -649,7 +649,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       stake: 1,
       earned: true,
       muted: true,
-      pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null, askedAt: 1 } },
+      pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null, requestedAt: 1 } },
       open: { key: 'k', at: 1, tries: [1], level: 1, source: 'video', seed: 's', before: 's0' },
       live: true,
       winners: [{ name: 'Reza', socket: 1, level: 2, ago: 3 }],

@@ -23,8 +23,8 @@ interface Transaction {
 }
 
 /**
- * The part of IndexedDB that `lib/openDatabase` uses. `mayWrite`: whether there is room. Why not fake-indexeddb: it can't be full, and
- * can't be read synchronously.
+ * The part of IndexedDB that `core/storage/openDatabase` uses. `mayWrite`: whether there is room. Why not fake-indexeddb: it can't be full,
+ * and can't be read synchronously.
  */
 export function databasesIn(databases: Databases, mayWrite: () => boolean) {
   function transaction(table: Map<string, unknown>): Transaction {

@@ -13,15 +13,15 @@ const { comma, space } = postcss.list
 const channelsName = (name: string) => `${name}--rgb`
 
 /** A colour's red, green and blue in the format of `rgb(… / 50%)`. */
-function channelsOf(colour: string): string | undefined {
-  const hex = /^#([\da-f]{3,8})$/i.exec(colour)?.[1]
+function channelsOf(color: string): string | undefined {
+  const hex = /^#([\da-f]{3,8})$/i.exec(color)?.[1]
   if (hex) {
     const long = hex.length < 6 ? hex.replace(/./g, '$&$&') : hex
     return [0, 2, 4].map((at) => Number.parseInt(long.slice(at, at + 2), 16)).join(' ')
   }
-  const name = /^var\((--[\w-]+)/.exec(colour)?.[1]
+  const name = /^var\((--[\w-]+)/.exec(color)?.[1]
   if (name) return `var(${channelsName(name)},127 127 127)`
-  return { white: '255 255 255', black: '0 0 0' }[colour] ?? /^rgb\((.+?)\/[^/]*\)$/.exec(colour)?.[1]?.trim()
+  return { white: '255 255 255', black: '0 0 0' }[color] ?? /^rgb\((.+?)\/[^/]*\)$/.exec(color)?.[1]?.trim()
 }
 
 /**
@@ -30,11 +30,11 @@ function channelsOf(colour: string): string | undefined {
  */
 function plainMix(inside: string): string {
   const [, first = '', second = ''] = comma(inside)
-  const [colour = '', share = '50%'] = space(first)
+  const [color = '', share = '50%'] = space(first)
   const [other = '', otherShare] = space(second)
-  if (other === 'transparent') return `rgb(${channelsOf(colour) ?? '127 127 127'} / ${share})`
+  if (other === 'transparent') return `rgb(${channelsOf(color) ?? '127 127 127'} / ${share})`
   const isFirst = otherShare && !first.includes('%') ? Number.parseFloat(otherShare) <= 50 : !(Number.parseFloat(share) < 50)
-  return isFirst ? colour : other
+  return isFirst ? color : other
 }
 
 function plainValue(value: string): string {

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { setSocketId } from '#/core/net/socketId'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { syncSession } from '#/core/shell/sessionSync'
 import { release } from './release'
 
@@ -64,7 +64,7 @@ test('the README names the headers and methods that the API must allow', async (
   await syncSession()
   await storeTokens({ token: 'a', refresh_token: 'b' })
   setSocketId('1.1')
-  await apiRequest('/', { method: 'POST', json: {}, mayBeLost: true })
+  await apiRequest('/', { method: 'POST', json: {}, fireAndForget: true })
   const methods: Record<WriteOptions['method'] | 'GET', true> = { GET: true, POST: true, PUT: true, PATCH: true, DELETE: true }
 
   const readme = readFileSync('README.md', 'utf8')

@@ -13,7 +13,12 @@ const known = new Set(files)
 function layerOf(file) {
   const screen = file.endsWith('.tsx')
   if (file.startsWith('lib/')) return 0
-  if (/^(core\/(build|crash|net|realtime|device|media)|ui\/(i18n|rules|text|sound))\//.test(file)) return 1
+  if (
+    /^(core\/(access|build|clock|crash|device|links|media|net|realtime|session|signIn|storage|unread)|ui\/(i18n|rules|text|sound))\//.test(
+      file,
+    )
+  )
+    return 1
   if (/^(core\/(boot|shell)\/|main\.)/.test(file)) return 5
   if (/^ui\/(kit|identity)\//.test(file)) return screen || file === 'ui/kit/index.ts' ? 3 : 2
   return screen ? 4 : 2
@@ -27,14 +32,14 @@ const FEATURES = [
 const REACHES_UP = {
   'ui/identity/styleStore.ts': 'rents and pays for items that users wear',
   'people/ownIdentity.ts': "Gold shows beside one's own name",
-  'rewards/watchDeeds.ts': 'counts actions of all features',
+  'rewards/watchActions.ts': 'counts actions of all features',
   'rewards/missions/missionPlace.ts': 'opens the game of a mission',
   'safety/blocks/': 'closes the conversation with a blocked user',
   'messages/inbox/MessagesTab.tsx': 'asks to allow notifications',
   'messages/thread/PostCard.tsx': 'shows a shared post',
   'games/platform/games.ts': 'lists the games',
   'games/platform/hub/hubRoutes.ts': 'opens the quiz, which is played on the games tab itself',
-  'games/platform/hub/takeOwned.ts': 'gives the games the items that the player owns',
+  'games/platform/hub/applyOwnedItems.ts': 'gives the games the items that the player owns',
   'games/platform/reactions/PlayerSheet.tsx': 'mutes the conversation with a player',
   'games/platform/rooms/': 'shows an invitation in the conversation too',
 }
@@ -62,20 +67,20 @@ const IMPORTS = [
 ]
 
 /** The phone's clock may be wrong by a day. Only these files read it, for times that are never compared with the server's. */
-const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage.ts', 'core/crash/index.ts', 'lib/newId.ts']
-const TIME = `the phone's clock may be wrong by a day: use serverNow (core/net/serverClock), or useNow (core/net/useNow) in a component,
+const PHONE_CLOCK = ['core/clock/serverClock.ts', 'core/updates/worker/pushMessage.ts', 'core/crash/index.ts', 'lib/newId.ts']
+const TIME = `the phone's clock may be wrong by a day: use serverNow (core/clock/serverClock), or useNow (core/clock/useNow) in a component,
   elapsedSince for the time since an event, and performance.now() for durations and order`
 
 /** Files that may use the phone's own day: for dates on the screen, and for pauses that last until the user's next day. */
 const PHONE_DAY = [
-  ...['core/net/dayKey.ts', 'core/net/useNow.ts', 'ui/text/', 'ui/rules/birthday.ts', 'messages/thread/', 'posts/promoteTexts.ts'],
+  ...['core/clock/dayKey.ts', 'core/clock/useNow.ts', 'ui/text/', 'ui/rules/birthday.ts', 'messages/thread/', 'posts/promoteTexts.ts'],
   ...['profile/me/BirthdayCard.tsx', 'rewards/ads/'],
 ]
-const DAY = `the phone's midnight isn't the server's: use core/net/serverDay, or useServerDay in a component, to count days and weeks.
+const DAY = `the phone's midnight isn't the server's: use core/clock/serverDay, or useServerDay in a component, to count days and weeks.
   Add a file that only shows dates to PHONE_DAY (scripts/importRules.mjs)`
 const PHONE_TIME = [
   { pattern: /\bDate\.now\b|\bnew Date\(\)/g, places: PHONE_CLOCK, hint: TIME },
-  { pattern: /\.(?:[gs]et(?:Date|Day|Month|FullYear)|setHours)\(|\buseToday\(|core\/net\/dayKey'/g, places: PHONE_DAY, hint: DAY },
+  { pattern: /\.(?:[gs]et(?:Date|Day|Month|FullYear)|setHours)\(|\buseToday\(|core\/clock\/dayKey'/g, places: PHONE_DAY, hint: DAY },
 ]
 
 const texts = new Map(files.map((file) => [file, readFileSync(join(SRC, file), 'utf8')]))

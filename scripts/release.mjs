@@ -10,7 +10,7 @@ import { chromium } from 'playwright-core'
 import { runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
 
-const PATIENCE_MS = 240_000
+const TIMEOUT_MS = 240_000
 const TYPES = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css', '.json': 'application/json', '.svg': 'image/svg+xml' }
 
 const readme = readFileSync('README.md', 'utf8')
@@ -88,7 +88,7 @@ process.on('exit', () => {
 /** Signs a user in on a new phone. */
 async function startPhone({ email }) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
-  context.setDefaultTimeout(PATIENCE_MS)
+  context.setDefaultTimeout(TIMEOUT_MS)
   await context.addInitScript(() => {
     localStorage.setItem('kv.settings', '{"state":{"locale":"en"},"version":2}')
     localStorage.setItem('kv.quickstart', '{"state":{"dismissed":true},"version":0}')
@@ -109,7 +109,7 @@ async function startPhone({ email }) {
 }
 
 async function until(holds) {
-  for (const end = Date.now() + PATIENCE_MS; !(await holds()); await new Promise((resolve) => setTimeout(resolve, 200)))
+  for (const end = Date.now() + TIMEOUT_MS; !(await holds()); await new Promise((resolve) => setTimeout(resolve, 200)))
     if (Date.now() > end) throw new Error(`not in time: ${holds}`)
 }
 

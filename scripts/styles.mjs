@@ -74,7 +74,7 @@ const faults = new Set()
 /** A split screen can be wider than high and still narrow. */
 for (const file of files.map((name) => join('src', name)))
   if (readFileSync(file, 'utf8').includes('(orientation:'))
-    faults.add(`${file} asks for the orientation: use ON_ITS_SIDE of core/device/mediaQueries, which is false in a narrow split screen`)
+    faults.add(`${file} asks for the orientation: use LANDSCAPE of core/device/mediaQueries, which is false in a narrow split screen`)
 for (const { file, rule, names } of rules) {
   const others = names.map((name) => [...(homes.get(name) ?? [])].filter((home) => home !== file))
   if (file === GROUND || others.some((homes) => !homes.length)) continue

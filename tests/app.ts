@@ -5,8 +5,8 @@ import { extname, join, normalize } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page, type Request } from 'playwright-core'
 import { afterAll, expect, onTestFinished } from 'vitest'
 import { pause, SECOND } from '#/lib/time'
-import { PATIENCE_MS } from '../dev/patienceMs'
 import { StandIn } from '../dev/server/standIn'
+import { TIMEOUT_MS } from '../dev/timeoutMs'
 import { findBareChromium } from '../scripts/chromium.mjs'
 import { BUILT } from './build'
 
@@ -108,16 +108,16 @@ export async function asGuest(page: Page): Promise<void> {
 export const sheetsHaveGone = (page: Page) => expect.poll(() => page.evaluate(() => history.state?.kvOverlay === true)).toBe(false)
 
 /**
- * Replaces the app's timeouts of exactly `usual` ms, or within a range, because a busy machine may need longer than a user would wait.
+ * Replaces the app's timeouts of exactly `expected` ms, or within a range, because a busy machine may need longer than a user would wait.
  */
-export const waitsInstead = (page: Page, usual: number | readonly [from: number, to: number], instead = PATIENCE_MS) =>
+export const waitsInstead = (page: Page, expected: number | readonly [from: number, to: number], instead = TIMEOUT_MS) =>
   page.addInitScript(
     ([[from, to], long]) => {
       const wait = window.setTimeout
       window.setTimeout = ((run: () => void, ms: number, ...rest: unknown[]) =>
         wait(run, ms >= from && ms <= to ? long : ms, ...rest)) as typeof setTimeout
     },
-    [typeof usual === 'number' ? [usual, usual] : usual, instead] as const,
+    [typeof expected === 'number' ? [expected, expected] : expected, instead] as const,
   )
 
 interface AppOptions {
@@ -155,7 +155,7 @@ export async function openApp({
   const { standIn, origin, stop } = beside ? { ...beside, stop: async () => {} } : await serveApp(town, letters)
   const serviceWorkers = remote ? 'allow' : 'block'
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers })
-  context.setDefaultTimeout(PATIENCE_MS)
+  context.setDefaultTimeout(TIMEOUT_MS)
   if (!interrupted) await keepTouching(context)
   const page = await context.newPage()
   const errors: string[] = []

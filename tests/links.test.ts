@@ -1,6 +1,6 @@
 import type { Page, Request } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { DEEP_LINK_ROUTES } from '#/core/net/deepLinks'
+import { DEEP_LINK_ROUTES } from '#/core/links/deepLinks'
 import { MINUTE } from '#/lib/time'
 import { openRoom, roomsOf } from '../dev/server/matches/rooms'
 import { sendCode } from '../dev/server/routes/auth'
@@ -68,7 +68,7 @@ const LANES = 3
 /** A page without requests for this time has loaded everything. */
 const QUIET_MS = 250
 /** A longer request may be a video, for example, which stays open as long as nobody watches it. */
-const LONGEST_MS = 4000
+const MAX_MS = 4000
 
 /** Follows links in a page, one after another, and records for each link the requests that do more than read. */
 function follower(page: Page) {
@@ -92,7 +92,7 @@ function follower(page: Page) {
     await go()
     last = Date.now()
     const since = last
-    const isBusy = () => asked.size > 0 && Date.now() - since < LONGEST_MS
+    const isBusy = () => asked.size > 0 && Date.now() - since < MAX_MS
     while (isBusy() || Date.now() - last < QUIET_MS) await page.waitForTimeout(50)
     asked.clear()
   }

@@ -27,14 +27,14 @@ const TABLES: Record<AnyGameId, string | RegExp> = {
 }
 
 const lengths = QUESTION_BANK.map((question) => JSON.stringify(question).length)
-const LONGEST_QUESTION = lengths.indexOf(Math.max(...lengths))
+const MAX_QUESTION = lengths.indexOf(Math.max(...lengths))
 
 test.each(LETTERS)('at the games’ tables, every button can be pressed (letters × %d)', async (letters) => {
   const { page, standIn, origin, me } = await openAsSara({ size: SMALL, letters })
   const mina = standIn.world.addUser({ name: 'Mina' })
   for (const [game, name] of Object.entries(TABLES)) {
     const match = openMatch(standIn, game, [me, mina])
-    if (game === 'quiz') for (const { questions } of (match.board as QuizBoard).seats) questions.fill(LONGEST_QUESTION)
+    if (game === 'quiz') for (const { questions } of (match.board as QuizBoard).seats) questions.fill(MAX_QUESTION)
     await page.goto(origin + matchPath(game, match.id))
     await button(page, name).waitFor()
     await allCanBePressed(page, game)

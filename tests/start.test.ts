@@ -9,13 +9,13 @@ import { BUILT } from './build'
  * The maximum size of the scripts that a phone reads before the first paint. New features are loaded later, so this grows only with the
  * shell.
  */
-const MOST_SCRIPT = 382_500
+const MAX_SCRIPT = 382_500
 
 test('the scripts for the first paint stay within their size limit', () => {
   const page = readFileSync(join(BUILT, 'index.html'), 'utf8')
   const scripts = [...page.matchAll(/(?:src|href)="([^"]+\.js)"/g)].map(([, path]) => path!)
   expect(scripts).not.toEqual([])
-  expect(scripts.reduce((sum, path) => sum + statSync(join(BUILT, path)).size, 0)).toBeLessThan(MOST_SCRIPT)
+  expect(scripts.reduce((sum, path) => sum + statSync(join(BUILT, path)).size, 0)).toBeLessThan(MAX_SCRIPT)
 })
 
 test('a signed-in user loads no code for the sign-in sheet', async () => {

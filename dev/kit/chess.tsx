@@ -35,7 +35,7 @@ function Play({ fen }: { fen: string }) {
       interactive={line.turn}
       onMove={(uci) => setLine(new GameLine(fen, [...line.ucis(), uci]))}
       lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
-      overlay={(centreOf) => board.inCheck() && <CheckBubble {...centreOf(king)} ply={line.moves.length} />}
+      overlay={(centerOf) => board.inCheck() && <CheckBubble {...centerOf(king)} ply={line.moves.length} />}
       ariaLabel="board"
     />
   )
@@ -80,12 +80,12 @@ export default function Chess() {
       <Example title="ChessPlayerBar, MoveStrip, ChessActionButton">
         <div className="-mx-2 flex flex-col gap-2">
           <ChessPlayerBar
-            p={{ name: 'Arash', level: 52, colour: 'b', here: true, taken: ['n', 'p', 'p', 'p'], lead: 2 }}
+            p={{ name: 'Arash', level: 52, color: 'b', here: true, taken: ['n', 'p', 'p', 'p'], lead: 2 }}
             clock="02:47"
             onTap={nothing}
           />
-          <ChessPlayerBar p={{ name: '', level: 34, colour: 'w', here: false, taken: ['q', 'p'], lead: 0 }} clock="03:12" running you />
-          <ChessPlayerBar p={{ name: 'Sara', colour: 'w', here: true, taken: [], lead: 0 }} clock="9.4" running low />
+          <ChessPlayerBar p={{ name: '', level: 34, color: 'w', here: false, taken: ['q', 'p'], lead: 0 }} clock="03:12" running you />
+          <ChessPlayerBar p={{ name: 'Sara', color: 'w', here: true, taken: [], lead: 0 }} clock="9.4" running low />
           <MoveStrip sans={sans} at={sans.length} onPick={nothing} />
           <div className="flex gap-2">
             <ChessActionButton icon={<Lightbulb size={21} />} label="brand" tone="brand" badge="2" onClick={nothing} />

@@ -14,7 +14,7 @@ import { sampleGames } from '#/games/platform/sampleGames'
 import { ActiveMatchesSheet } from '#/games/tab/hub/ActiveMatchesSheet'
 import { NearbySheet } from '#/games/tab/hub/NearbySheet'
 import { RoomsSheet } from '#/games/tab/hub/RoomsSheet'
-import { useHousePeople } from '#/people/loadSamplePeople'
+import { useBotPeople } from '#/people/loadSamplePeople'
 import type { ApiUser, Person } from '#/people/person'
 import { Button } from '#/ui/kit/Button'
 import { Example, Row } from './Example'
@@ -26,7 +26,7 @@ const asked = new URLSearchParams(location.search).get('open')
 const SHEETS = ['invite', 'incoming', 'room', 'picker', 'matches', 'tables', 'nearby'] as const
 
 export default function Games() {
-  const people = useHousePeople(true)
+  const people = useBotPeople(true)
   return people.length ? <Pieces people={people} /> : null
 }
 

@@ -3,7 +3,7 @@ import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { AVATARS, avatarArt } from '#/ui/identity/avatars'
 import { CoinArt, CoinsArt, DiamondArt, GemsArt, GiftBoxArt } from '#/ui/identity/CurrencyArt'
 import { CurrencyChip } from '#/ui/identity/CurrencyChip'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { StyledName } from '#/ui/identity/StyledName'
@@ -26,19 +26,19 @@ export default function Identity() {
       <Example title="PersonFace" note="sizes; empty, failed photo; presence, frame, seal; gold, each aura, all at once">
         <Row>
           {(['xs', 'sm', 'md', 'lg', 'xl'] as const).map((size) => (
-            <PersonFace key={size} size={size} person={sara} />
+            <PersonAvatar key={size} size={size} person={sara} />
           ))}
           {(['xs', 'sm', 'md', 'lg', 'xl'] as const).map((size) => (
-            <PersonFace key={size} size={size} person={{ ...sara, gold: true, online: true }} presence />
+            <PersonAvatar key={size} size={size} person={{ ...sara, gold: true, online: true }} presence />
           ))}
-          <PersonFace person={{}} />
-          <PersonFace person={{ photo: '/missing.jpg', fallback: tile('av-28'), online: true }} presence />
-          <PersonFace person={{ photo: tile('av-24') }} frame="var(--kv-love)" presence />
-          <PersonFace size="lg" person={{ photo: tile('av-24'), photoVerified: true, online: true }} presence seal />
+          <PersonAvatar person={{}} />
+          <PersonAvatar person={{ photo: '/missing.jpg', fallback: tile('av-28'), online: true }} presence />
+          <PersonAvatar person={{ photo: tile('av-24') }} frame="var(--kv-love)" presence />
+          <PersonAvatar size="lg" person={{ photo: tile('av-24'), photoVerified: true, online: true }} presence seal />
           {AURAS.map((kind, k) => (
-            <PersonFace key={kind} size={54} person={{ photo: faces[k + 5]?.src, style: { aura: `aura.${kind}` } }} />
+            <PersonAvatar key={kind} size={54} person={{ photo: faces[k + 5]?.src, style: { aura: `aura.${kind}` } }} />
           ))}
-          <PersonFace size={54} person={{ ...sara, gold: true, online: true, style: { aura: 'aura.nova' } }} presence />
+          <PersonAvatar size={54} person={{ ...sara, gold: true, online: true, style: { aura: 'aura.nova' } }} presence />
         </Row>
       </Example>
       <Example title="PersonName" note="sealed, gold, worn; both ways of writing; cut">

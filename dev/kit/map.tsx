@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { DEMO_ORIGIN } from '#/account/measuringPoint'
+import { DEMO_ORIGIN } from '#/account/distanceOrigin'
 import { DeckMap } from '#/discovery/map/DeckMap'
 import { FuzzCircle } from '#/discovery/map/FuzzCircle'
 import { HereMarker } from '#/discovery/map/HereMarker'
@@ -67,13 +67,13 @@ export default function Maps() {
       </Example>
       <Example title="RadarMap" note="with distance rings and a cluster, and the whole country">
         <div className="relative h-96 overflow-hidden rounded-card">
-          <RadarMap centre={DEMO_ORIGIN} initialZoom={12} focus={null} interactive>
+          <RadarMap center={DEMO_ORIGIN} initialZoom={12} focus={null} interactive>
             <DistanceRings at={DEMO_ORIGIN} />
             <ClusterMarker at={DEMO_ORIGIN} people={PLACED.slice(0, 5)} onZoomIn={() => {}} />
           </RadarMap>
         </div>
         <div className="relative h-96 overflow-hidden rounded-card">
-          <RadarMap centre={DEFAULT_CENTER} initialZoom={4.6} focus={null} interactive={false} dimmed />
+          <RadarMap center={DEFAULT_CENTER} initialZoom={4.6} focus={null} interactive={false} dimmed />
         </div>
       </Example>
       <Example title="MapPlaceholderArt" note="until the map is there, and where it can’t be">

@@ -8,7 +8,7 @@ import { RepeatViewsChip } from '#/profile/people/RepeatViewsChip'
 import { GiftPriceChip } from '#/rewards/gifts/GiftPriceChip'
 import { GOLD_PERKS } from '#/rewards/wallet/goldPerks'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { IconTile } from '#/ui/kit/IconTile'
 import { GIFT_TIER_IDS } from '#/ui/rules/giftTiers'
@@ -34,7 +34,7 @@ export default function People() {
         <ul className="grid gap-2 sm:grid-cols-2">
           {samplePeople().map((person) => (
             <li key={person.id} className="flex items-center gap-3">
-              <PersonFace person={person} size="lg" presence />
+              <PersonAvatar person={person} size="lg" presence />
               <span className="min-w-0">
                 <PersonName person={person}>
                   <span className="text-ink-muted">{num(person.age)}</span>

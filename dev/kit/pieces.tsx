@@ -54,9 +54,9 @@ export default function Pieces() {
       <Example title="QrCode, ArenaRing, SparklesCore, Spinner">
         <Row>
           <QrCode value="https://kivora.app/i/NILOUFAR" size={132} label="Invitation" />
-          {['#ff5c7c', '#7fb2e5'].map((colour) => (
-            <span key={colour} className="relative m-2 size-16 rounded-full bg-surface-3">
-              <ArenaRing colour={colour} />
+          {['#ff5c7c', '#7fb2e5'].map((color) => (
+            <span key={color} className="relative m-2 size-16 rounded-full bg-surface-3">
+              <ArenaRing color={color} />
             </span>
           ))}
           <Spinner size={24} />

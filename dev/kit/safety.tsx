@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
-import { useSanctionSheet } from '#/core/net/sanctionSheet'
+import { type AccountNotice, type Sanction, useAccountStore } from '#/core/access/accountStore'
+import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { StaffShortcutCard } from '#/safety/staff/StaffShortcutCard'
 import { normalizeShortcutCard } from '#/safety/staff/shortcut'

@@ -27,7 +27,7 @@ import {
 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useNum, usePick } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Badge } from '#/ui/kit/Badge'
@@ -185,7 +185,7 @@ function Settings() {
       />
       <ListGroup>
         <ListRow
-          lead={<PersonFace person={TARANEH} size={52} presence />}
+          lead={<PersonAvatar person={TARANEH} size={52} presence />}
           title={<PersonName person={TARANEH} />}
           hint={<bdi>@taraneh</bdi>}
           trailing={
@@ -354,7 +354,7 @@ function News() {
           const row = (
             <ListRow
               key={line.en}
-              lead={<PersonFace person={TARANEH} size={48} />}
+              lead={<PersonAvatar person={TARANEH} size={48} />}
               title={pick(line)}
               hint={pick({ fa: '۴ دقیقه پیش', en: '4 min ago' })}
               chevron={false}

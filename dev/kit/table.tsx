@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { CoinsRewardCard } from '#/games/platform/end/CoinsRewardCard'
-import { EndFace, EndToy } from '#/games/platform/end/EndHero'
+import { EndAvatar, EndToy } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
 import { EndScreen } from '#/games/platform/end/EndScreen'
 import { LeaveSheet } from '#/games/platform/end/LeaveSheet'
@@ -114,7 +114,7 @@ export default function Table() {
       {shown === 'first' && (
         <EndScreen
           outcome="win"
-          hero={<EndFace src={ROWS[0]!.src} color={ROWS[0]!.color} crown />}
+          hero={<EndAvatar src={ROWS[0]!.src} color={ROWS[0]!.color} crown />}
           word={pick({ fa: 'نفر اول', en: 'First place' })}
           line={pick({ fa: 'همهٔ میز را بردید.', en: 'You took the whole table.' })}
           coins={50}

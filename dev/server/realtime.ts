@@ -9,7 +9,7 @@ import type { User, World } from './world'
 
 const SECRET = 'stand-in'
 /** Number of requests whose responses are remembered. */
-const MOST_REPLIES = 2000
+const MAX_REPLIES = 2000
 
 interface Client {
   socket: WebSocket
@@ -103,7 +103,7 @@ export class Realtime {
     const name = `${call.user.id} ${id}`
     const reply = this.#replies.get(name) ?? this.#reply(call)
     this.#replies.set(name, reply)
-    if (this.#replies.size > MOST_REPLIES) this.#replies.delete(this.#replies.keys().next().value!)
+    if (this.#replies.size > MAX_REPLIES) this.#replies.delete(this.#replies.keys().next().value!)
     return reply
   }
 

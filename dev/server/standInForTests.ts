@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
-import type { useTokenStore } from '#/core/net/tokens'
+import type { useTokenStore } from '#/core/session/tokens'
 import { giveLocalStorage } from '../localStorage'
 import { startStandIn } from './standIn'
 
@@ -35,7 +35,7 @@ export function standInForTests() {
   const sessions = new Set<typeof useTokenStore>()
   /** Ends the sessions without a sign-out, so the storage stays. Otherwise, the apps would retry their failed requests and store them again. */
   function stopApps(): void {
-    for (const session of sessions) session.setState(({ visit }) => ({ has: false, visit: visit + 1 }))
+    for (const session of sessions) session.setState(({ sessionId }) => ({ has: false, sessionId: sessionId + 1 }))
     sessions.clear()
   }
   beforeEach(async () => {
@@ -57,7 +57,7 @@ export function standInForTests() {
       return running.origin
     },
     signIn: async (...who: Parameters<typeof running.signIn>) => {
-      sessions.add((await import('#/core/net/tokens')).useTokenStore)
+      sessions.add((await import('#/core/session/tokens')).useTokenStore)
       return running.signIn(...who)
     },
     stopApps,

@@ -4,7 +4,7 @@ import { build, type Rollup } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { findChromium } from '../../scripts/chromium.mjs'
 import { mulberry32 } from '../../src/lib/mulberry32.ts'
-import { PATIENCE_MS } from '../patienceMs.ts'
+import { TIMEOUT_MS } from '../timeoutMs.ts'
 import { installShell } from './installShell.ts'
 import { phone } from './plugins.ts'
 
@@ -33,7 +33,7 @@ afterAll(() => browser?.close())
 async function start(path: string, seen = path): Promise<void> {
   await page?.context().close()
   const context = await browser.newContext()
-  context.setDefaultTimeout(PATIENCE_MS)
+  context.setDefaultTimeout(TIMEOUT_MS)
   await context.route('https://kivora.test/**', (route) =>
     route.request().url().endsWith('/main.js')
       ? route.fulfill({ contentType: 'text/javascript', body: app })

@@ -10,9 +10,9 @@ const loadApp = async () => ({
   ...(await import('#/account/profileValues')),
   ...(await import('#/account/settingsStore')),
   ...(await import('#/core/net/failure')),
-  ...(await import('#/core/net/leaving')),
-  ...(await import('#/core/net/resync')),
-  ...(await import('#/core/net/tokens')),
+  ...(await import('#/core/session/leaving')),
+  ...(await import('#/core/session/resync')),
+  ...(await import('#/core/session/tokens')),
   ...(await import('#/games/football/footballStore')),
   ...(await import('#/games/football/lobby/settings')),
   ...(await import('#/games/platform/hub/hubStore')),
@@ -28,7 +28,7 @@ const loadApp = async () => ({
   ...(await import('#/messages/store/messageActions')),
   ...(await import('#/messages/store/messagesStore')),
   ...(await import('#/messages/store/sync')),
-  ...(await import('#/messages/store/threadWishes')),
+  ...(await import('#/messages/store/threadChanges')),
   ...(await import('#/notifications/notificationsStore')),
   ...(await import('#/people/blocksStore')),
   ...(await import('#/people/followStore')),
@@ -52,7 +52,7 @@ const loadApp = async () => ({
   ...(await import('#/rewards/gifts/giftsStore')),
   ...(await import('#/rewards/missions/missionsApi')),
   ...(await import('#/rewards/missions/missionsStore')),
-  ...(await import('#/rewards/wallet/askWallet')),
+  ...(await import('#/rewards/wallet/walletCalls')),
   ...(await import('#/rewards/walletStore')),
   ...(await import('#/rewards/wheel/wheelSpins')),
   ...(await import('#/safety/blocks/blockUser')),
@@ -92,7 +92,9 @@ export async function openPhone(server: Server, user: User, stored?: Map<string,
 export function listedPosts(app: App) {
   const { blocks } = app.useExploreFeedStore.getState()
   const own = app.useLocalPosts.getState().ids
-  return app.postsNow([...own, ...(blocks?.flatMap(({ ids }) => ids) ?? [])]).filter((post) => own.includes(post.id) || app.isVisible(post))
+  return app
+    .cachedPosts([...own, ...(blocks?.flatMap(({ ids }) => ids) ?? [])])
+    .filter((post) => own.includes(post.id) || app.isVisible(post))
 }
 
 async function readFeed({ useExploreFeedStore }: App): Promise<void> {
@@ -113,7 +115,7 @@ export const lookAround = ({ on, app }: Phone): Promise<unknown> =>
       app.loadInventory(true),
       app.loadSentGifts(true),
       app.loadMyWishes(),
-      app.readSettings(),
+      app.fetchSettings(),
       app.refreshThreads(),
     ])
     await Promise.allSettled([
@@ -158,7 +160,7 @@ export const tryAgain = ({ on, app }: Phone): string[] =>
       if (phase !== 'failed') continue
       if (!fail?.refused) app.retryUpload(id)
       else {
-        void app.giveUpUpload(id)
+        void app.cancelUpload(id)
         givenUp.push(input.caption)
       }
     }

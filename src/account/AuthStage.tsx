@@ -77,7 +77,7 @@ function useScene(): object | null {
   useEffect(() => {
     let gone = false
     // The sheet below loads first.
-    const callOff = afterFirstContent(() =>
+    const cancel = afterFirstContent(() =>
       fetch(SCENE)
         .then((reply) => reply.json())
         .then((data) => gone || setScene(data))
@@ -85,7 +85,7 @@ function useScene(): object | null {
     )
     return () => {
       gone = true
-      callOff()
+      cancel()
     }
   }, [])
   return scene

@@ -1,20 +1,20 @@
 import { MailQuestionMark, MailX } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { FAILURE_TEXTS, type Failure, isTemporary } from '#/core/net/failure'
-import { maskIdentity } from '#/core/net/identity'
-import { resyncSession } from '#/core/net/resync'
-import { hasAccount, useSessionStore } from '#/core/net/sessionStore'
-import { verifyMagicLink } from '#/core/net/signInApi'
+import { resyncSession } from '#/core/session/resync'
+import { hasAccount, useSessionStore } from '#/core/session/sessionStore'
+import { maskIdentity } from '#/core/signIn/identity'
+import { verifyMagicLink } from '#/core/signIn/signInApi'
 import { contentShown } from '#/lib/firstContent'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMePerson, useMyName } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 /** Whether a user's data is on this phone, who may have to sign in again. */
 const isSomebodys = () => hasAccount() || useSessionStore.getState().guestAt !== null
@@ -32,15 +32,15 @@ const LINK_ERRORS = { ...FAILURE_TEXTS, offline: 'auth.error.offline', refused: 
 function Entering({ token }: { token: string }) {
   const t = useT()
   const navigate = useNavigate()
-  const [trouble, setTrouble] = useState<Failure | null>(null)
-  const mayWork = trouble !== null && isTemporary(trouble)
+  const [error, setError] = useState<Failure | null>(null)
+  const mayWork = error !== null && isTemporary(error)
   const isIn = useSessionStore(({ userId, guestAt }) => userId !== null || guestAt !== null)
   const replace = useReplace()
   const goHome = () => navigate('/', { replace: true })
 
   const [attempt, setAttempt] = useState(1)
   function retry() {
-    setTrouble(null)
+    setError(null)
     setAttempt(attempt + 1)
   }
 
@@ -49,19 +49,19 @@ function Entering({ token }: { token: string }) {
   useEffect(() => {
     if (tried.current === attempt) return
     tried.current = attempt
-    void enterByLink(token).then((outcome) => (outcome === null ? replace('/') : setTrouble(outcome)))
+    void enterByLink(token).then((outcome) => (outcome === null ? replace('/') : setError(outcome)))
   }, [token, replace, attempt])
 
   return (
     <main className="fixed inset-0 flex flex-col items-center justify-center gap-5 bg-bg px-8 text-center">
-      {trouble ? (
+      {error ? (
         <>
           <span className="grid size-20 place-items-center rounded-full bg-brand-soft text-brand">
             <MailX aria-hidden="true" size={36} strokeWidth={1.75} />
           </span>
           <div>
             <h1 className="h1">{t('auth.link.title')}</h1>
-            <p className="max-w-80 text-balance text-ink-muted">{t(LINK_ERRORS[trouble])}</p>
+            <p className="max-w-80 text-balance text-ink-muted">{t(LINK_ERRORS[error])}</p>
           </div>
           <div className="flex flex-col items-center gap-2">
             {mayWork && (
@@ -107,7 +107,7 @@ function EnterQuestion({ onYes }: { onYes: () => void }) {
         <dl className="flex flex-col gap-2">
           <Side
             label={t(isOver ? 'auth.link.last' : 'auth.link.now')}
-            face={<PersonFace person={me} size={52} />}
+            face={<PersonAvatar person={me} size={52} />}
             name={(isOver && known?.name) || name}
           >
             {guestAt !== null ? t('auth.link.guest') : address && <bdi dir="ltr">{address}</bdi>}
@@ -150,7 +150,7 @@ const Side = ({ label, face, name, children }: SideProps) => (
     <div className="min-w-0 flex-1">
       <dt className="small text-ink-muted">{label}</dt>
       <dd>
-        <span {...asWritten(name)} className="h3 block w-fit max-w-full truncate">
+        <span {...langAndDir(name)} className="h3 block w-fit max-w-full truncate">
           {name}
         </span>
         <span className="small block text-ink-muted">{children}</span>

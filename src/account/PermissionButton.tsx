@@ -20,10 +20,10 @@ export function PermissionButton({ kind, title, permission: { state, request } }
   const isBlocked = state === 'blocked'
   if (state === 'granted' || state === 'unavailable') return null
   if (!isNative && (isBlocked || kind !== 'microphone')) return null
-  const deed = t(isBlocked ? 'common.settings' : 'cset.perm.allow')
+  const label = t(isBlocked ? 'common.settings' : 'cset.perm.allow')
   return (
-    <Button size="sm" aria-label={`${deed}: ${title}`} onClick={() => void (isBlocked ? openAppSettings() : request())}>
-      {deed}
+    <Button size="sm" aria-label={`${label}: ${title}`} onClick={() => void (isBlocked ? openAppSettings() : request())}>
+      {label}
     </Button>
   )
 }

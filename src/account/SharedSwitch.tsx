@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { useT } from '#/ui/i18n/hooks'
 import { ListRow } from '#/ui/kit/ListRow'
-import { useIsUntold } from './settingsSync'
+import { useIsSettingPending } from './settingsSync'
 
 interface SharedSwitchProps extends ComponentProps<typeof ListRow> {
   /** Such as `PRIVACY.showAge`. */
@@ -11,6 +11,6 @@ interface SharedSwitchProps extends ComponentProps<typeof ListRow> {
 /** A switch for what others see. While they still see the old state, its hint says so. */
 export function SharedSwitch({ setting, hint, ...row }: SharedSwitchProps) {
   const t = useT()
-  const waits = useIsUntold(setting)
+  const waits = useIsSettingPending(setting)
   return <ListRow {...row} wrap hint={waits ? t('privacy.waits') : hint} />
 }

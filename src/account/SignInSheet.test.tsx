@@ -2,8 +2,8 @@ import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { type KnownAccount, SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
-import { recognizeDevice, requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { type KnownAccount, SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import { recognizeDevice, requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../dev/server/claimStandIn'
@@ -12,7 +12,7 @@ import { LeaveQuestion } from './signIn/LeaveQuestion'
 import { useSignInPromptStore } from './signInPromptStore'
 import '#/ui/theme.css'
 
-vi.mock('#/core/net/signInApi', { spy: true })
+vi.mock('#/core/signIn/signInApi', { spy: true })
 
 claimStandIn()
 

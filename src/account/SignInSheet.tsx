@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { useMatch } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
-import { useDoing } from '#/core/interruptions/queue'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { recognizeDevice } from '#/core/net/signInApi'
+import { useOverlayActivity } from '#/core/interruptions/queue'
 import { useLoad } from '#/core/net/useLoad'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { recognizeDevice } from '#/core/signIn/signInApi'
 import { contentShown } from '#/lib/firstContent'
 import { whenIdle } from '#/lib/whenIdle'
 import { useT } from '#/ui/i18n/hooks'
@@ -25,10 +25,10 @@ const STEPS = { identity: IdentityStep, code: CodeStep, password: PasswordStep, 
 export function SignInSheet() {
   const t = useT()
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
-  const { open: asked, hide } = useSignInPromptStore()
+  const { open: isRequested, hide } = useSignInPromptStore()
   // The sign-in link has its own screen.
   const followsLink = useMatch('/auth/link/:token') !== null
-  const open = !followsLink && (!entered || asked)
+  const open = !followsLink && (!entered || isRequested)
   const [content, setContent] = useState<HTMLElement | null>(null)
   const height = useSheetHeight(content)
   useRecognizedDevice(open)
@@ -37,7 +37,7 @@ export function SignInSheet() {
     const timer = open && setTimeout(() => whenIdle(contentShown), T.overlay.duration * 1000)
     return () => clearTimeout(timer || undefined)
   }, [open])
-  useDoing(open ? 'hold' : null)
+  useOverlayActivity(open ? 'hold' : null)
 
   return (
     <Sheet

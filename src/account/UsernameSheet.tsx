@@ -1,11 +1,5 @@
 import { Check } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
-import { FAILURE_TEXTS, type Failure, isFailure, isTemporary } from '#/core/net/failure'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { normalizeUsername } from '#/core/net/typedIdentity'
-import { useLoad } from '#/core/net/useLoad'
 import {
   buyHandle,
   changeUsername,
@@ -14,19 +8,25 @@ import {
   type HandleQuote,
   listHandles,
   quoteHandle,
-} from '#/core/net/usernameApi'
+} from '#/account/usernameApi'
+import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS, type Failure, isFailure, isTemporary } from '#/core/net/failure'
+import { retryUntilSuccess } from '#/core/net/retry'
+import { useLoad } from '#/core/net/useLoad'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { canPay } from '#/rewards/wallet/storeSheet'
-import { applyWalletDelta, knowBalances } from '#/rewards/walletStore'
+import { applyWalletDelta, refreshBalances } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { Input } from '#/ui/kit/Input'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 
 const ASK_AFTER_MS = 400
 
@@ -73,7 +73,7 @@ function useAnswer(name: string | null): [answer: Answer | null, set: (answer: A
       setAnswer({ name, why: quote.why })
       return isTemporary(quote.why) ? false : undefined
     }
-    const timer = setTimeout(retryUntilAnswered, ASK_AFTER_MS, ask)
+    const timer = setTimeout(retryUntilSuccess, ASK_AFTER_MS, ask)
     return () => {
       current = false
       clearTimeout(timer)
@@ -99,9 +99,9 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const name = normalizeUsername(text.replace(/\s/g, ''))
   const isNew = name !== username
   const error = isNew ? checkUsername(name) : null
-  const asked = isNew && !error ? name : null
-  const [answer, setAnswer] = useAnswer(asked)
-  const checking = asked !== null && !answer
+  const candidate = isNew && !error ? name : null
+  const [answer, setAnswer] = useAnswer(candidate)
+  const checking = candidate !== null && !answer
   const quote = answer?.quote
   const price = quote?.available ? quote.price : 0
 
@@ -122,12 +122,12 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       onSaving(false)
       return haptic('warning')
     }
-    const isHere = trackNavigation()
-    const askedAt = performance.now()
+    const isStillHere = guardNavigation()
+    const requestedAt = performance.now()
     const result = price ? await buyHandle(name) : await changeUsername(name)
     onSaving(false)
     if (result.ok) {
-      if ('diamonds' in result) applyWalletDelta({ diamonds: Number(result.diamonds) }, askedAt)
+      if ('diamonds' in result) applyWalletDelta({ diamonds: Number(result.diamonds) }, requestedAt)
       useSessionStore.getState().setUsername(name)
       haptic('success')
       return onSaved()
@@ -137,7 +137,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
     if (result.why === 'unsure' || isFailure(result.why)) return setAnswer({ name, quote, why: result.why })
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason: result.why } })
     // The actual balance was lower than the one shown.
-    if (result.why === 'poor' && (await knowBalances()) && isHere()) void canPay({ price, currency: 'gem' })
+    if (result.why === 'poor' && (await refreshBalances()) && isStillHere()) void canPay({ price, currency: 'gem' })
   }
 
   return (

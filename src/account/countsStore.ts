@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { serverDayKey } from '#/core/net/serverDay'
-import { useHasSession } from '#/core/net/tokens'
-import { persisted } from '#/lib/persistedStore'
-import { maybe, number, orNull, record, shaped } from '#/lib/shapes'
+import { serverDayKey } from '#/core/clock/serverDay'
+import { useHasSession } from '#/core/session/tokens'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, nullable, number, object, optional } from '#/lib/schema'
 
 export interface Counts {
   views: number
@@ -42,7 +42,7 @@ export const useCountsStore = create<CountsState>()(
       counts: null,
       day: '',
       set: (counts) => set({ counts, day: serverDayKey() }),
-      learn: (news) => set(({ counts }) => (counts ? { counts: { ...counts, ...news } } : {})),
+      learn: (updates) => set(({ counts }) => (counts ? { counts: { ...counts, ...updates } } : {})),
       bump: (by) => {
         const { counts, learn } = get()
         const names = Object.keys(by) as (keyof Counts)[]
@@ -57,16 +57,16 @@ export const useCountsStore = create<CountsState>()(
     }),
     {
       name: 'kv.counts',
-      whose: 'account',
+      scope: 'account',
       version: 2,
-      spare: true,
-      onRead: (counts) => counts.roll(),
-      read: shaped({
-        counts: orNull(
-          record({
+      isCache: true,
+      onRehydrate: (counts) => counts.roll(),
+      read: fields({
+        counts: nullable(
+          object({
             views: number,
-            viewsToday: maybe(number),
-            viewsWeek: maybe(number),
+            viewsToday: optional(number),
+            viewsWeek: optional(number),
             likes: number,
             friends: number,
             posts: number,
@@ -81,7 +81,7 @@ export const useCountsStore = create<CountsState>()(
 
 export const useCounts = (): Counts => useCountsStore(({ counts }) => counts ?? NONE)
 /** False while a user with an account waits for the server's counts. */
-export function useCountsKnown(): boolean {
+export function useCountsLoaded(): boolean {
   const hasAccount = useHasSession()
   return useCountsStore(({ counts }) => counts !== null || !hasAccount)
 }

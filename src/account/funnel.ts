@@ -1,10 +1,10 @@
 import { APP_BUNDLE } from '#/core/build/appVersion'
+import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
-import { whenAway } from '#/lib/foreground'
+import { onBackground } from '#/lib/foreground'
 
-const MOST_EVENTS = 50
+const MAX_EVENTS = 50
 const SEND_AFTER_MS = 5000
 
 interface FunnelEvent {
@@ -19,7 +19,7 @@ let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Reports a step in one of the app's flows. Steps are sent in batches and may be lost. */
 export function trackFunnel(name: string, key?: string, props?: Record<string, unknown>): void {
-  if (waiting.length >= MOST_EVENTS) return
+  if (waiting.length >= MAX_EVENTS) return
   waiting.push({ name, key, props, at: serverNow() })
   timer ??= setTimeout(flushFunnel, SEND_AFTER_MS)
 }
@@ -32,7 +32,7 @@ export function flushFunnel(): void {
   waiting = []
   // The request must survive the page that sends it.
   const json = { channel: distributionChannel(), bundle: APP_BUNDLE, events }
-  apiRequest('/app/events', { method: 'POST', keepalive: true, json, mayBeLost: true }).catch(() => {})
+  apiRequest('/app/events', { method: 'POST', keepalive: true, json, fireAndForget: true }).catch(() => {})
 }
 
-whenAway(flushFunnel)
+onBackground(flushFunnel)

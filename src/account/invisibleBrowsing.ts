@@ -1,17 +1,17 @@
 import { create } from 'zustand'
 import { whenFree } from '#/core/interruptions/queue'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { sayText } from '#/ui/kit/sayText'
+import { showAlertText } from '#/ui/kit/showAlertText'
 import { usePrivacyStore } from './privacyStore'
 
 const NOTICE_MS = 8000
 
 /** Whether the user browsed invisibly at the last change. Stored, because Gold may end while the app is closed. */
-export const useInvisibleBrowsing = create(persisted((): { was: boolean } => ({ was: false }), { name: 'kv.invisible', whose: 'account' }))
+export const useInvisibleBrowsing = create(persisted((): { was: boolean } => ({ was: false }), { name: 'kv.invisible', scope: 'account' }))
 
 const sayEnd = () =>
-  sayText({ id: 'invisible', title: 'privacy.invisible.over', body: 'privacy.invisible.over.sub', tone: 'gold', ms: NOTICE_MS })
+  showAlertText({ id: 'invisible', title: 'privacy.invisible.over', body: 'privacy.invisible.over.sub', tone: 'gold', ms: NOTICE_MS })
 
 function follow(): void {
   const { invisible } = usePrivacyStore.getState()

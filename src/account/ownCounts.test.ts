@@ -8,14 +8,14 @@ import { befriend, like, visit } from '../../dev/server/town/bonds'
 import { countsOf } from '../../dev/server/town/card'
 import type { User } from '../../dev/server/world'
 import { useCountsStore } from './countsStore'
-import { takeCounts, watchCounts } from './ownCounts'
+import { applyServerCounts, watchCounts } from './ownCounts'
 
 const server = standInForTests()
 beforeAll(watchCounts)
 
 const NONE = { views: 0, likes: 0, friends: 0, posts: 0, followers: 0, following: 0, viewsToday: 0 }
 const counts = () => useCountsStore.getState().counts
-const told = (me: User) => {
+const serverCounts = (me: User) => {
   const { friends, following, followers } = countsOf(server.standIn.world, me)
   return { ...NONE, friends, following, followers }
 }
@@ -25,7 +25,7 @@ async function withFriend() {
   const friend = server.standIn.world.addUser({ name: 'Sara' })
   befriend(server.standIn.world, me, friend)
   useFollowStore.getState().hydrate([friend.id], [friend.id])
-  takeCounts(told(me))
+  applyServerCounts(serverCounts(me))
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
   return { me, friend }
 }
@@ -35,7 +35,7 @@ test('unfollowing a friend updates the count before the server has answered', as
   server.standIn.trouble({ on: 'DELETE /users/:id/follow', drop: 'before', times: 99 })
   void useFollowStore.getState().unfollow(friend.id)
   expect(counts()).toMatchObject({ friends: 0, following: 0 })
-  takeCounts(told(me))
+  applyServerCounts(serverCounts(me))
   expect(counts()).toMatchObject({ friends: 0, following: 0 })
 })
 
@@ -54,7 +54,7 @@ test('a blocked friend no longer follows the user, and the user doesn’t follow
   expect(counts()).toMatchObject({ followers: 1 })
   blockUser(friend.id)
   expect(counts()).toMatchObject({ friends: 0, following: 0, followers: 0 })
-  await expect.poll(() => told(me)).toEqual(counts())
+  await expect.poll(() => serverCounts(me)).toEqual(counts())
 })
 
 test('the number of views equals the length of its list', async () => {
@@ -73,11 +73,11 @@ test('views and likes by a blocked person don’t count until the block ends', a
   const { views, likes, views_today: viewsToday } = countsOf(world, me)
   const all = { views, likes, viewsToday }
   expect(all).toEqual({ views: 3, likes: 2, viewsToday: 2 })
-  takeCounts({ ...NONE, ...all })
+  applyServerCounts({ ...NONE, ...all })
   await usePeopleListsStore.getState().loadAll(true)
   useBlocksStore.setState({ ids: [reza.id] })
   expect(counts()).toMatchObject({ views: 1, likes: 1, viewsToday: 1 })
-  takeCounts({ ...NONE, ...all })
+  applyServerCounts({ ...NONE, ...all })
   await usePeopleListsStore.getState().loadAll(true)
   expect(counts()).toMatchObject({ views: 1, likes: 1, viewsToday: 1 })
   useBlocksStore.setState({ ids: [] })

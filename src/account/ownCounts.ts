@@ -1,8 +1,8 @@
-import { onNewDay } from '#/core/net/newDay'
-import { perUserMemory } from '#/lib/persistedStore'
+import { onNewDay } from '#/core/clock/newDay'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { numberOf } from '#/lib/readFields'
 import { isBlocked, onBlocksChanged } from '#/people/blocked'
-import { onFollow, unheardFollows, useFollowStore } from '#/people/followStore'
+import { onFollow, pendingFollows, useFollowStore } from '#/people/followStore'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
 import { type Counts, useCountsStore } from './countsStore'
 
@@ -42,11 +42,11 @@ function loseFollowers(followers: readonly number[], before: readonly number[]):
 }
 
 /** The server's counts, plus follows that it hasn't received yet. */
-export function takeCounts(counts: Counts): void {
+export function applyServerCounts(counts: Counts): void {
   const { set, bump } = useCountsStore.getState()
   hideBlocked()
   set(withoutBlocked(counts))
-  for (const news of unheardFollows()) bump(byFollow(news))
+  for (const change of pendingFollows()) bump(byFollow(change))
 }
 
 /** The counts that a list's response contains. */
@@ -62,7 +62,7 @@ export function watchCounts(): void {
   if (watches) return
   watches = true
   onNewDay(() => useCountsStore.getState().roll())
-  onFollow((news) => useCountsStore.getState().bump(byFollow(news)))
+  onFollow((change) => useCountsStore.getState().bump(byFollow(change)))
   onBlocksChanged(hideBlocked)
   useFollowStore.subscribe(({ followers }, before) => loseFollowers(followers, before.followers))
   usePeopleListsStore.subscribe(({ lists }, before) => {

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { useProfileStore } from '#/people/profileStore'
-import { takeOwnPhotos } from './ownPhotos'
+import { applyOwnPhotos } from './ownPhotos'
 
 test('a response with `null` in place of the photos removes none, and one without the list removes all', () => {
   const PHOTO = 'https://cdn.test/a.jpg'
   const photosAfter = (user: { photos?: unknown }) => {
-    takeOwnPhotos({ askedAt: performance.now(), user })
+    applyOwnPhotos({ requestedAt: performance.now(), user })
     return useProfileStore.getState().photos
   }
   expect(photosAfter({ photos: [{ id: 1, url: PHOTO, main: true }] })).toEqual([PHOTO])

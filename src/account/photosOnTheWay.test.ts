@@ -38,9 +38,9 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
     const { useProfileStore } = await import('#/people/profileStore')
     const { startProfileSync } = await import('./profileSync')
     const read = async () => {
-      const askedAt = performance.now()
+      const requestedAt = performance.now()
       const reply = (await apiRequest('/me')) as { user: { photos?: unknown } }
-      applyServerPhotos(reply.user.photos ?? [], askedAt)
+      applyServerPhotos(reply.user.photos ?? [], requestedAt)
     }
     await read()
     startProfileSync()
@@ -57,7 +57,7 @@ function nameOf(url: string): string {
 }
 
 const POST = 'POST /me/photos'
-const TROUBLES = [{ drop: 'before' }, { drop: 'after' }, { drop: 'body' }] as const
+const ERRORS = [{ drop: 'before' }, { drop: 'after' }, { drop: 'body' }] as const
 
 test.each(Array.from({ length: 12 }, (_, k) => k))(
   'no photo is lost, duplicated or published against the user’s will (%i)',
@@ -66,24 +66,24 @@ test.each(Array.from({ length: 12 }, (_, k) => k))(
     const any = (most: number) => Math.floor(random() * most)
     const { standIn } = server
     const user = standIn.world.addUser()
-    const there = () => ((user.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
+    const uploaded = () => ((user.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
     let app = await openApp(user)
     const wanted = new Set<string>()
 
     for (let step = 0; step < 10; step++) {
-      const own = app.own().photos.map(nameOf)
-      expect(own.toSorted()).toEqual([...wanted].toSorted())
+      const photos = app.own().photos.map(nameOf)
+      expect(photos.toSorted()).toEqual([...wanted].toSorted())
       const deed = any(6)
-      if (deed < 2 && own.length < 3) {
+      if (deed < 2 && photos.length < 3) {
         const how = any(5)
         if (how > 2) standIn.hold(POST, how > 3 ? { drop: 'after' } : {})
-        else standIn.trouble({ on: POST, ...TROUBLES[how] })
+        else standIn.trouble({ on: POST, ...ERRORS[how] })
         app.on(() => app.own().setPhotoAt(9, picture(`${step}`), true))
         wanted.add(`${step}`)
-      } else if (deed < 4 && own.length) {
-        const index = any(own.length)
+      } else if (deed < 4 && photos.length) {
+        const index = any(photos.length)
         app.on(() => app.own().setPhotoAt(index, null, true))
-        wanted.delete(own[index]!)
+        wanted.delete(photos[index]!)
       } else if (deed === 4) await app.read()
       else {
         app.disk.left = 1 + any(5)
@@ -98,8 +98,8 @@ test.each(Array.from({ length: 12 }, (_, k) => k))(
     await vi.waitFor(async () => {
       app.setOnLine(true)
       await app.read()
-      expect(app.own().photos).toEqual(there())
-      expect(there().map(nameOf).toSorted()).toEqual([...wanted].toSorted())
+      expect(app.own().photos).toEqual(uploaded())
+      expect(uploaded().map(nameOf).toSorted()).toEqual([...wanted].toSorted())
     })
     app.kill()
   },

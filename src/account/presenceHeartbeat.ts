@@ -2,15 +2,15 @@ import { apiRequest } from '#/core/net/apiClient'
 import { MINUTE } from '#/lib/time'
 import { whileForeground } from '#/lib/whileForeground'
 import { PRIVACY } from './privacyStore'
-import { toldFirst } from './settingsSync'
+import { ensureSettingSent } from './settingsSync'
 
 const BEAT_EVERY_MS = MINUTE
 
 let started = false
 
 const beat = () =>
-  void toldFirst(PRIVACY.showOnline)
-    .then(() => apiRequest('/me/presence', { method: 'POST', mayBeLost: true }))
+  void ensureSettingSent(PRIVACY.showOnline)
+    .then(() => apiRequest('/me/presence', { method: 'POST', fireAndForget: true }))
     .catch(() => {})
 
 /** Reports the user's presence while the app is visible. Runs until the app ends. */

@@ -1,17 +1,17 @@
 import { create } from 'zustand'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { imageBlob } from '#/core/media/imageBlob'
-import { ApiError, anyReply, apiRequest, isRefusal, newOperation, UnusableReply } from '#/core/net/apiClient'
+import { ApiError, acceptAnyResponse, apiRequest, InvalidResponseError, isRefusal, newOperation } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
-import { refreshMe } from '#/core/net/resync'
-import { keepRetrying } from '#/core/net/retry'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { isSessionEnded } from '#/core/net/sessionChange'
-import { sharedRead } from '#/core/net/sharedRead'
-import { sharedValues } from '#/core/net/sharedValues'
+import { retryWithBackoff } from '#/core/net/retry'
+import { syncedValues } from '#/core/net/syncedValues'
+import { refreshMe } from '#/core/session/resync'
+import { isSessionEnded } from '#/core/session/sessionChange'
+import { persisted, perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
-import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { listed, mapped, number, record, shaped, text } from '#/lib/shapes'
+import { array, fields, number, object, record, string } from '#/lib/schema'
 import { MINUTE } from '#/lib/time'
 import { isUnsentPhoto, pictureKey, slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -19,10 +19,10 @@ import { screenPhoto } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import type { TextKey } from '#/ui/i18n/translate'
-import { sayText } from '#/ui/kit/sayText'
+import { showAlertText } from '#/ui/kit/showAlertText'
 import { PRIVACY } from './privacyStore'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
-import { toldFirst } from './settingsSync'
+import { ensureSettingSent } from './settingsSync'
 
 interface ServerPhoto {
   id: number
@@ -62,7 +62,7 @@ function arePhotosWaiting(): boolean {
 }
 
 /** The order that the user has chosen. */
-const photoOrder = sharedValues<{ ids: number[] }>('photos', {
+const photoOrder = syncedValues<{ ids: number[] }>('photos', {
   stores: [useProfileStore, useOnServer],
   read: () => {
     const { photos, synced } = useProfileStore.getState()
@@ -78,20 +78,20 @@ const photoOrder = sharedValues<{ ids: number[] }>('photos', {
     showPhotos([...new Set([...all.filter((url) => photos.includes(url)), ...photos])])
   },
   call: (json) => ({ method: 'PUT', path: '/me/photos/order', json }),
-  renew: refreshMe,
+  refetch: refreshMe,
   // Then the main photo is sent.
-  done: () => void syncProfilePhotos(),
-  refused: (_, error) => {
+  onSuccess: () => void syncProfilePhotos(),
+  onRefused: (_, error) => {
     sayUnchanged(error)
     return false
   },
 })
 
-/** Takes over the server's list of photos, except for changes made here since `askedAt`. */
-export function applyServerPhotos(list: unknown, askedAt: number): void {
+/** Takes over the server's list of photos, except for changes made here since `requestedAt`. */
+export function applyServerPhotos(list: unknown, requestedAt: number): void {
   const { gone } = useOnServer.getState()
   const listed = readPhotos(list).filter(({ url }) => !gone.includes(url))
-  const sentSince = onServer().filter(({ url, sentAt = 0 }) => sentAt >= askedAt && !listed.some((photo) => photo.url === url))
+  const sentSince = onServer().filter(({ url, sentAt = 0 }) => sentAt >= requestedAt && !listed.some((photo) => photo.url === url))
   const all = [...listed, ...sentSince]
   useOnServer.setState({ photos: all })
 
@@ -99,19 +99,19 @@ export function applyServerPhotos(list: unknown, askedAt: number): void {
   const removed = synced.removed.filter((url) => all.some((photo) => photo.url === url))
   if (removed.length < synced.removed.length) useProfileStore.setState({ synced: { ...synced, removed } })
   const theirs = all.map(({ url }) => url).filter((url) => !removed.includes(url))
-  const news = awaitsAnswer() ? [] : theirs.filter((url) => !own.includes(url))
-  showPhotos([...own.filter((photo) => isUnsentPhoto(photo) || theirs.includes(photo)), ...news])
-  photoOrder.hear({ ids: all.map(({ id }) => id) }, askedAt)
+  const added = awaitsAnswer() ? [] : theirs.filter((url) => !own.includes(url))
+  showPhotos([...own.filter((photo) => isUnsentPhoto(photo) || theirs.includes(photo)), ...added])
+  photoOrder.applyServerValues({ ids: all.map(({ id }) => id) }, requestedAt)
   void syncProfilePhotos()
 }
 
 /** Results for photos that wait for their upload, because checking again takes seconds on a slow phone. Failed checks are repeated. */
 const verdicts = new Map<string, ScreeningVerdict['level']>()
-const MOST_VERDICTS = 6
+const MAX_VERDICTS = 6
 
-export async function lookAtPhoto(picture: string): Promise<ScreeningVerdict['level']> {
+export async function checkPhoto(picture: string): Promise<ScreeningVerdict['level']> {
   const level = verdicts.get(picture) ?? (await screenPhoto(picture)).level
-  if (verdicts.size > MOST_VERDICTS) verdicts.clear()
+  if (verdicts.size > MAX_VERDICTS) verdicts.clear()
   if (level !== 'unknown') verdicts.set(picture, level)
   return level
 }
@@ -140,8 +140,8 @@ const useUnanswered = create(
     }),
     {
       name: 'kv.photo.keys',
-      whose: 'account',
-      read: shaped({ keys: mapped(text), unwanted: listed(record({ picture: text, known: listed(text), at: number })) }),
+      scope: 'account',
+      read: fields({ keys: record(string), unwanted: array(object({ picture: string, known: array(string), at: number })) }),
     },
   ),
 )
@@ -183,14 +183,14 @@ useProfileStore.subscribe(({ photos, synced }, { photos: before }) => {
 })
 
 /** Number of photos that the server still has to receive or delete. */
-export function photosToTell(): number {
+export function countPendingPhotos(): number {
   const { photos, synced } = useProfileStore.getState()
   return photos.filter(isUnsentPhoto).length + synced.removed.length + useUnanswered.getState().unwanted.length
 }
 
-export function usePhotosToTell(): number {
+export function usePendingPhotoCount(): number {
   useUnanswered()
-  return useProfileStore(photosToTell)
+  return useProfileStore(countPendingPhotos)
 }
 
 /** Whether the server has the main photo as it is shown here. */
@@ -217,13 +217,13 @@ function takeBack(picture: string, why: TextKey | null): void {
   const old = synced.removed.find((url) => synced.replaced[url] === pictureKey(picture))
   const removed = synced.removed.filter((url) => url !== old)
   useProfileStore.setState({ photos: photos.flatMap((photo) => (photo === picture ? (old ?? []) : photo)), synced: { ...synced, removed } })
-  if (why) sayText({ id: 'photo', tone: 'warning', title: why })
+  if (why) showAlertText({ id: 'photo', tone: 'warning', title: why })
 }
 
 /** A deletion or an order was refused. */
 function sayUnchanged(error: ApiError): void {
   // The restriction's sheet explains it.
-  if (failureOf(error) !== 'restricted') sayText({ id: 'photo', tone: 'warning', title: 'me.photos.unchanged' })
+  if (failureOf(error) !== 'restricted') showAlertText({ id: 'photo', tone: 'warning', title: 'me.photos.unchanged' })
 }
 
 function reasonOf(error: ApiError): TextKey | null {
@@ -245,7 +245,7 @@ export async function uploadProfilePhotos(pictures: readonly string[]): Promise<
   await syncProfilePhotos()
 }
 
-const mine = perUserMemory(() => ({
+const memory = perUserMemory(() => ({
   /** Whether a request has failed since the last attempt. */
   isLost: false,
 }))
@@ -253,16 +253,16 @@ function noteLoss(error: unknown): void {
   if (!isRefusal(error) && !isSessionEnded(error)) tryAgain()
 }
 function tryAgain(): void {
-  mine().isLost = true
+  memory().isLost = true
   void sendLater()
 }
 
 /** Retries, so that one broken connection doesn't delay a photo until the next change. */
-const sendLater = sharedRead(() =>
-  keepRetrying(async () => {
-    mine().isLost = false
+const sendLater = dedupe(() =>
+  retryWithBackoff(async () => {
+    memory().isLost = false
     await uploadProfilePhotos(useProfileStore.getState().photos)
-    return !mine().isLost
+    return !memory().isLost
   }),
 )
 
@@ -315,7 +315,7 @@ async function upload(picture: string): Promise<void> {
     if (elapsedSince(unwanted.at) < LATE_MS) throw new Error('the server may still be at work on it')
     return noteAnswer(picture)
   }
-  const level = await lookAtPhoto(picture)
+  const level = await checkPhoto(picture)
   if (level === 'unknown') {
     if (isScreeningImpossible()) return
     throw new Error('the check gave no result')
@@ -326,11 +326,11 @@ async function upload(picture: string): Promise<void> {
   }
   // The photo was removed during the check, or belongs to another user by now.
   if (!findUnwanted(picture) && !useProfileStore.getState().photos.includes(picture)) return
-  await toldFirst(PRIVACY.paused)
+  await ensureSettingSent(PRIVACY.paused)
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   const reply = fieldsOf(
     await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: keyOf(picture) }).catch((error) => {
       // The server may repeat a refusal for the same key, even after a slot became free.
@@ -339,9 +339,9 @@ async function upload(picture: string): Promise<void> {
     }),
   )
   const photo = readPhoto(reply.photo)
-  if (!photo) throw new UnusableReply('api: no photo in the reply')
+  if (!photo) throw new InvalidResponseError('api: no photo in the reply')
   verdicts.delete(picture)
-  applyUserBalances(reply.user as ServerBalances | undefined, askedAt)
+  applyUserBalances(reply.user as ServerBalances | undefined, requestedAt)
   useOnServer.setState({ photos: [...onServer().filter(({ id }) => id !== photo.id), { ...photo, sentAt: performance.now() }] })
   arrived = picture
   if (!replaceOwn(picture, photo.url))
@@ -374,12 +374,12 @@ async function align(): Promise<void> {
   if (!onServer().length) return
   await deleteRemoved()
   await photoOrder.send()
-  if (arePhotosWaiting() || photoOrder.waiting().ids) return
+  if (arePhotosWaiting() || photoOrder.pending().ids) return
   const { photos, synced } = useProfileStore.getState()
   if (synced.arranged) useProfileStore.setState({ synced: { ...synced, arranged: false } })
   const first = findOnServer(photos[0])
   if (!first || first.isAvatar) return
-  await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isAnswer: anyReply })
+  await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isValidResponse: acceptAnyResponse })
   useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
   // Without a new order, the main photo is still the same, and the server just doesn't say which one it is.
   if (synced.arranged) noteNewMain()
@@ -399,20 +399,20 @@ async function deleteRemoved(all = false): Promise<void> {
 }
 
 /** Others still see a photo whose deletion was refused, so the user does, too. */
-function bringBack(url: string, error: ApiError): void {
+function returnCard(url: string, error: ApiError): void {
   useProfileStore.setState(({ photos, synced }) => ({
     photos: [...photos, url],
     synced: { ...synced, removed: synced.removed.filter((other) => other !== url) },
   }))
-  photoOrder.hear({ ids: [], ...photoOrder.known() })
+  photoOrder.applyServerValues({ ids: [], ...photoOrder.known() })
   sayUnchanged(error)
 }
 
 async function remove({ id, url, isAvatar }: ServerPhoto): Promise<void> {
   try {
-    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newOperation(), isAnswer: anyReply })
+    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newOperation(), isValidResponse: acceptAnyResponse })
   } catch (error) {
-    if (isRefusal(error) && error.status !== 404) bringBack(url, error)
+    if (isRefusal(error) && error.status !== 404) returnCard(url, error)
     if (!(error instanceof ApiError) || error.status !== 404) throw error
   }
   useOnServer.setState(({ photos, gone }) => ({ photos: photos.filter((photo) => photo.id !== id), gone: [...gone, url] }))

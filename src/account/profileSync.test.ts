@@ -29,19 +29,19 @@ async function start() {
   vi.resetModules()
   await server.signIn(user)
   const { apiRequest } = await import('#/core/net/apiClient')
-  const { readMe } = await import('#/core/shell/meReply')
+  const { parseMe } = await import('#/core/shell/parseMe')
   const { applyProfile } = await import('#/core/shell/applyMe')
-  const { takeOwnPhotos } = await import('./ownPhotos')
+  const { applyOwnPhotos } = await import('./ownPhotos')
   const { useProfileStore } = await import('#/people/profileStore')
   const sync = { ...(await import('./profileSync')), ...(await import('./profileValues')) }
   const photos = await import('./profilePhotos')
-  const ask = async () => ({ askedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })
-  const take = async ({ askedAt, reply }: Awaited<ReturnType<typeof ask>>) => {
-    const me = readMe(reply, askedAt)
+  const ask = async () => ({ requestedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })
+  const take = async ({ requestedAt, reply }: Awaited<ReturnType<typeof ask>>) => {
+    const me = parseMe(reply, requestedAt)
     await applyProfile(me)
-    return takeOwnPhotos({ askedAt, user: { ...me.user, ...reply.user } })
+    return applyOwnPhotos({ requestedAt, user: { ...me.user, ...reply.user } })
   }
-  const isSaved = () => !Object.keys(sync.profileValues.waiting()).length
+  const isSaved = () => !Object.keys(sync.profileValues.pending()).length
   return { ...sync, ...photos, ask, take, own: useProfileStore.getState, isSaved }
 }
 const calls = (on: string) => server.standIn.calls.filter(({ method, path }) => `${method} ${path}` === on)
@@ -83,7 +83,7 @@ test('unsent edits survive a restart, are sent then, and no response undoes them
   server.standIn.calm()
   // Meanwhile the name was changed on another phone.
   user.name = 'Sara R'
-  const { useBootstrapStore } = await import('#/core/net/bootstrapStore')
+  const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
   useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
   await second.take(await second.ask())
   expect(second.own()).toMatchObject({ name: 'Sara R', bio: 'Night skies', place: { mode: 'manual', cityId: 'tehran' } })
@@ -219,7 +219,7 @@ const SANCTIONED = { status: 403, body: { error: 'sanctioned', sanction_id: 1, s
 test('changes that a restriction refuses are undone, so that the user sees what others see', async () => {
   user.me.place = { mode: 'manual', city_id: 1 }
   const app = await start()
-  const { useBootstrapStore } = await import('#/core/net/bootstrapStore')
+  const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
   useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
   await app.take(await app.ask())
   app.startProfileSync()
@@ -256,7 +256,7 @@ test('a user who hides their profile offline is hidden before their name, photo 
   const app = await start()
   await app.take(await app.ask())
   const { usePrivacyStore } = await import('./privacyStore')
-  const { useBootstrapStore } = await import('#/core/net/bootstrapStore')
+  const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
   useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
   usePrivacyStore.getState().setPaused(true)
@@ -275,10 +275,10 @@ test('the first reading of the user’s place doesn’t count as a change, and e
   const { placeValue, own } = await start()
   const move = vi.fn()
   placeValue.onChange(move)
-  placeValue.hear({ place: { mode: 'manual', cityId: 'tehran' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'tehran' } })
   await null
   expect(move).not.toHaveBeenCalled()
-  placeValue.hear({ place: { mode: 'manual', cityId: 'shiraz' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'shiraz' } })
   await null
   expect(move).toHaveBeenCalledOnce()
   own().setPlace({ mode: 'off', cityId: null })
@@ -290,9 +290,9 @@ test('unsent changes are counted after the session has ended, too', async () => 
   const app = await start()
   await app.take(await app.ask())
   app.own().setBio('Night skies')
-  const { storeTokens } = await import('#/core/net/tokens')
+  const { storeTokens } = await import('#/core/session/tokens')
   await storeTokens(null)
-  expect(await app.profileWaits.count()).toBe(1)
+  expect(await app.unsentProfile.count()).toBe(1)
 })
 
 test.each([
@@ -328,8 +328,8 @@ test('a guest’s profile is copied to the account that they create', async () =
   const [photo] = app.own().photos
 
   const made = world.addUser()
-  const { useSessionStore } = await import('#/core/net/sessionStore')
-  const { storeTokens } = await import('#/core/net/tokens')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
+  const { storeTokens } = await import('#/core/session/tokens')
   useSessionStore.setState({ guestAt: 1 })
   await storeTokens(world.issueTokens(made))
   useSessionStore.getState().signIn(String(made.id), null, null, null, true)
@@ -370,7 +370,7 @@ test('a photo that was removed or replaced offline stays so, whatever the server
   await first.take(await first.ask())
   expect(first.own().photos).toEqual([c, b])
   // A user who signs out now is told.
-  expect(await first.profileWaits.count()).toBe(1)
+  expect(await first.unsentProfile.count()).toBe(1)
 
   const second = await start()
   await second.take(await second.ask())
@@ -405,7 +405,7 @@ test('a replacement photo is uploaded before the old one is deleted, which stays
 test.each([
   ['refuses it', { status: 422 }, 'Your new profile photo wasn’t accepted.'],
   ['has restricted the account', SANCTIONED, undefined],
-])('a new photo gives way to the old one if the server %s', async (_, trouble, told) => {
+])('a new photo gives way to the old one if the server %s', async (_, error, alertTitle) => {
   const app = await start()
   const { setLocale } = await import('#/ui/i18n/locale')
   const { currentAlert } = await import('#/ui/kit/alertStore')
@@ -414,17 +414,17 @@ test.each([
   app.own().setPhotoAt(0, picture('clean', 'a'), false)
   await app.uploadProfilePhotos(app.own().photos)
   const old = onServer()
-  server.standIn.trouble({ on: 'POST /me/photos', ...trouble })
+  server.standIn.trouble({ on: 'POST /me/photos', ...error })
   app.own().setPhotoAt(0, picture('clean', 'b'), false)
   await app.uploadProfilePhotos(app.own().photos)
   expect([app.own().photos, onServer()]).toEqual([old, old])
-  await until(() => expect(currentAlert()?.title).toBe(told))
+  await until(() => expect(currentAlert()?.title).toBe(alertTitle))
 })
 
 test.each([
   ['refuses it', { status: 422 }, 'The change to your profile photos wasn’t accepted.'],
   ['has restricted the account', SANCTIONED, undefined],
-])('a deletion and a new order are undone if the server %s', async (_, trouble, told) => {
+])('a deletion and a new order are undone if the server %s', async (_, error, alertTitle) => {
   const app = await start()
   const { setLocale } = await import('#/ui/i18n/locale')
   const { currentAlert } = await import('#/ui/kit/alertStore')
@@ -438,12 +438,12 @@ test.each([
     ['DELETE /me/photos/:id', () => app.own().setPhotoAt(0, null, true)],
     ['PUT /me/photos/order', () => app.own().movePhoto(2, 0)],
   ] as const) {
-    server.standIn.trouble({ on, ...trouble })
+    server.standIn.trouble({ on, ...error })
     change()
     await app.syncProfilePhotos()
     await app.syncProfilePhotos()
     expect([app.own().photos, onServer(), user.me.avatar]).toEqual([all, all, main])
-    await until(() => expect(currentAlert()?.title).toBe(told))
+    await until(() => expect(currentAlert()?.title).toBe(alertTitle))
   }
 })
 
@@ -470,7 +470,7 @@ test('an order whose response was lost doesn’t undo a later one of another pho
 
 test('the account of a verified user is read again only after they have changed the main photo', async () => {
   const app = await start()
-  const { provideSessionSync } = await import('#/core/net/resync')
+  const { provideSessionSync } = await import('#/core/session/resync')
   const refresh = vi.fn(async () => {})
   provideSessionSync({ refresh, resync: refresh })
   await app.take(await app.ask())

@@ -1,33 +1,33 @@
 import { useState } from 'react'
-import type { UnsentData } from '#/core/net/leaving'
-import { signedInAs } from '#/core/net/sessionStore'
-import { useHasSession } from '#/core/net/tokens'
-import { useIsHeldUp } from '#/core/net/useIsHeldUp'
-import { whenBack } from '#/core/net/whenBack'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { useIsDelayed } from '#/core/net/useIsDelayed'
+import type { UnsentData } from '#/core/session/leaving'
+import { currentAccountId } from '#/core/session/sessionStore'
+import { useHasSession } from '#/core/session/tokens'
 import { useProfileStore } from '#/people/profileStore'
-import { photosToTell, uploadProfilePhotos, usePhotosToTell } from './profilePhotos'
+import { countPendingPhotos, uploadProfilePhotos, usePendingPhotoCount } from './profilePhotos'
 import { dropBlockedTexts, placeValue, profileValues } from './profileValues'
 import type { ProfileSyncStatus } from './setup/profileLabels'
 
 export const saveProfileNow = profileValues.send
 
-const sendPhotos = async () => void (signedInAs() && (await uploadProfilePhotos(useProfileStore.getState().photos)))
+const sendPhotos = async () => void (currentAccountId() && (await uploadProfilePhotos(useProfileStore.getState().photos)))
 
-export const profileWaits: UnsentData = {
+export const unsentProfile: UnsentData = {
   called: 'leave.profile',
-  count: () => Object.keys({ ...profileValues.waiting(), ...placeValue.waiting() }).length + photosToTell(),
+  count: () => Object.keys({ ...profileValues.pending(), ...placeValue.pending() }).length + countPendingPhotos(),
   send: () => Promise.all([profileValues.send(), placeValue.send(), sendPhotos()]),
 }
 
 /** Whether the server doesn't have the whole profile yet. */
-export const useIsProfileWaiting = (): boolean =>
-  [profileValues.useIsWaiting(), placeValue.useIsWaiting(), usePhotosToTell() > 0].some(Boolean)
+export const useIsProfilePending = (): boolean =>
+  [profileValues.useIsPending(), placeValue.useIsPending(), usePendingPhotoCount() > 0].some(Boolean)
 
 /** The state of saving the profile. There is no save button; changes are sent automatically. */
 export function useProfileSyncStatus(): ProfileSyncStatus {
-  const isWaiting = useIsProfileWaiting()
+  const isWaiting = useIsProfilePending()
   const profile = useProfileStore()
-  const isHeldUp = useIsHeldUp(isWaiting && profile)
+  const isHeldUp = useIsDelayed(isWaiting && profile)
   const hasSession = useHasSession()
   const isRefused = profileValues.useRefused().length > 0
   const [hasWaited, setHasWaited] = useState(isWaiting)
@@ -50,5 +50,5 @@ export function startProfileSync(): void {
   useProfileStore.subscribe(({ photos, synced }, before) => {
     if (photos !== before.photos || synced.removed !== before.synced.removed) void sendPhotos()
   })
-  whenBack(sendPhotos)
+  onReturnOrReconnect(sendPhotos)
 }

@@ -1,30 +1,30 @@
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { failureOf } from '#/core/net/failure'
-import { refreshMe } from '#/core/net/resync'
-import { sharedValues } from '#/core/net/sharedValues'
-import { perUserMemory } from '#/lib/persistedStore'
+import { syncedValues } from '#/core/net/syncedValues'
+import { refreshMe } from '#/core/session/resync'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, NoList } from '#/lib/readFields'
-import { citySlug, knowsCities, serverCityId } from '#/people/citySlug'
+import { citySlug, hasCities, serverCityId } from '#/people/citySlug'
 import { fromFields, isTooShort, type ProfileFields, profileFields } from '#/people/profileFields'
 import { MAX_INTERESTS, type Place, type Profile, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
-import { sayText } from '#/ui/kit/sayText'
+import { showAlertText } from '#/ui/kit/showAlertText'
 import { blockedTexts, CHECKED, isUnfit } from './blockedTexts'
 import { PRIVACY } from './privacyStore'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
-import { toldFirst } from './settingsSync'
+import { ensureSettingSent } from './settingsSync'
 
-const own = useProfileStore.getState
-const takeBalances = (reply: unknown, askedAt: number | null) =>
-  askedAt !== null && applyUserBalances(fieldsOf(reply).user as ServerBalances | undefined, askedAt)
+const getProfile = useProfileStore.getState
+const takeBalances = (reply: unknown, requestedAt: number | null) =>
+  requestedAt !== null && applyUserBalances(fieldsOf(reply).user as ServerBalances | undefined, requestedAt)
 
 /** The texts and facts of the user's profile. */
-export const profileValues = sharedValues<ProfileFields>('profile', {
+export const profileValues = syncedValues<ProfileFields>('profile', {
   stores: [useProfileStore],
   read: (known) => {
-    const fields: Partial<ProfileFields> = profileFields(own())
+    const fields: Partial<ProfileFields> = profileFields(getProfile())
     // A name is still being typed, perhaps after the old one was deleted.
-    if (isTooShort(own().name) && (own().name || known.name)) fields.name = undefined
-    for (const field of blockedTexts(own())) fields[field] = undefined
+    if (isTooShort(getProfile().name) && (getProfile().name || known.name)) fields.name = undefined
+    for (const field of blockedTexts(getProfile())) fields[field] = undefined
     return fields
   },
   show: (values) => {
@@ -35,15 +35,15 @@ export const profileValues = sharedValues<ProfileFields>('profile', {
   },
   lists: ['interests'],
   call: (json) => ({ method: 'PATCH', path: '/me/profile', json }),
-  renew: refreshMe,
-  first: async (values) => {
+  refetch: refreshMe,
+  before: async (values) => {
     if (values.interests) await readInterests()
     const covering = values.birth_date ? [PRIVACY.paused, PRIVACY.showAge, PRIVACY.showBirthday] : [PRIVACY.paused]
-    await Promise.all(covering.map(toldFirst))
+    await Promise.all(covering.map(ensureSettingSent))
   },
-  done: (_, reply, askedAt) => takeBalances(reply, askedAt),
+  onSuccess: (_, reply, requestedAt) => takeBalances(reply, requestedAt),
   // The sheet of a restriction explains it. Others still see the old values, so the user does too.
-  refused: (_, error) => failureOf(error) !== 'restricted',
+  onRefused: (_, error) => failureOf(error) !== 'restricted',
 })
 
 /** How many responses in a row had null in place of the list. */
@@ -51,12 +51,12 @@ const reading = perUserMemory(() => ({ nulls: 0 }))
 
 /** Another phone may have changed the list, which is sent as a whole. Throws if the response is damaged. */
 async function readInterests(): Promise<void> {
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   const { user } = fieldsOf(await apiRequest('/me'))
   if (!user) throw new Error('/me without a user')
   const { interests } = fieldsOf(user)
   const list = listOf<string>(interests, 'string')
-  if (list) profileValues.hear({ interests: list }, askedAt)
+  if (list) profileValues.applyServerValues({ interests: list }, requestedAt)
   reading().nulls = interests === null ? reading().nulls + 1 : 0
   // A server that keeps sending null means an empty list.
   if (interests === null && reading().nulls < 5) throw new NoList('interests were asked for, and null came')
@@ -69,7 +69,7 @@ async function readInterests(): Promise<void> {
 export function dropBlockedTexts(before?: Pick<Profile, 'name' | 'bio'>): void {
   // An empty name is never sent, so it needn't be known.
   const known = { name: '', ...before, ...profileValues.known() }
-  const unfit = CHECKED.filter((field) => field in known && isUnfit(own()[field], field))
+  const unfit = CHECKED.filter((field) => field in known && isUnfit(getProfile()[field], field))
   if (unfit.length) useProfileStore.setState(Object.fromEntries(unfit.map((field) => [field, known[field] ?? ''])))
 }
 
@@ -86,43 +86,43 @@ export function readPlace({ mode, city_id }: { mode: Place['mode']; city_id: num
 }
 
 /** Where the user is, as they have chosen it. A location that the phone determines is sent elsewhere. */
-export const placeValue = sharedValues<{ place: SharedPlace }>('place', {
+export const placeValue = syncedValues<{ place: SharedPlace }>('place', {
   stores: [useProfileStore],
   read: () => {
-    const { mode, cityId } = own().place
+    const { mode, cityId } = getProfile().place
     if (mode === 'off') return { place: { mode } }
     if (mode === 'device' || cityId === null) return {}
     return { place: { mode, cityId } }
   },
   // The server may forget a hidden city, so the phone keeps it.
-  show: ({ place }) => place && useProfileStore.setState({ place: { cityId: own().place.cityId, ...place } }),
+  show: ({ place }) => place && useProfileStore.setState({ place: { cityId: getProfile().place.cityId, ...place } }),
   call: ({ place }) => {
-    // Until the server's number of the city is known, the phone's name tells two choices apart. `first` waits for it.
+    // Until the server's number of the city is known, the phone's name tells two choices apart. `before` waits for it.
     const city_id = serverCityId(place?.cityId) ?? place?.cityId
     return { method: 'PUT', path: '/me/place', json: { mode: place?.mode, city_id } }
   },
-  renew: refreshMe,
-  first: async ({ place }) => {
-    if (place?.cityId && !knowsCities()) throw new Error('the cities aren’t here yet')
+  refetch: refreshMe,
+  before: async ({ place }) => {
+    if (place?.cityId && !hasCities()) throw new Error('the cities aren’t here yet')
     // A city that the server doesn't know would be seen by nobody.
     if (place?.cityId && !serverCityId(place.cityId)) throw new ApiError(422, null)
-    await Promise.all([PRIVACY.paused, PRIVACY.showDistance].map(toldFirst))
+    await Promise.all([PRIVACY.paused, PRIVACY.showDistance].map(ensureSettingSent))
   },
-  done: (_, reply, askedAt) => takeBalances(reply, askedAt),
-  refused: (_, error) => {
-    if (failureOf(error) !== 'restricted') sayText({ id: 'place', title: 'profile.place.unknown', tone: 'warning' })
+  onSuccess: (_, reply, requestedAt) => takeBalances(reply, requestedAt),
+  onRefused: (_, error) => {
+    if (failureOf(error) !== 'restricted') showAlertText({ id: 'place', title: 'profile.place.unknown', tone: 'warning' })
     return false
   },
 })
 
 /** The documents that the user has accepted in their current version. */
-export const consentValues = sharedValues<Record<'terms' | 'privacy', string>>('consent', {
+export const consentValues = syncedValues<Record<'terms' | 'privacy', string>>('consent', {
   stores: [useProfileStore],
-  read: () => (own().consent?.version === TERMS_VERSION ? { terms: TERMS_VERSION, privacy: TERMS_VERSION } : {}),
-  show: () => own().acceptTerms(),
+  read: () => (getProfile().consent?.version === TERMS_VERSION ? { terms: TERMS_VERSION, privacy: TERMS_VERSION } : {}),
+  show: () => getProfile().acceptTerms(),
   call: (accepted) => {
     const [[doc, version]] = Object.entries(accepted) as [[string, string]]
     return { method: 'POST', path: '/me/consents', json: { doc, version } }
   },
-  renew: refreshMe,
+  refetch: refreshMe,
 })

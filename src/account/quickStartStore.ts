@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { onUserLeft, persisted } from '#/lib/persistedStore'
-import { listed, oneOf, shaped } from '#/lib/shapes'
+import { onUserLeft, persisted } from '#/core/storage/persistedStore'
+import { array, fields, oneOf } from '#/lib/schema'
 import { applyWalletDelta } from '#/rewards/walletStore'
 
 export const QUICK_START_STEPS = ['name', 'basics', 'photo', 'interests', 'place'] as const
@@ -34,7 +34,7 @@ export const useQuickStartStore = create<QuickStartState>()(
       dismiss: () => set({ dismissed: true }),
       reopen: () => set({ dismissed: false }),
     }),
-    { name: 'kv.quickstart', whose: 'user', read: shaped({ step: oneOf(QUICK_START_STEPS), paid: listed(oneOf(QUICK_START_STEPS)) }) },
+    { name: 'kv.quickstart', scope: 'user', read: fields({ step: oneOf(QUICK_START_STEPS), paid: array(oneOf(QUICK_START_STEPS)) }) },
   ),
 )
 
@@ -57,8 +57,8 @@ export function applyQuickStart(steps: ServerBalances['quick_start']): void {
   })
 }
 
-/** Takes over the balances of a response. `askedAt`: when its request was sent. */
-export function applyUserBalances(user: ServerBalances | null | undefined, askedAt: number): void {
-  applyWalletDelta(user, askedAt)
+/** Takes over the balances of a response. `requestedAt`: when its request was sent. */
+export function applyUserBalances(user: ServerBalances | null | undefined, requestedAt: number): void {
+  applyWalletDelta(user, requestedAt)
   applyQuickStart(user?.quick_start)
 }

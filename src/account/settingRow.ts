@@ -15,8 +15,8 @@ export interface SettingsEntry {
   to: { route: string } | { sheet: SettingsSheet }
 }
 
-/** The entries of one screen: `const look = entriesOf('/settings/look', 'settings.look.title')`. */
-export const entriesOf =
+/** The entries of one screen: `const look = searchEntriesOf('/settings/look', 'settings.look.title')`. */
+export const searchEntriesOf =
   (route: string, page: TextKey) =>
   (id: string, title: TextKey, hits: TextKey): SettingsEntry => ({ id, title, page, hits, to: { route } })
 
@@ -24,7 +24,7 @@ interface Synced<Value> {
   /** Path in the server's settings, such as `privacy.hidden`. */
   server: string
   /** Converts a value to the server's format, if that is different. */
-  says?: (value: Value) => unknown
+  toServer?: (value: Value) => unknown
 }
 
 /** How a setting is synced with the server (`settingsSync`) and found in the settings' search (`profile/settings/settingsIndex`). */
@@ -41,11 +41,11 @@ export type SettingRows<Values> = { [Field in keyof Values]: SettingRow<Values[F
 
 /** A setting whose store is built from its rows by `settingsFrom`. */
 type StoredSetting<Value> = SettingRow<Value> & {
-  usual: Value
+  defaultValue: Value
   /** Passes the value to the engine that uses it, at every change and at every start. */
   apply?: (value: Value) => void
 }
-type ValueOf<Row> = Row extends { usual: infer Value } ? Value : never
+type ValueOf<Row> = Row extends { defaultValue: infer Value } ? Value : never
 /** The settings that a table of rows describes. */
 export type SettingsOf<Rows> = { -readonly [Field in keyof Rows]: ValueOf<Rows[Field]> }
 type Setters<Values> = { [Field in keyof Values & string as `set${Capitalize<Field>}`]: (value: Values[Field]) => void }
@@ -58,13 +58,13 @@ export function settingsFrom<Rows extends object>(
   rows: Rows,
   set: (fields: Partial<SettingsOf<Rows>>) => void,
 ): SettingsOf<Rows> & Setters<SettingsOf<Rows>> {
-  const fields = Object.entries(rows as Record<string, StoredSetting<unknown>>).flatMap(([field, { usual, apply }]) => {
+  const fields = Object.entries(rows as Record<string, StoredSetting<unknown>>).flatMap(([field, { defaultValue, apply }]) => {
     const change = (value: unknown) => {
       apply?.(value)
       set({ [field]: value } as Partial<SettingsOf<Rows>>)
     }
     return [
-      [field, usual],
+      [field, defaultValue],
       [`set${field[0]!.toUpperCase()}${field.slice(1)}`, change],
     ]
   })

@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { setHapticsEnabled } from '#/core/device/haptics'
 import { applySystemBars } from '#/core/device/systemBars'
-import { persisted } from '#/lib/persistedStore'
-import { oneOf, shaped } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, oneOf } from '#/lib/schema'
 import { getLocale, LOCALES, type Locale, setLocale } from '#/ui/i18n/locale'
 import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/ui/sound/engine'
-import { applySettings, entriesOf, setting, settingsFrom } from './settingRow'
+import { applySettings, searchEntriesOf, setting, settingsFrom } from './settingRow'
 
 export const THEMES = ['light', 'dark', 'system'] as const
 export type Theme = (typeof THEMES)[number]
@@ -18,34 +18,34 @@ export function applyTheme(theme: Theme): void {
   applySystemBars(dark)
 }
 
-const look = entriesOf('/settings/look', 'settings.look.title')
-const sounds = entriesOf('/settings/sound', 'sound.title')
+const look = searchEntriesOf('/settings/look', 'settings.look.title')
+const sounds = searchEntriesOf('/settings/sound', 'sound.title')
 
 export const SETTINGS = {
   theme: setting<Theme>({
-    usual: 'light',
+    defaultValue: 'light',
     apply: applyTheme,
     server: 'theme',
     choices: THEMES,
     search: [look('theme', 'me.theme', 'search.h.theme')],
   }),
   locale: setting<Locale>({
-    usual: getLocale(),
+    defaultValue: getLocale(),
     apply: setLocale,
     server: 'locale',
     choices: LOCALES,
     search: [look('lang', 'me.lang', 'search.h.lang')],
   }),
   sound: setting<boolean>({
-    usual: true,
+    defaultValue: true,
     apply: setSoundEnabled,
     server: null,
-    search: [entriesOf('/settings/sound', 'settings.look.title')('sound', 'sound.title', 'search.h.sound')],
+    search: [searchEntriesOf('/settings/sound', 'settings.look.title')('sound', 'sound.title', 'search.h.sound')],
   }),
   /** 0 to 1. */
-  soundVolume: setting<number>({ usual: 1, apply: setSoundVolume, server: null, search: [] }),
+  soundVolume: setting<number>({ defaultValue: 1, apply: setSoundVolume, server: null, search: [] }),
   soundChannels: setting<Record<SoundCategory, boolean>>({
-    usual: { ui: true, social: true, game: true },
+    defaultValue: { ui: true, social: true, game: true },
     apply: (channels) => {
       for (const [channel, on] of Object.entries(channels)) setSoundCategory(channel as SoundCategory, on)
     },
@@ -57,7 +57,7 @@ export const SETTINGS = {
     ],
   }),
   haptics: setting<boolean>({
-    usual: true,
+    defaultValue: true,
     apply: setHapticsEnabled,
     server: null,
     search: [look('haptics', 'look.haptics', 'search.h.haptics')],
@@ -80,10 +80,10 @@ export const useSettingsStore = create<SettingsState>()(
     {
       name: 'kv.settings',
       version: 2,
-      whose: 'phone',
-      read: shaped({ theme: oneOf(THEMES), locale: oneOf(LOCALES) }),
+      scope: 'phone',
+      read: fields({ theme: oneOf(THEMES), locale: oneOf(LOCALES) }),
       migrate: (stored) => stored,
-      onRead: (state) => applySettings(SETTINGS, state),
+      onRehydrate: (state) => applySettings(SETTINGS, state),
     },
   ),
 )

@@ -16,7 +16,7 @@ async function start() {
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const { useSessionStore } = await import('#/core/net/sessionStore')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
   const enter = (id: number) => useSessionStore.setState({ userId: String(id) })
   const privacy = (await import('./privacyStore')).usePrivacyStore
   const settings = (await import('./settingsStore')).useSettingsStore
@@ -41,7 +41,10 @@ test('only changed settings are sent, also after changing back, because another 
 
 test('every privacy setting reaches the server, and from there another phone', async () => {
   const { PRIVACY } = await import('./privacyStore')
-  const others = Object.entries(PRIVACY).map(([field, row]) => [field, 'choices' in row && row.choices ? row.choices.at(-1) : !row.usual])
+  const others = Object.entries(PRIVACY).map(([field, row]) => [
+    field,
+    'choices' in row && row.choices ? row.choices.at(-1) : !row.defaultValue,
+  ])
   const chosen = Object.fromEntries(others)
   const first = await start()
   first.applyServerSettings(known)
@@ -134,10 +137,10 @@ test('a guest who signs in brings only the changes that they make from then on',
 test('a guest’s settings move to their new account without a question, and one that it refuses keeps a valid value', async () => {
   const { flushSettingsSave, privacy, enter } = await start()
   enter(user.id)
-  const { useSessionStore } = await import('#/core/net/sessionStore')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.setState({ guestAt: 1 })
   await import('#/core/shell/unsentData')
-  const { sendBeforeLeaving } = await import('#/core/net/leaving')
+  const { sendBeforeLeaving } = await import('#/core/session/leaving')
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
   privacy.getState().setInvisible(true)
   expect(await sendBeforeLeaving({ isGuest: true })).toEqual([])
@@ -153,7 +156,7 @@ test('a guest’s settings move to their new account without a question, and one
 test('a guest’s settings move to their new account even if the app closes before their code is loaded', async () => {
   const first = await start()
   first.enter(user.id)
-  const { useSessionStore } = await import('#/core/net/sessionStore')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.setState({ guestAt: 1 })
   user = server.standIn.world.addUser()
   useSessionStore.getState().signIn(String(user.id), null, null, null, true)
@@ -206,10 +209,10 @@ test('a feature whose code loads after the account was read loses nothing', asyn
 test('a response to a request from before a save doesn’t revert the setting', async () => {
   const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   privacy.getState().setPaused(true)
   await flushSettingsSave()
-  applyServerSettings(known, askedAt)
+  applyServerSettings(known, requestedAt)
   expect(privacy.getState().paused).toBe(true)
   applyServerSettings(known)
   expect(privacy.getState().paused).toBe(false)
@@ -229,13 +232,13 @@ test.each([
   ['a missing group of settings', null],
   ['a value that this version doesn’t know', { messageFrom: 'friends' }],
 ])('%s changes no privacy setting, here or on the server', async (_, privacy) => {
-  const { applyServerSettings, flushSettingsSave, privacy: mine } = await start()
-  mine.getState().setPaused(true)
-  mine.getState().setMessageFrom('mutual')
+  const { applyServerSettings, flushSettingsSave, privacy: privacyStore } = await start()
+  privacyStore.getState().setPaused(true)
+  privacyStore.getState().setMessageFrom('mutual')
   await flushSettingsSave()
   applyServerSettings({ ...known, privacy })
   await flushSettingsSave()
-  expect(mine.getState()).toMatchObject({ paused: true, messageFrom: 'mutual' })
+  expect(privacyStore.getState()).toMatchObject({ paused: true, messageFrom: 'mutual' })
 
   // A phone with default settings only.
   localStorage.removeItem('kv.privacy')
@@ -283,16 +286,16 @@ test('a privacy switch that a restriction refuses goes back, and isn’t sent ag
   settings.getState().setTheme('dark')
   await flushSettingsSave()
   expect([privacy.getState().showOnline, settings.getState().theme]).toEqual([true, 'dark'])
-  const { toldFirst } = await import('./settingsSync')
+  const { ensureSettingSent } = await import('./settingsSync')
   const { PRIVACY } = await import('./privacyStore')
   server.standIn.calls.length = 0
-  await toldFirst(PRIVACY.showOnline)
+  await ensureSettingSent(PRIVACY.showOnline)
   expect(saves()).toEqual([])
 })
 
 test('a card that is hidden stays hidden, even if an earlier request to show it arrives a minute later', async () => {
   const { applyServerSettings, flushSettingsSave, privacy } = await start()
-  const { provideSessionSync } = await import('#/core/net/resync')
+  const { provideSessionSync } = await import('#/core/session/resync')
   const read = async () => applyServerSettings(holdingsOf(user).settings)
   provideSessionSync({ resync: read, refresh: read })
   applyServerSettings({ ...known, privacy: { ...known.privacy, hidden: true } })

@@ -1,11 +1,11 @@
 import type { StoreApi } from 'zustand'
 import { addBreadcrumb } from '#/core/crash'
-import { refreshMe } from '#/core/net/resync'
-import { type SharedValues, sharedValues } from '#/core/net/sharedValues'
-import { useIsHeldUp } from '#/core/net/useIsHeldUp'
-import { onUserLeft } from '#/lib/persistedStore'
+import { type SyncedValues, syncedValues } from '#/core/net/syncedValues'
+import { useIsDelayed } from '#/core/net/useIsDelayed'
+import { refreshMe } from '#/core/session/resync'
+import { onUserLeft } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
-import { sayText } from '#/ui/kit/sayText'
+import { showAlertText } from '#/ui/kit/showAlertText'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
 import { applySettings, type SettingRows, type SettingsOf } from './settingRow'
 import { SETTINGS, useSettingsStore } from './settingsStore'
@@ -24,9 +24,9 @@ export interface SettingsPart {
   subscribe: StoreApi<unknown>['subscribe']
 }
 
-const parts: (SettingsPart & { shared: SharedValues<Fields> })[] = []
+const parts: (SettingsPart & { shared: SyncedValues<Fields> })[] = []
 /** The account's settings as last read, for parts that load later. */
-let last: { settings: Fields; askedAt: number } | null = null
+let last: { settings: Fields; requestedAt: number } | null = null
 onUserLeft(() => {
   last = null
 })
@@ -39,15 +39,20 @@ const isValid = (here: unknown, value: unknown, words?: readonly unknown[]): boo
   words ? words.includes(value) : typeof here !== 'boolean' || typeof value === 'boolean'
 
 /** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
-function hear({ group, read, words, unset, shared }: (typeof parts)[number], settings: Fields, askedAt: number, isWhole: boolean): void {
+function applyServerPart(
+  { group, read, words, unset, shared }: (typeof parts)[number],
+  settings: Fields,
+  requestedAt: number,
+  isWhole: boolean,
+): void {
   const server = fieldsOf(group ? settings[group] : settings)
-  const told = Object.entries(read()).flatMap(([name, here]) => {
+  const entries = Object.entries(read()).flatMap(([name, here]) => {
     // A missing group has its defaults. Theme and language have none on the server.
     if (!(name in server)) return isWhole && !group ? [[name, undefined]] : []
     if (server[name] === unset?.[name]) return [[name, undefined]]
     return isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
   })
-  shared.hear(Object.fromEntries(told), askedAt)
+  shared.applyServerValues(Object.fromEntries(entries), requestedAt)
 }
 
 /** Groups that the server applies. If it refuses a change, the old value returns. Other settings work on the phone alone, so they stay. */
@@ -57,32 +62,32 @@ const PROMISES = ['privacy', 'discovery', 'notify']
 export function syncSettings(part: SettingsPart): void {
   const { group, read, apply, subscribe } = part
   // Several stores may have settings of one group.
-  const shared = sharedValues<Fields>(`settings/${group ?? ''}/${Object.keys(read())[0]}`, {
+  const shared = syncedValues<Fields>(`settings/${group ?? ''}/${Object.keys(read())[0]}`, {
     stores: [{ subscribe }],
     read,
     show: apply,
     call: (fields) => ({ method: 'PATCH', path: '/me/settings', json: group ? { [group]: fields } : fields }),
-    renew: refreshMe,
-    done: (_, reply, askedAt) => {
+    refetch: refreshMe,
+    onSuccess: (_, reply, requestedAt) => {
       // The response brings the changes of other phones.
       const { settings } = fieldsOf(reply)
-      if (settings && askedAt !== null) for (const one of parts) hear(one, fieldsOf(settings), askedAt, false)
+      if (settings && requestedAt !== null) for (const one of parts) applyServerPart(one, fieldsOf(settings), requestedAt, false)
     },
-    refused: (fields, { status }) => {
+    onRefused: (fields, { status }) => {
       addBreadcrumb('net', `PATCH /me/settings ${status} ${JSON.stringify(group ? [group] : Object.keys(fields))}`)
       const goesBack = PROMISES.includes(group ?? '')
-      if (goesBack) sayText({ id: 'settings', title: 'privacy.refused', tone: 'warning' })
+      if (goesBack) showAlertText({ id: 'settings', title: 'privacy.refused', tone: 'warning' })
       return !goesBack
     },
   })
   const added = { ...part, shared }
   parts.push(added)
-  if (last) hear(added, last.settings, last.askedAt, true)
+  if (last) applyServerPart(added, last.settings, last.requestedAt, true)
 }
 
 interface AnyRow {
   server: string | null
-  says?: (value: unknown) => unknown
+  toServer?: (value: unknown) => unknown
   choices?: readonly unknown[]
 }
 
@@ -93,20 +98,23 @@ export function syncRows<Values extends object>(
   take: (fields: Partial<Values>) => void,
 ): void {
   const synced = Object.entries(rows as Record<string, AnyRow>).flatMap(
-    ([field, { server, says = (value: unknown) => value, choices = [true, false] }]) => {
+    ([field, { server, toServer = (value: unknown) => value, choices = [true, false] }]) => {
       const [name, group] = server?.split('.').reverse() ?? []
-      return name ? [{ field, group, name, says, choices }] : []
+      return name ? [{ field, group, name, toServer, choices }] : []
     },
   )
   for (const group of new Set(synced.map((one) => one.group))) {
-    const own = synced.filter((one) => one.group === group)
+    const groupRows = synced.filter((one) => one.group === group)
     syncSettings({
       group,
-      words: Object.fromEntries(own.map(({ name, choices, says }) => [name, choices.map(says)])),
-      read: () => Object.fromEntries(own.map(({ field, name, says }) => [name, says(getState()[field as keyof Values])])),
+      words: Object.fromEntries(groupRows.map(({ name, choices, toServer }) => [name, choices.map(toServer)])),
+      read: () => Object.fromEntries(groupRows.map(({ field, name, toServer }) => [name, toServer(getState()[field as keyof Values])])),
       apply: (fields) => {
-        const changed = own.filter(({ name }) => name in fields)
-        const values = changed.map(({ field, name, choices, says }) => [field, choices.find((choice) => says(choice) === fields[name])])
+        const changed = groupRows.filter(({ name }) => name in fields)
+        const values = changed.map(({ field, name, choices, toServer }) => [
+          field,
+          choices.find((choice) => toServer(choice) === fields[name]),
+        ])
         take(Object.fromEntries(values) as Partial<Values>)
       },
       subscribe,
@@ -118,30 +126,30 @@ export function syncRows<Values extends object>(
 export const flushSettingsSave = async (): Promise<void> => void (await Promise.all(parts.map(({ shared }) => shared.send())))
 
 /**
- * Sends a changed setting, or a group of them, before a request that depends on it: `await toldFirst(PRIVACY.invisible)`. Throws if there
- * was no response, because the server would still use the old value.
+ * Sends a changed setting, or a group of them, before a request that depends on it: `await ensureSettingSent(PRIVACY.invisible)`. Throws if
+ * there was no response, because the server would still use the old value.
  */
-export async function toldFirst({ server: place }: Pick<AnyRow, 'server'>): Promise<void> {
+export async function ensureSettingSent({ server: place }: Pick<AnyRow, 'server'>): Promise<void> {
   const [group, name] = place?.split('.') ?? []
   const waits = () =>
-    parts.filter((part) => part.group === group && Object.keys(part.shared.waiting()).some((field) => !name || field === name))
+    parts.filter((part) => part.group === group && Object.keys(part.shared.pending()).some((field) => !name || field === name))
   await Promise.all(waits().map(({ shared }) => shared.send()))
   if (waits().length) throw new Error(`the server hasn't taken ${place}`)
 }
 
 /** Whether others still see the old value of a setting, because the new one can't be sent now. For a switch, use `SharedSwitch`. */
-export function useIsUntold({ server }: Pick<AnyRow, 'server'>): boolean {
+export function useIsSettingPending({ server }: Pick<AnyRow, 'server'>): boolean {
   'use no memo' // Each setting always finds the same part, which the compiler can't know.
   const [name = '', group] = server?.split('.').reverse() ?? []
   const part = parts.find((one) => one.group === group && name in one.read())
-  return useIsHeldUp(part!.shared.useIsWaiting(name))
+  return useIsDelayed(part!.shared.useIsPending(name))
 }
 
 /** Takes over the server's settings, except for changes by the user since the request. */
-export function applyServerSettings(settings: Fields | null | undefined, askedAt = performance.now()): void {
+export function applyServerSettings(settings: Fields | null | undefined, requestedAt = performance.now()): void {
   if (!settings) return
-  last = { settings, askedAt }
-  for (const part of parts) hear(part, settings, askedAt, true)
+  last = { settings, requestedAt }
+  for (const part of parts) applyServerPart(part, settings, requestedAt, true)
 }
 
 syncRows<Privacy>(PRIVACY, usePrivacyStore, usePrivacyStore.setState)

@@ -14,7 +14,7 @@ const stores = {
   'kv.settings': async () => (await import('./settingsStore')).useSettingsStore,
   'kv.update': async () => (await import('#/core/updates/updateStore')).useUpdateStore,
   'kv.bundle': async () => (await import('#/core/updates/bundleStore')).useBundleStore,
-  'kv.bootstrap': async () => (await import('#/core/net/bootstrapStore')).useBootstrapStore,
+  'kv.bootstrap': async () => (await import('#/core/access/bootstrapStore')).useBootstrapStore,
   'kv.counts': async () => (await import('./countsStore')).useCountsStore,
   'kv.progress': async () => (await import('#/rewards/level/progressStore')).useProgressStore,
   'kv.ledger': async () => (await import('#/rewards/wallet/ledgerStore')).useLedgerStore,
@@ -114,7 +114,7 @@ test.each([
   [0, 0],
 ])('a remote flag of %s counts as %s', async (value, whole) => {
   const bootstrap = await stores['kv.bootstrap']()
-  const { getLever } = await import('#/core/net/bootstrapStore')
+  const { getLever } = await import('#/core/access/bootstrapStore')
   expect(getLever('deck.cards', 10)).toBe(10)
   bootstrap.getState().set({ levers: { 'deck.cards': value } })
   expect(getLever('deck.cards', 10)).toBe(whole)

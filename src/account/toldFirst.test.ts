@@ -57,7 +57,7 @@ const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: ()
       return () => useChatSettingsStore.getState().set({ readReceipts: false })
     },
     send: async () => {
-      const { markRead } = await import('#/messages/store/threadWishes')
+      const { markRead } = await import('#/messages/store/threadChanges')
       return () => markRead(5, 9)
     },
   },
@@ -75,27 +75,27 @@ test.each(Object.entries(COVERED))(
     server.standIn.trouble({ on: 'PATCH /me/settings', status: 503 })
     choose()
     act()
-    const told = () => server.standIn.calls.flatMap(({ path }) => (path === '/me/settings' || path === call ? path : []))
+    const sentPaths = () => server.standIn.calls.flatMap(({ path }) => (path === '/me/settings' || path === call ? path : []))
     await vi.waitFor(() => {
-      if (!told().includes(call)) act()
-      expect(told()).toContain(call)
+      if (!sentPaths().includes(call)) act()
+      expect(sentPaths()).toContain(call)
     }, 20_000)
-    expect(told().indexOf(call)).toBeGreaterThan(1)
+    expect(sentPaths().indexOf(call)).toBeGreaterThan(1)
   },
 )
 
 test('a setting that waits behind an unanswered one doesn’t count as sent', async () => {
   vi.resetModules()
   await server.signIn()
-  const { applyServerSettings, flushSettingsSave, toldFirst } = await import('./settingsSync')
+  const { applyServerSettings, flushSettingsSave, ensureSettingSent } = await import('./settingsSync')
   const { PRIVACY, usePrivacyStore } = await import('./privacyStore')
   applyServerSettings({ privacy: { ageHidden: false, invisible: false } })
   server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'privacy', status: 503, times: 3 })
   usePrivacyStore.getState().setShowAge(false)
   await flushSettingsSave()
   usePrivacyStore.getState().setInvisible(true)
-  await expect(toldFirst(PRIVACY.invisible)).rejects.toThrow()
-  await toldFirst(PRIVACY.invisible)
+  await expect(ensureSettingSent(PRIVACY.invisible)).rejects.toThrow()
+  await ensureSettingSent(PRIVACY.invisible)
   expect(server.standIn.calls.at(-1)?.body).toMatchObject({ privacy: { invisible: true } })
 })
 

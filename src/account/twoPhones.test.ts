@@ -20,12 +20,12 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
     await server.signIn({ id: user.id })
     const { apiRequest, setClientHeaders } = await import('#/core/net/apiClient')
     setClientHeaders({ deviceId: name })
-    const { provideSessionSync } = await import('#/core/net/resync')
+    const { provideSessionSync } = await import('#/core/session/resync')
     const sync = await import('./settingsSync')
     const read = async () => {
-      const askedAt = performance.now()
+      const requestedAt = performance.now()
       const { user } = (await apiRequest('/me')) as { user: { settings: Record<string, unknown> } }
-      sync.applyServerSettings(user.settings, askedAt)
+      sync.applyServerSettings(user.settings, requestedAt)
     }
     provideSessionSync({ resync: read, refresh: () => read().catch(() => {}) })
     await read()
@@ -36,7 +36,7 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
     name,
     ask: (path: string, options?: ApiRequestOptions) => on(() => app.apiRequest(path, options)),
     mine: app.privacy.getState,
-    tap: (change: (mine: ReturnType<typeof app.privacy.getState>) => void) => on(() => change(app.privacy.getState())),
+    tap: (change: (privacy: ReturnType<typeof app.privacy.getState>) => void) => on(() => change(app.privacy.getState())),
     read: () => on(app.read),
     save: () => on(app.flushSettingsSave),
     restart: () => openApp(user, name, phone.kill()),
@@ -46,20 +46,22 @@ type App = Awaited<ReturnType<typeof openApp>>
 type Mine = ReturnType<App['mine']>
 
 /** Each switch: its field on the server, the value that hides something, its state here, and how to set it. */
-const SWITCHES: Record<string, [field: string, hides: unknown, isOpen: (mine: Mine) => boolean, set: (mine: Mine, open: boolean) => void]> =
-  {
-    card: ['hidden', true, ({ paused }) => !paused, (mine, open) => mine.setPaused(!open)],
-    age: ['ageHidden', true, ({ showAge }) => showAge, (mine, open) => mine.setShowAge(open)],
-    place: ['distanceHidden', true, ({ showDistance }) => showDistance, (mine, open) => mine.setShowDistance(open)],
-    presence: ['lastSeen', 'nobody', ({ showOnline }) => showOnline, (mine, open) => mine.setShowOnline(open)],
-    page: ['web', false, ({ showOnWeb }) => showOnWeb, (mine, open) => mine.setShowOnWeb(open)],
-    door: [
-      'messageFrom',
-      'mutual',
-      ({ messageFrom }) => messageFrom === 'all',
-      (mine, open) => mine.setMessageFrom(open ? 'all' : 'mutual'),
-    ],
-  }
+const SWITCHES: Record<
+  string,
+  [field: string, hides: unknown, isOpen: (privacy: Mine) => boolean, set: (privacy: Mine, open: boolean) => void]
+> = {
+  card: ['hidden', true, ({ paused }) => !paused, (privacy, open) => privacy.setPaused(!open)],
+  age: ['ageHidden', true, ({ showAge }) => showAge, (privacy, open) => privacy.setShowAge(open)],
+  place: ['distanceHidden', true, ({ showDistance }) => showDistance, (privacy, open) => privacy.setShowDistance(open)],
+  presence: ['lastSeen', 'nobody', ({ showOnline }) => showOnline, (privacy, open) => privacy.setShowOnline(open)],
+  page: ['web', false, ({ showOnWeb }) => showOnWeb, (privacy, open) => privacy.setShowOnWeb(open)],
+  door: [
+    'messageFrom',
+    'mutual',
+    ({ messageFrom }) => messageFrom === 'all',
+    (privacy, open) => privacy.setMessageFrom(open ? 'all' : 'mutual'),
+  ],
+}
 const NAMES = Object.keys(SWITCHES)
 
 /** Whether each item is open to another user, by the same names. */
@@ -73,7 +75,7 @@ async function look({ ask }: App, { id }: User): Promise<Record<string, boolean>
     place: card.place !== null,
     presence: card.online,
     page: await is(ask(`/web/users/${id}`)),
-    door: await is(ask(`/conversations/with/${id}`, { method: 'POST', mayBeLost: true })),
+    door: await is(ask(`/conversations/with/${id}`, { method: 'POST', fireAndForget: true })),
   }
 }
 
@@ -92,12 +94,12 @@ test('two phones of one user end with the same settings, and strangers never see
     const [field, hides] = SWITCHES[name]!
     const turns = [...turned].filter(([what]) => what.endsWith(` ${name}`))
     const [what = '', last] = turns.at(-1) ?? []
-    const told = calls
+    const requests = calls
       .slice(last?.after)
       .filter(({ path, headers }) => path === '/me/settings' && what.startsWith(`${headers['x-device-id']} `))
     return (
       turns.every(([, { open }]) => !open) &&
-      told.some(({ body }) => (body.privacy as Record<string, unknown> | undefined)?.[field] === hides)
+      requests.some(({ body }) => (body.privacy as Record<string, unknown> | undefined)?.[field] === hides)
     )
   }
   let looks = 0
@@ -109,7 +111,7 @@ test('two phones of one user end with the same settings, and strangers never see
     const open = !isOpen(phone.mine())
     turned.delete(`${phone.name} ${name}`)
     turned.set(`${phone.name} ${name}`, { open, after: calls.length })
-    phone.tap((mine) => set(mine, open))
+    phone.tap((privacy) => set(privacy, open))
   }
   const meanwhile: ((k: number) => unknown)[] = [
     (k) => void phones[k]!.save(),
@@ -142,7 +144,7 @@ test('two phones of one user end with the same settings, and strangers never see
   // A response may still get lost.
   for (const phone of [...phones, ...phones]) await phone.save()
   for (const phone of phones) await phone.read()
-  const open = (mine: Mine) => Object.fromEntries(NAMES.map((name) => [name, SWITCHES[name]![2](mine)]))
+  const open = (privacy: Mine) => Object.fromEntries(NAMES.map((name) => [name, SWITCHES[name]![2](privacy)]))
   expect(open(phones[1]!.mine())).toEqual(open(phones[0]!.mine()))
   expect(await look(stranger, sara)).toEqual(open(phones[0]!.mine()))
 })
@@ -150,14 +152,14 @@ test('two phones of one user end with the same settings, and strangers never see
 test('a choice that didn’t fit into full storage isn’t undone by the next start', async () => {
   const sara = server.standIn.world.addUser({ name: 'Sara' })
   const phone = await openApp(sara, 'full')
-  phone.tap((mine) => mine.setInvisible(true))
+  phone.tap((privacy) => privacy.setInvisible(true))
   await phone.save()
   const { disk } = phone
   disk.set = (name, text) => {
     if (text.length > (disk.get(name)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError')
     return Map.prototype.set.call(disk, name, text)
   }
-  phone.tap((mine) => mine.setShowAge(false))
+  phone.tap((privacy) => privacy.setShowAge(false))
   await phone.save()
   const next = await phone.restart()
   await next.save()

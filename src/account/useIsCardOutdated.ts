@@ -1,9 +1,9 @@
-import { useIsHeldUp } from '#/core/net/useIsHeldUp'
+import { useIsDelayed } from '#/core/net/useIsDelayed'
 import { PRIVACY } from './privacyStore'
-import { useIsProfileWaiting } from './profileSync'
-import { useIsUntold } from './settingsSync'
+import { useIsProfilePending } from './profileSync'
+import { useIsSettingPending } from './settingsSync'
 
 /** Whether others still see the user's card as it was before the latest changes. */
 export function useIsCardOutdated(): boolean {
-  return [useIsHeldUp(useIsProfileWaiting()), useIsUntold(PRIVACY.showAge), useIsUntold(PRIVACY.showOnline)].some(Boolean)
+  return [useIsDelayed(useIsProfilePending()), useIsSettingPending(PRIVACY.showAge), useIsSettingPending(PRIVACY.showOnline)].some(Boolean)
 }

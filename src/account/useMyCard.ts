@@ -1,5 +1,5 @@
-import { useSessionStore } from '#/core/net/sessionStore'
-import { useHasSession } from '#/core/net/tokens'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { useHasSession } from '#/core/session/tokens'
 import { useLocale, usePick } from '#/ui/i18n/hooks'
 import { useMyProfileSummary } from './useMyProfileSummary'
 
@@ -20,15 +20,15 @@ export function useMyCard() {
   const username = useSessionStore((session) => session.username)
   const isSample = !useHasSession()
   const sample = isSample ? DEMO_ME : null
-  const own = hidden ? null : (city ?? sample?.city ?? null)
-  const area = own && own === sample?.city && pick(DEMO_ME.area)
+  const shownCity = hidden ? null : (city ?? sample?.city ?? null)
+  const area = shownCity && shownCity === sample?.city && pick(DEMO_ME.area)
   return {
     age: age ?? sample?.age ?? null,
     ageHidden,
     bio: bio || (sample && pick(sample.bio)) || '',
-    city: own && pick(own),
+    city: shownCity && pick(shownCity),
     /** The city, and the district if it is known. */
-    place: own && [pick(own), area].filter(Boolean).join(locale === 'fa' ? '، ' : ', '),
+    place: shownCity && [pick(shownCity), area].filter(Boolean).join(locale === 'fa' ? '، ' : ', '),
     username: username ?? sample?.username ?? null,
   }
 }

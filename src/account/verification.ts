@@ -1,5 +1,5 @@
 import { imageBlob } from '#/core/media/imageBlob'
-import { apiRequest, UnusableReply } from '#/core/net/apiClient'
+import { apiRequest, InvalidResponseError } from '#/core/net/apiClient'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
@@ -33,7 +33,7 @@ function readVerification(value: unknown): VerificationRecord | null {
 /** Throws if the response doesn't name the state. */
 function keepReply(reply: unknown): VerificationRecord {
   const record = readVerification(fieldsOf(reply).data)
-  if (!record) throw new UnusableReply('api: no state of the verification in the reply')
+  if (!record) throw new InvalidResponseError('api: no state of the verification in the reply')
   useProfileStore.getState().setVerify(record.state, record.reason)
   return record
 }

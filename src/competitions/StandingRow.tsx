@@ -5,7 +5,7 @@ import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 
@@ -52,7 +52,7 @@ export function StandingRow({ place, person, mine, points, note, prize, onOpen =
       >
         {num(place)}
       </span>
-      {shown && <PersonFace person={shown} size={40} />}
+      {shown && <PersonAvatar person={shown} size={40} />}
       <span className="min-w-0 flex-1">
         <span className="h3 flex">
           {mine ? <MyStyledName className="truncate">{t('rank.you')}</MyStyledName> : person && <PersonName person={person} />}

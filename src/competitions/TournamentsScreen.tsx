@@ -1,10 +1,10 @@
 import { ChevronRight, Info } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
+import { useServerNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { useServerNow } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { MINUTE } from '#/lib/time'
@@ -25,17 +25,17 @@ import { useVisit } from '#/ui/kit/visits'
 import { syncCups, syncLeagues } from './competitionApi'
 import { useCompetitions } from './competitionsStore'
 import type { Cup, CupEntry } from './cups/cup'
-import { rollCups } from './cups/cupDeeds'
+import { settleLocalCups } from './cups/cupActions'
 import { cupOutcome } from './cups/cupOutcome'
 import { allCups, upcomingCups } from './cups/cupSchedule'
 import { useCupStore } from './cups/cupStore'
 import { LeagueCard } from './leagues/LeagueCard'
-import { rollLeagues } from './leagues/leagueDeeds'
+import { settleLocalLeagues } from './leagues/leagueActions'
 import { SeasonResultSheet } from './leagues/SeasonResultSheet'
 import type { LeagueKey } from './leagues/seasons'
 import { CupArt } from './widgets/CupArt'
 import { CupCarousel } from './widgets/CupCarousel'
-import { CupsAway } from './widgets/CupsAway'
+import { CupsUnavailable } from './widgets/CupsUnavailable'
 import { cupNameKey } from './widgets/cupWords'
 
 const LEAGUES = ['quiz', 'monch'] as const
@@ -51,8 +51,8 @@ function Tournaments() {
   const now = useServerNow(true)
   const { pathname } = useLocation()
   const replace = useReplace()
-  const [asked] = useSearchParams()
-  const [league, setLeague] = useState<LeagueKey>(() => LEAGUES.find((game) => asked.get('league')?.startsWith(game)) ?? 'quiz')
+  const [searchParams] = useSearchParams()
+  const [league, setLeague] = useState<LeagueKey>(() => LEAGUES.find((game) => searchParams.get('league')?.startsWith(game)) ?? 'quiz')
   const [infoOpen, setInfoOpen] = useState(false)
   const { cups, cupsLost, leagues } = useCompetitions()
   const entries = useCupStore((store) => store.entries)
@@ -66,8 +66,8 @@ function Tournaments() {
   useLoad(hasAccount && syncCups, [], { refreshes: true })
   const leagueLoad = useLoad(hasAccount && syncLeagues, [], { refreshes: true })
   useEffect(() => {
-    rollCups(now)
-    rollLeagues(now)
+    settleLocalCups(now)
+    settleLocalLeagues(now)
   }, [now])
 
   function chooseLeague(game: LeagueKey): void {
@@ -93,7 +93,11 @@ function Tournaments() {
         {(isAway || coming.length > 0) && (
           <section>
             <SectionHeader title={t('tour.cups')} hint={t('tour.cups.sub')} />
-            {isAway ? <CupsAway /> : <CupCarousel cups={coming} now={now} onOpen={open} onPlay={(cup) => navigate(cupPlayPath(cup))} />}
+            {isAway ? (
+              <CupsUnavailable />
+            ) : (
+              <CupCarousel cups={coming} now={now} onOpen={open} onPlay={(cup) => navigate(cupPlayPath(cup))} />
+            )}
           </section>
         )}
         <section className="flex flex-col gap-3">

@@ -19,13 +19,13 @@ const TOP = 10
 export const NEWS_MIN_CLIMB = 2
 export const NEWS_PER_REFRESH = 3
 const LIFE_MS = 20 * MINUTE
-const MOST = 5
+const MAX_NEWS = 5
 
 /** Changes at the top of a leaderboard since it was last read. The first reading reports none. */
 export function diffBoardNews(before: readonly RankStanding[], after: readonly RankStanding[], at: number, board: string): BoardNewsItem[] {
   if (!before.length) return []
   const places = new Map(before.map(({ person }, place) => [person.id, place]))
-  const news = after.slice(0, TOP).flatMap(({ person, wins }, p): BoardNewsItem[] => {
+  const items = after.slice(0, TOP).flatMap(({ person, wins }, p): BoardNewsItem[] => {
     const q = places.get(person.id)
     if (wins <= 0) return []
     const item = (kind: BoardNewsItem['kind'], mark: string | number) => [
@@ -35,12 +35,12 @@ export function diffBoardNews(before: readonly RankStanding[], after: readonly R
     if (q === undefined || q >= TOP) return item('enter', p)
     return q - p >= NEWS_MIN_CLIMB ? item('climb', `${q}:${p}`) : []
   })
-  return news.slice(0, NEWS_PER_REFRESH)
+  return items.slice(0, NEWS_PER_REFRESH)
 }
 
 /** The latest news without duplicates, until they expire. */
 export function keepBoardNews(current: readonly BoardNewsItem[], fresh: readonly BoardNewsItem[], now: number): BoardNewsItem[] {
   const kept = new Map<string, BoardNewsItem>()
   for (const item of [...fresh, ...current]) if (!kept.has(item.id) && now - item.at <= LIFE_MS) kept.set(item.id, item)
-  return [...kept.values()].slice(0, MOST)
+  return [...kept.values()].slice(0, MAX_NEWS)
 }

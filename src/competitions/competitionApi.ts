@@ -1,8 +1,8 @@
-import { ApiError, apiRequest, hasFields, isRefusal, UnusableReply } from '#/core/net/apiClient'
-import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
-import { serverNow } from '#/core/net/serverClock'
-import { currentSession, hasSession } from '#/core/net/tokens'
+import { serverNow } from '#/core/clock/serverClock'
+import { ApiError, apiRequest, hasFields, InvalidResponseError, isRefusal } from '#/core/net/apiClient'
+import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
+import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -13,14 +13,14 @@ import { cupBoardFromWire, cupEntryFromWire, cupFromWire } from './cups/cup'
 import { useCupStore } from './cups/cupStore'
 import { leagueFromWire } from './leagues/league'
 import { useLeagueStore } from './leagues/leagueStore'
+import { parseUser } from './parseUser'
 import { useChallengesStore } from './paths/challengesStore'
 import { awardsFromWire, monthsFromWire, type RankPeriod, rankingFromWire } from './rankingBoard'
-import { readUser } from './readUser'
 
-const dataOf = (reply: unknown) => readList<object>(fieldsOf(reply).data, 'object')
+const dataOf = (response: unknown) => readList<object>(fieldsOf(response).data, 'object')
 
 /** Loads a path into the stores. Returns false without a session or a response, and changes nothing then. */
-async function take(path: string, into: (reply: unknown) => void): Promise<boolean> {
+async function take(path: string, into: (response: unknown) => void): Promise<boolean> {
   try {
     into(await apiRequest(path))
     return true
@@ -30,7 +30,7 @@ async function take(path: string, into: (reply: unknown) => void): Promise<boole
 }
 
 /** The same, and also tells the games' screens whether the server can be reached. */
-async function takeAndTell(path: string, into: (reply: unknown) => void): Promise<boolean> {
+async function takeAndTell(path: string, into: (response: unknown) => void): Promise<boolean> {
   const taken = await take(path, into)
   if (hasSession()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
   return taken
@@ -40,21 +40,21 @@ const byId = <T>(list: readonly (readonly [string, T] | null)[]): Record<string,
   Object.fromEntries(list.filter((one) => one !== null))
 
 /** Responses can arrive out of order. A list requested before the last change of the user's entries is outdated. */
-let asked = 0
-let heard = 0
+let lastRequest = 0
+let lastApplied = 0
 
 const cupBoards = () => useCompetitions.getState().cupBoards
 
 /** Loads all cups and the user's entries. */
 export async function syncCups(): Promise<boolean> {
-  const turn = ++asked
-  const visit = currentSession()
-  const taken = await takeAndTell('/cups', (reply) => {
-    if (turn < heard) return
-    heard = turn
-    const rows = dataOf(reply).map(fieldsOf)
+  const turn = ++lastRequest
+  const sessionId = currentSessionId()
+  const taken = await takeAndTell('/cups', (response) => {
+    if (turn < lastApplied) return
+    lastApplied = turn
+    const rows = dataOf(response).map(fieldsOf)
     const cups = rows.map(cupFromWire).filter((cup) => cup !== null)
-    const podiums = rows.map(({ id, podium }) => (podium ? ([String(id), optionalList(podium, readUser)] as const) : null))
+    const podiums = rows.map(({ id, podium }) => (podium ? ([String(id), optionalList(podium, parseUser)] as const) : null))
     const entries = rows.map(({ entry }) => cupEntryFromWire(entry)).filter((entry) => entry !== null)
     // A finished cup that was opened by its link may be missing in the list.
     const opened = Object.values(useCompetitions.getState().cups ?? {}).filter(
@@ -69,20 +69,20 @@ export async function syncCups(): Promise<boolean> {
       entries: byId([...opened.flatMap(({ id }) => known[id] ?? []), ...entries].map((entry) => [entry.cupId, entry])),
     }))
   })
-  if (!taken && visit === currentSession()) useCompetitions.setState(({ cupsLost }) => ({ cupsLost: cupsLost ?? true }))
+  if (!taken && sessionId === currentSessionId()) useCompetitions.setState(({ cupsLost }) => ({ cupsLost: cupsLost ?? true }))
   return taken
 }
 
-const cupPath = (id: string, deed = '') => `/cups/${encodeURIComponent(id)}${deed}`
+const cupPath = (id: string, action = '') => `/cups/${encodeURIComponent(id)}${action}`
 
 type CupReading = 'read' | 'gone' | 'lost'
 
 /** Loads one cup with its standings. `gone`: the server doesn't have it, or doesn't show it. */
-export async function readCup(id: string): Promise<CupReading> {
+export async function fetchCup(id: string): Promise<CupReading> {
   try {
     const { data, board } = fieldsOf(await apiRequest(cupPath(id)))
     const cup = cupFromWire(data)
-    if (!cup) throw new UnusableReply('the reply holds no cup')
+    if (!cup) throw new InvalidResponseError('the reply holds no cup')
     useCompetitions.setState(({ cups, cupBoards }) => ({
       cups: { ...cups, [id]: cup },
       cupBoards: { ...cupBoards, [id]: cupBoardFromWire(board) },
@@ -95,7 +95,7 @@ export async function readCup(id: string): Promise<CupReading> {
   }
 }
 
-export const syncCup = async (id: string): Promise<boolean> => (await readCup(id)) === 'read'
+export const syncCup = async (id: string): Promise<boolean> => (await fetchCup(id)) === 'read'
 
 const REFUSALS = { insufficient_balance: 'coins', cup_already_entered: 'device', cup_not_open: 'closed' } as const
 /** `unsure`: the answer was lost, and a repetition costs nothing more. */
@@ -105,12 +105,16 @@ export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 /** Enters a cup. The server charges once, however often the request is repeated. After a refusal, the cups are loaded again. */
 export async function enterCup(id: string): Promise<EnterOutcome> {
   try {
-    const askedAt = performance.now()
-    const entryIn = (reply: unknown) => cupEntryFromWire(fieldsOf(reply).data)
-    const reply = await apiRequest(cupPath(id, '/enter'), { method: 'POST', once: 'ever', isAnswer: (reply) => !!entryIn(reply) })
-    heard = ++asked
-    useCupStore.getState().put(entryIn(reply)!)
-    applyWalletSnapshot(reply as WalletSnapshot, askedAt)
+    const requestedAt = performance.now()
+    const entryIn = (response: unknown) => cupEntryFromWire(fieldsOf(response).data)
+    const response = await apiRequest(cupPath(id, '/enter'), {
+      method: 'POST',
+      once: 'ever',
+      isValidResponse: (response) => !!entryIn(response),
+    })
+    lastApplied = ++lastRequest
+    useCupStore.getState().put(entryIn(response)!)
+    applyWalletSnapshot(response as WalletSnapshot, requestedAt)
     void syncCups()
     return { ok: true }
   } catch (error) {
@@ -118,7 +122,7 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
     // The entry may have been paid for all the same.
     if (!isRefusal(error)) void syncWallet()
     const code = error instanceof ApiError ? error.code : null
-    return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? (mayBeDone(error) ? 'unsure' : failureOf(error)) }
+    return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? (mayHaveSucceeded(error) ? 'unsure' : failureOf(error)) }
   }
 }
 
@@ -126,7 +130,7 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
 export async function appealCup(id: string, text: string): Promise<boolean> {
   try {
     const entry = cupEntryFromWire(
-      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever', isAnswer: hasFields })).data,
+      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever', isValidResponse: hasFields })).data,
     )
     if (entry) useCupStore.getState().put(entry)
     return true
@@ -138,15 +142,15 @@ export async function appealCup(id: string, text: string): Promise<boolean> {
 const SERVER_KEY = /^srv:(.+)$/
 
 const acks = queuedWrite<{ id: string }>('league.seen', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/leagues/settlements/${encodeURIComponent(id)}/ack` }),
 })
 
 /** Loads the user's leagues, and the results of recent weeks. */
 export function syncLeagues(): Promise<boolean> {
   const { settled: before } = useLeagueStore.getState()
-  return takeAndTell('/leagues', (reply) => {
-    const leagues = dataOf(reply)
+  return takeAndTell('/leagues', (response) => {
+    const leagues = dataOf(response)
       .map(leagueFromWire)
       .filter((league) => league !== null)
     useCompetitions.setState(({ leagueFields }) => ({
@@ -166,7 +170,7 @@ export function syncLeagues(): Promise<boolean> {
             const { id, ...record } = settlement
             const key = `srv:${id}`
             // The response doesn't include results that the user has seen since the request, or that are still unsent.
-            const isUntold = acks.waiting().some(({ data }) => data.id === String(id))
+            const isUntold = acks.pending().some(({ data }) => data.id === String(id))
             const seen = record.seen || isUntold || (!!settled[key]?.seen && !before[key]?.seen)
             return [key, { ...record, seen }]
           }),
@@ -179,32 +183,32 @@ export function syncLeagues(): Promise<boolean> {
 /** Reports that the user has seen a week's result. Results that were computed on this phone aren't reported. */
 export async function ackSettlement(key: string): Promise<void> {
   const id = SERVER_KEY.exec(key)?.[1]
-  if (id) await acks.tell({ id })
+  if (id) await acks.enqueue({ id })
 }
 
 /** Loads one leaderboard, and records the changes on it. */
 export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> =>
-  takeAndTell(`/rankings/${encodeURIComponent(game)}?period=${period}`, (reply) => {
-    const board = rankingFromWire(reply)
+  takeAndTell(`/rankings/${encodeURIComponent(game)}?period=${period}`, (response) => {
+    const board = rankingFromWire(response)
     const key = `${game}:${period}`
     const now = serverNow()
     useCompetitions.setState(({ rankings, boardNews }) => {
       // Each week starts from zero, so its first reading reports no changes.
       const isSamePeriod = rankings[key]?.key === board.key
-      const news = isSamePeriod ? diffBoardNews(rankings[key]!.rows, board.rows, now, key) : []
+      const changes = isSamePeriod ? diffBoardNews(rankings[key]!.rows, board.rows, now, key) : []
       const known = isSamePeriod ? (boardNews[key] ?? []) : []
-      return { rankings: { ...rankings, [key]: board }, boardNews: { ...boardNews, [key]: keepBoardNews(known, news, now) } }
+      return { rankings: { ...rankings, [key]: board }, boardNews: { ...boardNews, [key]: keepBoardNews(known, changes, now) } }
     })
   })
 
 /** Loads the user's prizes of finished periods. */
 export const syncAwards = (): Promise<boolean> =>
-  takeAndTell('/rankings/awards', (reply) => useCompetitions.setState({ awards: awardsFromWire(dataOf(reply)) }))
+  takeAndTell('/rankings/awards', (response) => useCompetitions.setState({ awards: awardsFromWire(dataOf(response)) }))
 
 /** Loads the winners of a game's past months. */
 export const syncMonths = (game: string): Promise<boolean> =>
-  takeAndTell(`/rankings/${encodeURIComponent(game)}/months`, (reply) => {
-    const months = monthsFromWire(dataOf(reply))
+  takeAndTell(`/rankings/${encodeURIComponent(game)}/months`, (response) => {
+    const months = monthsFromWire(dataOf(response))
     useCompetitions.setState((all) => ({ months: { ...all.months, [game]: months } }))
   })
 
@@ -212,8 +216,8 @@ export const syncMonths = (game: string): Promise<boolean> =>
 export function loadChallenges(): Promise<boolean> {
   const { claimed: before } = useChallengesStore.getState()
   const { counts: known } = useBadgeStore.getState()
-  return take('/games/challenges', (reply) => {
-    const steps = dataOf(reply)
+  return take('/games/challenges', (response) => {
+    const steps = dataOf(response)
       .flatMap((path) => optionalList(fieldsOf(path).steps, 'object'))
       .map(fieldsOf)
     const { counts, setAt } = useBadgeStore.getState()
@@ -224,11 +228,11 @@ export function loadChallenges(): Promise<boolean> {
     }
     // The server pays only for games that it has counted, so a lower count replaces the phone's, unless a game has ended since the request.
     for (const [metric, value] of Object.entries(reached)) if (counts[metric] === known[metric]) setAt(metric, value)
-    const told = steps.map(({ id, claimed_at }) => (claimed_at ? ([String(id), numberOf(claimed_at) ?? 1] as const) : null))
+    const claimedSteps = steps.map(({ id, claimed_at }) => (claimed_at ? ([String(id), numberOf(claimed_at) ?? 1] as const) : null))
     useChallengesStore.setState(({ claimed }) => {
       // The response doesn't include rewards claimed since the request.
       const since = Object.entries(claimed).filter(([id]) => !(id in before))
-      return { claimed: { ...byId(since), ...byId(told) } }
+      return { claimed: { ...byId(since), ...byId(claimedSteps) } }
     })
   })
 }
@@ -239,12 +243,12 @@ const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } 
 
 /** Claims a step's reward. The server pays once, however often the request is repeated. After a refusal, the paths are loaded again. */
 export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
-  const askedAt = performance.now()
-  const isAnswer = (reply: unknown) => numberOf(fieldsOf(reply).coins) !== null
+  const requestedAt = performance.now()
+  const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).coins) !== null
   try {
     const path = `/games/challenges/${encodeURIComponent(id)}/claim`
-    const reply = fieldsOf(await apiRequest(path, { method: 'POST', once: 'ever', isAnswer }))
-    applyWalletSnapshot(reply as WalletSnapshot, askedAt)
+    const response = fieldsOf(await apiRequest(path, { method: 'POST', once: 'ever', isValidResponse }))
+    applyWalletSnapshot(response as WalletSnapshot, requestedAt)
     return { ok: true }
   } catch (error) {
     if (!isRefusal(error)) {

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import type { Person } from '#/people/person'
 import type { BoardNewsItem } from './boardNews'
 import type { Cup, CupRow } from './cups/cup'

@@ -1,6 +1,6 @@
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
-import { readUser } from './readUser'
+import { parseUser } from './parseUser'
 
 export type RankPeriod = 'week' | 'month' | 'all'
 
@@ -98,7 +98,7 @@ export function rankingFromWire(value: unknown): RankingBoard {
     endsAt: numberOf(board.ends_at),
     since,
     rows: rows(board.data).flatMap(({ user, wins, played, prev }) => {
-      const person = readUser(user)
+      const person = parseUser(user)
       return person ? [{ person, wins: count(wins), played: count(played), ...before(prev) }] : []
     }),
     me: { rank: numberOf(me.rank), wins: count(me.wins), played: count(me.played), ...before(me.prev) },
@@ -125,7 +125,7 @@ export const awardsFromWire = (list: unknown[]): RankAward[] =>
 export const monthsFromWire = (list: unknown[]): MonthChampion[] =>
   rows(list).flatMap((month) => {
     const podium = rows(month.podium).flatMap(({ user, wins, played }) => {
-      const person = readUser(user)
+      const person = parseUser(user)
       return person ? [{ person, wins: count(wins), played: count(played) }] : []
     })
     const [first] = podium

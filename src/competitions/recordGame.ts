@@ -1,7 +1,7 @@
 import { gameOf } from '#/games/platform/games'
 import { useHistoryStore } from '#/games/platform/historyStore'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
-import { recordLeagueGame } from './leagues/leagueDeeds'
+import { recordLeagueGame } from './leagues/leagueActions'
 
 /**
  * Records a finished match in the history. `match`: its id on the server, which has its own row. For signed-out users, it also counts for

@@ -1,6 +1,6 @@
 import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
-import { useIsUntold } from '#/account/settingsSync'
-import { activeSanction, useAccountStore, useActiveSanction } from '#/core/net/accountStore'
+import { useIsSettingPending } from '#/account/settingsSync'
+import { activeSanction, useAccountStore, useActiveSanction } from '#/core/access/accountStore'
 
 /** Whether nobody sees the user's card, because they have hidden it, or because of a restriction. */
 export const isCardHidden = (): boolean =>
@@ -13,7 +13,7 @@ export const isCardHidden = (): boolean =>
 export function useHiddenCardText(): 'privacy.paused.on' | 'privacy.paused.waits' | null {
   const paused = usePrivacyStore((privacy) => privacy.paused)
   const sanction = useActiveSanction('around')
-  const isUntold = useIsUntold(PRIVACY.paused)
+  const isUntold = useIsSettingPending(PRIVACY.paused)
   if (sanction || paused !== isUntold) return 'privacy.paused.on'
   return paused ? 'privacy.paused.waits' : null
 }

@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import { anyReply, apiRequest } from '#/core/net/apiClient'
-import { serverDayKey } from '#/core/net/serverDay'
-import { useNow } from '#/core/net/useNow'
-import { persisted } from '#/lib/persistedStore'
+import { serverDayKey } from '#/core/clock/serverDay'
+import { useNow } from '#/core/clock/useNow'
+import { acceptAnyResponse, apiRequest } from '#/core/net/apiClient'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { number, orNull, record, shaped, text } from '#/lib/shapes'
+import { fields, nullable, number, object, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 
 interface MirrorGift {
@@ -30,7 +30,9 @@ export const useMirrorStore = create<MirrorState>()(
         if (get().day === today) return
         set({ day: today })
         try {
-          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', once: 'ever', isAnswer: anyReply }))
+          const { gift } = fieldsOf(
+            await apiRequest('/me/boost/mirror', { method: 'POST', once: 'ever', isValidResponse: acceptAnyResponse }),
+          )
           const [minutes, endsAt] = [numberOf(fieldsOf(gift).minutes), numberOf(fieldsOf(gift).ends_at)]
           set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
         } catch {
@@ -38,7 +40,11 @@ export const useMirrorStore = create<MirrorState>()(
         }
       },
     }),
-    { name: 'kv.mirror', whose: 'account', read: shaped({ day: orNull(text), gift: orNull(record({ minutes: number, endsAt: number })) }) },
+    {
+      name: 'kv.mirror',
+      scope: 'account',
+      read: fields({ day: nullable(string), gift: nullable(object({ minutes: number, endsAt: number })) }),
+    },
   ),
 )
 

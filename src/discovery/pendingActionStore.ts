@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { anything, mapped, number, orNull, record, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, nullable, number, object, record, string, unknown } from '#/lib/schema'
 
 type DeckAction = { personId: number } & Record<string, unknown>
 
@@ -44,11 +44,11 @@ export const usePendingActionStore = create<PendingActionState>()(
     }),
     {
       name: 'kv.pending',
-      whose: 'user',
-      forNext: ({ route, isForNext }) => isForNext && { route },
-      read: shaped({
-        action: orNull((value) => ({ ...mapped(anything)(value), ...record({ personId: number })(value) })),
-        route: orNull(text),
+      scope: 'user',
+      handOver: ({ route, isForNext }) => isForNext && { route },
+      read: fields({
+        action: nullable((value) => ({ ...record(unknown)(value), ...object({ personId: number })(value) })),
+        route: nullable(string),
       }),
     },
   ),

@@ -6,13 +6,13 @@ type CodeWord = string & { readonly isCode: true }
 export const codeWord = (word: string) => word as CodeWord
 type Sink = (name: string, properties: Properties) => void
 
-const MOST_EVENTS = 2000
+const MAX_EVENTS = 2000
 const REPEAT_MS = 1000
 
 /** Undefined until it is known whether there is a sink. Events wait until then. */
 let sink: Sink | null | undefined
 let early: [name: string, parameters: Properties][] = []
-const MOST_EARLY = 50
+const MAX_EARLY = 50
 let enabled = true
 let global: Properties = {}
 let sent = 0
@@ -49,8 +49,8 @@ export const trackEvent = <const Parameters extends Properties>(name: string, pa
   report(name, parameters)
 
 function report(name: string, parameters: Properties = {}): void {
-  if (sink === undefined && early.length < MOST_EARLY) early.push([name, parameters])
-  if (!enabled || !sink || sent >= MOST_EVENTS) return
+  if (sink === undefined && early.length < MAX_EARLY) early.push([name, parameters])
+  if (!enabled || !sink || sent >= MAX_EVENTS) return
   const key = keyOf(name, parameters)
   const now = performance.now()
   if (key === last.key && now - last.at < REPEAT_MS) return

@@ -1,5 +1,5 @@
 /** The longest wait in ms, for pages that never report their content. */
-const LONGEST_MS = 3000
+const MAX_MS = 3000
 
 let shown = false
 const waiting = new Set<() => void>()
@@ -28,7 +28,7 @@ export function afterFirstContent(run: () => void): () => void {
     stop()
     run()
   }
-  const timer = setTimeout(go, shown ? 0 : LONGEST_MS)
+  const timer = setTimeout(go, shown ? 0 : MAX_MS)
   waiting.add(go)
   return stop
 }

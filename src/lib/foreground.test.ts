@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { saveOpenWork, whenAway } from './foreground'
+import { onBackground, saveOpenWork } from './foreground'
 import { pause } from './time'
 import { foregroundTimeout, whileForeground } from './whileForeground'
 
@@ -64,13 +64,13 @@ test('a timeout pauses in the background, runs once, and can be cancelled there'
 test('before a restart, the app saves what it saves in the background, and waits at most two seconds for it', async () => {
   const log: string[] = []
   const stops = [
-    whenAway(() => pause(1500).then(() => log.push('saved'))),
-    whenAway(() => {
+    onBackground(() => pause(1500).then(() => log.push('saved'))),
+    onBackground(() => {
       throw new Error('no room')
     }),
-    whenAway(() => new Promise(() => {})),
+    onBackground(() => new Promise(() => {})),
   ]
-  whenAway(() => log.push('closed'))()
+  onBackground(() => log.push('closed'))()
   const saving = saveOpenWork().then(() => log.push('restarts'))
   await vi.advanceTimersByTimeAsync(1999)
   expect(log).toEqual(['saved'])

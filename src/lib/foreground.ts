@@ -1,10 +1,10 @@
-import { settle } from './settle'
+import { settleAll } from './settleAll'
 
 /** Whether the app is in the background: the user switched apps, locked the phone or took a call. */
-export const isAway = (): boolean => globalThis.document?.hidden ?? false
+export const isInBackground = (): boolean => globalThis.document?.hidden ?? false
 
 /** Calls `run` each time the app goes to the background (`false`) and each time it returns (`true`). Returns a function that stops this. */
-export function onForeground(run: (isForeground: boolean) => unknown): () => void {
+export function onVisibilityChange(run: (isForeground: boolean) => unknown): () => void {
   if (typeof document === 'undefined') return () => {}
   const look = () => void run(!document.hidden)
   // biome-ignore lint/plugin: every other file calls the functions of this one
@@ -18,10 +18,10 @@ const savers = new Set<() => unknown>()
  * Calls `run` each time the app goes to the background, or is about to restart itself. The system may end the app next, so unsaved work is
  * saved here. If saving takes time, `run` returns its promise.
  */
-export function whenAway(run: () => unknown): () => void {
+export function onBackground(run: () => unknown): () => void {
   const save = () => run()
   savers.add(save)
-  const stop = onForeground((isForeground) => !isForeground && save())
+  const stop = onVisibilityChange((isForeground) => !isForeground && save())
   return () => {
     savers.delete(save)
     stop()
@@ -29,7 +29,7 @@ export function whenAway(run: () => unknown): () => void {
 }
 
 /** Saves what is open, as when the app goes to the background. Call this before the app restarts itself. Takes at most two seconds. */
-export const saveOpenWork = (): Promise<void> => settle(savers)
+export const saveOpenWork = (): Promise<void> => settleAll(savers)
 
-/** Calls `run` each time the app returns from the background. `whenBack` (core/net) also runs when the network returns. */
-export const whenReturned = (run: () => unknown): (() => void) => onForeground((isForeground) => isForeground && run())
+/** Calls `run` each time the app returns from the background. `onReturnOrReconnect` (core/net) also runs when the network returns. */
+export const onForeground = (run: () => unknown): (() => void) => onVisibilityChange((isForeground) => isForeground && run())

@@ -1,4 +1,4 @@
-import { isAway, onForeground } from './foreground'
+import { isInBackground, onVisibilityChange } from './foreground'
 
 /**
  * Runs something only in the foreground, such as a camera, a video or a timer. `begin` starts it now and after each return, and returns the
@@ -10,8 +10,8 @@ export function whileForeground(begin: () => () => void): () => void {
     end?.()
     end = isForeground ? begin() : undefined
   }
-  const stop = onForeground(follow)
-  follow(!isAway())
+  const stop = onVisibilityChange(follow)
+  follow(!isInBackground())
   return () => {
     stop()
     end?.()

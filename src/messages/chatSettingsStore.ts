@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { type SettingsOf, setting, settingsFrom } from '#/account/settingRow'
 import { syncRows } from '#/account/settingsSync'
-import { persisted } from '#/lib/persistedStore'
-import { orNull, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, nullable, string } from '#/lib/schema'
 import { CHAT_PATTERNS, CHAT_SKINS } from './thread/chatSkins'
 
 const VOICE_RATES = [1, 1.5, 2] as const
@@ -11,15 +11,15 @@ export const nextVoiceRate = (rate: number): number => VOICE_RATES[(VOICE_RATES 
 
 export const CHAT_SETTINGS = {
   /** The colours of all conversations that don't have their own. Null: the app's colours. */
-  skin: setting<string | null>({ usual: null, server: 'chat.skin', choices: [null, ...CHAT_SKINS.map(({ id }) => id)], search: [] }),
+  skin: setting<string | null>({ defaultValue: null, server: 'chat.skin', choices: [null, ...CHAT_SKINS.map(({ id }) => id)], search: [] }),
   /** The same for the backdrop. */
-  pattern: setting<string | null>({ usual: null, server: 'chat.pattern', choices: [null, ...CHAT_PATTERNS], search: [] }),
-  enterSends: setting<boolean>({ usual: false, server: 'chat.enterSends', search: [] }),
+  pattern: setting<string | null>({ defaultValue: null, server: 'chat.pattern', choices: [null, ...CHAT_PATTERNS], search: [] }),
+  enterSends: setting<boolean>({ defaultValue: false, server: 'chat.enterSends', search: [] }),
   /** Plays a conversation's next voice note when one ends. */
-  autoPlayVoice: setting<boolean>({ usual: true, server: 'chat.autoPlayVoice', search: [] }),
-  voiceRate: setting<number>({ usual: 1, server: 'chat.voiceRate', choices: VOICE_RATES, search: [] }),
+  autoPlayVoice: setting<boolean>({ defaultValue: true, server: 'chat.autoPlayVoice', search: [] }),
+  voiceRate: setting<number>({ defaultValue: 1, server: 'chat.voiceRate', choices: VOICE_RATES, search: [] }),
   /** Works in both directions: without it, the user doesn't see the read receipts of others either. */
-  readReceipts: setting<boolean>({ usual: true, server: 'privacy.readReceipts', search: [] }),
+  readReceipts: setting<boolean>({ defaultValue: true, server: 'privacy.readReceipts', search: [] }),
 }
 
 type ChatSettings = SettingsOf<typeof CHAT_SETTINGS>
@@ -28,8 +28,8 @@ type ChatSettings = SettingsOf<typeof CHAT_SETTINGS>
 export const useChatSettingsStore = create<ChatSettings & { set: (fields: Partial<ChatSettings>) => void }>()(
   persisted((set) => ({ ...settingsFrom(CHAT_SETTINGS, set), set: (fields) => set(fields) }), {
     name: 'kv.chat',
-    whose: 'user',
-    read: shaped({ skin: orNull(text), pattern: orNull(text) }),
+    scope: 'user',
+    read: fields({ skin: nullable(string), pattern: nullable(string) }),
   }),
 )
 

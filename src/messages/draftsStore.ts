@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { MicTake } from '#/core/media/micRecorder'
-import { persisted } from '#/lib/persistedStore'
-import { mapped, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, record, string } from '#/lib/schema'
 import type { ChatPhoto } from './records'
 
 interface LentWords {
@@ -41,16 +41,16 @@ function withBack(draft = '', { text, behind }: LentWords): string {
 export const useDrafts = create<Drafts>()(
   persisted((): Drafts => ({ texts: {}, lent: [], unchecked: {}, takes: {} }), {
     name: 'kv.chat.drafts',
-    whose: 'account',
-    keep: (drafts) => ({ texts: allWords(drafts) }),
-    read: shaped({ texts: mapped(text) }),
+    scope: 'account',
+    partialize: (drafts) => ({ texts: allWords(drafts) }),
+    read: fields({ texts: record(string) }),
   }),
 )
 
 export const draftOf = (id: number): string => useDrafts.getState().texts[id] ?? ''
 
 /** A text with nothing but spaces isn't a draft. */
-export function keepDraft(id: number, text: string): void {
+export function saveDraft(id: number, text: string): void {
   const draft = text.trim() ? text : ''
   if (draft === draftOf(id)) return
   const { [id]: _, ...others } = useDrafts.getState().texts
@@ -58,15 +58,15 @@ export function keepDraft(id: number, text: string): void {
 }
 
 /** For a correction that can't be saved any more. */
-export const addToDraft = (id: number, text: string): void => keepDraft(id, joined(draftOf(id), text))
+export const addToDraft = (id: number, text: string): void => saveDraft(id, joined(draftOf(id), text))
 
-export const keepTake = (id: number, take: MicTake | null): void =>
+export const saveRecording = (id: number, take: MicTake | null): void =>
   void useDrafts.setState(({ takes }) => ({ takes: { ...takes, [id]: take ?? undefined } }))
 
 /** Called when the user deletes a conversation. */
 export function dropDraft(id: number): void {
-  keepDraft(id, '')
-  keepTake(id, null)
+  saveDraft(id, '')
+  saveRecording(id, null)
   useDrafts.setState(({ lent, unchecked }) => ({
     lent: lent.filter((one) => one.id !== id),
     unchecked: { ...unchecked, [id]: undefined },
@@ -94,7 +94,7 @@ export function lendWords(id: number, text: string): (isSent: boolean) => void {
     useDrafts.setState({ lent: lent.filter((one) => one !== words) })
     if (isSent) return
     for (const later of lent.slice(lent.indexOf(words) + 1)) if (later.id === id) later.behind = withBack(later.behind, words)
-    keepDraft(id, withBack(draftOf(id), words))
+    saveDraft(id, withBack(draftOf(id), words))
   }
 }
 

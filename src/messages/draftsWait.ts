@@ -1,9 +1,9 @@
-import type { UnsentData } from '#/core/net/leaving'
+import type { UnsentData } from '#/core/session/leaving'
 import { countUnfinished, useDrafts } from './draftsStore'
 import { useMessages } from './store/messagesStore'
 
 /** Messages that the user has begun. Those in blocked or deleted conversations can't be sent, so they aren't worth a question. */
-export const chatDraftsWait: UnsentData = {
+export const unsentChatDrafts: UnsentData = {
   called: 'leave.chats',
   count: () => {
     const { texts, takes, unchecked, lent } = useDrafts.getState()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { attachReplies, type ChatMessage, previewFromWire, toChatMessage, toThread } from './records'
-import { type ApiConversation, type ApiMessage, readMessage } from './wire'
+import { type ApiConversation, type ApiMessage, parseMessage } from './wire'
 
 const ME = 1
 const message = (fields: Partial<ApiMessage>): ApiMessage => ({
@@ -13,7 +13,7 @@ const message = (fields: Partial<ApiMessage>): ApiMessage => ({
   ...fields,
 })
 const read = (fields: Partial<ApiMessage>, readUpTo: number | null = null) =>
-  toChatMessage(readMessage({ ...message(fields) })!, ME, readUpTo)
+  toChatMessage(parseMessage({ ...message(fields) })!, ME, readUpTo)
 
 test('the user’s own message counts as seen up to the other user’s read mark', () => {
   expect(read({ sender_id: ME }, 40).seen).toBe(true)
@@ -87,8 +87,8 @@ test('conversations are read from the server’s records', () => {
   expect(toThread(chat(), [read({ sender_id: ME })])).toMatchObject({ person: { id: 2 }, connected: false })
   expect(toThread(chat(), [read({})])?.connected).toBe(true)
   expect(toThread(chat({ their_read_up_to: 3 }), [])?.connected).toBe(true)
-  const news = toThread(chat({ kind: 'channel', channel: { members: 12 }, with: { id: 2, name: 'News', avatar: 'n.webp' } }), [])
-  expect(news).toMatchObject({
+  const channel = toThread(chat({ kind: 'channel', channel: { members: 12 }, with: { id: 2, name: 'News', avatar: 'n.webp' } }), [])
+  expect(channel).toMatchObject({
     official: true,
     members: 12,
     person: { id: 9, name: 'News', photos: ['n.webp'], fallback: '', seal: 'account' },

@@ -1,5 +1,5 @@
 import { gameOf as knownGame } from '#/games/platform/games'
-import type { Flavoured } from '#/lib/flavoured'
+import type { Branded } from '#/lib/branded'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { type Person, toPerson } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -134,7 +134,7 @@ export interface ThreadLast {
   deleted?: true
 }
 
-export type ThreadId = Flavoured<'thread'>
+export type ThreadId = Branded<'thread'>
 
 export interface ChatThread {
   id: ThreadId
@@ -295,10 +295,10 @@ export function toChatMessage(message: ApiMessage, myId: number | null, theirRea
 }
 
 /** A channel and support have a built-in profile. The server may override its name and pictures. */
-function faceOf({ id, with: face }: ApiConversation, usual: Person): Person {
-  if (!face) return { ...usual, id }
+function faceOf({ id, with: face }: ApiConversation, fallback: Person): Person {
+  if (!face) return { ...fallback, id }
   const { name, photos } = toPerson(face)
-  return { ...usual, id, name, photos, fallback: '' }
+  return { ...fallback, id, name, photos, fallback: '' }
 }
 
 /** Null if the other user's account is gone. Such a conversation isn't shown. */

@@ -1,5 +1,5 @@
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useMessages } from './store/messagesStore'

@@ -37,7 +37,7 @@ export interface ApiConversation {
 const wordsOf = (value: unknown) => (typeof value === 'string' ? value : null)
 
 /** Null if the value isn't a message. */
-export function readMessage(value: Fields): ApiMessage | null {
+export function parseMessage(value: Fields): ApiMessage | null {
   const id = numberOf(value.id)
   if (id === null) return null
   return {
@@ -63,7 +63,7 @@ export function readMessage(value: Fields): ApiMessage | null {
 }
 
 /** Null if the value isn't a conversation. */
-export function readConversation(value: Fields): ApiConversation | null {
+export function parseConversation(value: Fields): ApiConversation | null {
   const id = numberOf(value.id)
   if (id === null) return null
   const [peer, channel, last] = [fieldsOf(value.with), fieldsOf(value.channel), fieldsOf(value.last)]

@@ -6,7 +6,7 @@ import { cn } from '#/ui/kit/cn'
 import type { Attention } from './attention'
 import './attentionBadge.css'
 
-const MOST = 9
+const MAX_SHOWN = 9
 
 /** A count of things that the user must do, or a dot for things worth knowing. It pulses a few times for a new reason. */
 export function AttentionBadge({
@@ -34,7 +34,7 @@ export function AttentionBadge({
         className,
       )}
     >
-      {counts && digits(Math.min(a.act, MOST)) + (a.act > MOST ? '+' : '')}
+      {counts && digits(Math.min(a.act, MAX_SHOWN)) + (a.act > MAX_SHOWN ? '+' : '')}
     </span>
   )
 }

@@ -17,8 +17,8 @@ import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
-import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { rowTone } from './display'
 import { FollowBackButton } from './FollowBackButton'
 import type { FoldedEntry } from './foldNotifications'
@@ -79,7 +79,7 @@ export function NotificationRow(props: NotificationRowProps) {
           {several && <AvatarGroup items={actors.map(({ avatar }) => ({ src: avatar }))} total={total} size={26} className="me-0.5" />}
           {replies && <b className="shrink-0 text-brand">{t('notifications.act.reply')}</b>}
           {body && (
-            <span {...asWritten(body)} className="truncate">
+            <span {...langAndDir(body)} className="truncate">
               {body}
             </span>
           )}
@@ -97,7 +97,7 @@ const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
   piecesOf(text).map((piece, k) =>
     piece.own ? (
       // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
-      <bdi key={k} {...asWritten(piece.text)} className={cn(piece.text === bold && 'font-bold')}>
+      <bdi key={k} {...langAndDir(piece.text)} className={cn(piece.text === bold && 'font-bold')}>
         {piece.text}
       </bdi>
     ) : (
@@ -106,7 +106,7 @@ const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
   )
 
 function Face({ entry: { head, actors }, avatar, name }: { entry: FoldedEntry; avatar?: string; name?: string }) {
-  const { sign: Sign, thing } = notificationSpec(head.type)
+  const { icon: Icon, thing } = notificationSpec(head.type)
   if (name && actors.length < 2)
     return (
       <span className="relative shrink-0">
@@ -115,13 +115,13 @@ function Face({ entry: { head, actors }, avatar, name }: { entry: FoldedEntry; a
           aria-hidden="true"
           className="-end-1 -bottom-[3px] absolute grid size-[21px] place-items-center rounded-full bg-tone text-ground ring-[2.5px] ring-ground"
         >
-          <Sign size={12} strokeWidth={2.5} />
+          <Icon size={12} strokeWidth={2.5} />
         </span>
       </span>
     )
   return (
     <span aria-hidden="true" className="grid size-12 shrink-0 place-items-center rounded-full bg-tone-soft text-tone">
-      <ToyArt src={thing?.(head.params)} size={38} fallback={<Sign size={22} />} />
+      <ToyArt src={thing?.(head.params)} size={38} fallback={<Icon size={22} />} />
     </span>
   )
 }

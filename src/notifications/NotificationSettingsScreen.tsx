@@ -18,7 +18,7 @@ import { useEffect, useState } from 'react'
 import { openAppSettings } from '#/core/device/appSettings'
 import { isNative } from '#/core/device/nativeShell'
 import { trackEvent } from '#/lib/analytics'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -71,7 +71,7 @@ function useNotificationPermission() {
       if (current) setState(found)
     }
     void read()
-    const stop = onForeground(read)
+    const stop = onVisibilityChange(read)
     return () => {
       current = false
       stop()

@@ -1,12 +1,12 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useViewsToday } from '#/account/countsStore'
-import { getFlavor, useFlavor } from '#/core/net/flavour'
-import { useNow } from '#/core/net/useNow'
-import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
+import { getFlavor, useFlavor } from '#/core/access/flavor'
+import { useNow } from '#/core/clock/useNow'
+import { useUnreadNotifications } from '#/core/unread/useUnreadNotifications'
 import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { trackEvent } from '#/lib/analytics'
-import { whenAway } from '#/lib/foreground'
+import { onBackground } from '#/lib/foreground'
 import { numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -17,16 +17,16 @@ import { Chip } from '#/ui/kit/Chip'
 import { Count } from '#/ui/kit/Count'
 import { SleepingBell } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { IconButton } from '#/ui/kit/IconButton'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { useConfirm } from '#/ui/kit/useConfirm'
-import { useHasOpened } from '#/ui/kit/useHasOpened'
-import { useShown } from '#/ui/kit/useShown'
+import { useHasPainted } from '#/ui/kit/useHasPainted'
+import { useImpression } from '#/ui/kit/useImpression'
 import { destinationOf } from './destination'
 import { type FilterId, NOTIF_CHANNEL_FILTER, NOTIF_FILTERS } from './display'
 import { bandsOf, type FoldedEntry, NOTIF_DAY_MS, type NotificationBand } from './foldNotifications'
@@ -86,7 +86,7 @@ export function NotificationsScreen() {
   const page = useRef<HTMLDivElement>(null)
   const shown = useRef<ReadonlySet<string>>(new Set())
   const unseen = feed.filter((item) => !item.seen && isChosen(item)).map(({ id }) => id)
-  useShown(page, unread === null ? null : unseen.join(), () => {
+  useImpression(page, unread === null ? null : unseen.join(), () => {
     shown.current = new Set([...shown.current, ...unseen])
   })
 
@@ -103,7 +103,7 @@ export function NotificationsScreen() {
     void refreshGamesHub()
     const see = () => seeShown(shown.current)
     // The system may end the app in the background, so they count then, too.
-    const stop = whenAway(see)
+    const stop = onBackground(see)
     return () => {
       stop()
       see()
@@ -112,13 +112,13 @@ export function NotificationsScreen() {
 
   async function open(entry: FoldedEntry): Promise<void> {
     const { ids, head } = entry
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     trackEvent('notification_open', { type: head.type, surface: 'notifications', folded: ids.length })
     seeNotifications(entry.ids)
     void markNotificationRead(head.id)
     const list = entry.actors.length > 1 && getFlavor().around && notificationSpec(head.type).manyIn
     const place = list ? `/me?sheet=${list}` : await destinationOf(head)
-    if (isHere() && place && place !== PLACE) navigate(place)
+    if (isStillHere() && place && place !== PLACE) navigate(place)
   }
 
   const clear = () =>
@@ -265,7 +265,7 @@ interface BandsProps {
 function Bands({ bands, now, onOpen, children }: BandsProps) {
   const t = useT()
   const navigate = useNavigate()
-  const hasOpened = useHasOpened()
+  const hasOpened = useHasPainted()
   const rows = (hasOpened ? bands : firstRows(bands, FIRST_ROWS)).map(({ band, entries }, k) => (
     <section key={band} className="flex flex-col gap-1.5">
       <header className="flex items-baseline gap-2 px-2 pb-1">

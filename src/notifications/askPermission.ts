@@ -1,5 +1,5 @@
+import { elapsedSince } from '#/core/clock/serverClock'
 import { whenFree } from '#/core/interruptions/queue'
-import { elapsedSince } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
 import { DAY } from '#/lib/time'
 import { useNotificationsStore } from './notificationsStore'
@@ -15,7 +15,7 @@ export type NotificationPermissionState = 'granted' | 'denied' | 'prompt' | 'unk
 type AskMoment = 'first-message' | 'profile-done' | 'manual'
 
 const MAX_SOFT_DECLINES = 2
-const MOST_ASKS = 2
+const MAX_ASKS = 2
 const ASK_INTERVAL_MS = 7 * DAY
 
 export function webNotificationPermission(): NotificationPermissionState | 'unsupported' {
@@ -43,7 +43,7 @@ export async function notificationPermission(): Promise<NotificationPermissionSt
 export async function shouldAskNotifications(moment: AskMoment): Promise<boolean> {
   if (moment === 'manual' || (await notificationPermission()) !== 'prompt') return false
   const { asked, lastAt, declinedSoft } = useNotificationsStore.getState().permission
-  if (declinedSoft >= MAX_SOFT_DECLINES || asked >= MOST_ASKS) return false
+  if (declinedSoft >= MAX_SOFT_DECLINES || asked >= MAX_ASKS) return false
   return asked === 0 || elapsedSince(lastAt) >= ASK_INTERVAL_MS
 }
 

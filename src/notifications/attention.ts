@@ -1,6 +1,6 @@
+import { activeSanctions, useAccountStore } from '#/core/access/accountStore'
+import { useNow } from '#/core/clock/useNow'
 import { useAttentionStore, WHATS_NEW } from '#/core/device/attentionStore'
-import { activeSanctions, useAccountStore } from '#/core/net/accountStore'
-import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 

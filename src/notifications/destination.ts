@@ -1,4 +1,4 @@
-import { routeForLink } from '#/core/net/deepLinks'
+import { routeForLink } from '#/core/links/deepLinks'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { navigateTo } from './navigateTo'
 import { type NotificationItem, notifActor } from './notificationItem'
@@ -18,7 +18,7 @@ export const openDestination = (item: Pick<NotificationItem, 'type' | 'params'> 
   navigateTo(path, item !== null && routeOf(item) === path)
 
 /** Longest time that a user waits after a tap before a fallback opens. */
-const PATIENCE_MS = 3000
+const TIMEOUT_MS = 3000
 
 const conversationWith = async (person: number): Promise<number | null> => (await openThreadWith(person)).id
 
@@ -33,10 +33,10 @@ const LIST = '/notifications'
 export async function destinationOf(item: Pick<NotificationItem, 'type' | 'params'>, link?: string): Promise<string | null> {
   const person = notificationSpec(item.type).hello && notifActor(item)?.id
   if (person) {
-    const tooLong = new Promise<null>((resolve) => setTimeout(resolve, PATIENCE_MS, null))
+    const tooLong = new Promise<null>((resolve) => setTimeout(resolve, TIMEOUT_MS, null))
     const id = await Promise.race([conversationWith(person).catch(() => null), tooLong])
     if (id !== null) return `/messages/${id}`
   }
-  const own = routeOf(item)
-  return own && own !== LIST ? own : (routeForLink(link ?? '') ?? own)
+  const route = routeOf(item)
+  return route && route !== LIST ? route : (routeForLink(link ?? '') ?? route)
 }

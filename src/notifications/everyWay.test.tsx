@@ -131,7 +131,7 @@ test('every type of notification opens the same screen from the phone, from a no
     const isBegun = type === 'game.accepted' || type === 'game.ready'
     if (tier === 'toast' && !ownSheet && !isBegun) {
       await goTo('/elsewhere')
-      useSheetQueue.setState({ resting: false, lately: false })
+      useSheetQueue.setState({ isPausing: false, hasRecentlyInterrupted: false })
       shell.emit('PushNotifications', 'pushNotificationReceived', push(`${type} 2`))
       await expect.poll(() => currentAlert()?.id).toBe(`${type} 2`)
       currentAlert()!.onPress!()

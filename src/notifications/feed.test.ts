@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { useAccessStore } from '#/core/net/accessStore'
-import { useUnreadNotificationsStore } from '#/core/net/useUnreadNotifications'
+import { useAccessStore } from '#/core/access/accessStore'
+import { useUnreadNotificationsStore } from '#/core/unread/useUnreadNotifications'
 import { useBlocksStore } from '#/people/blocksStore'
 import { clockOfMinutes } from './display'
 import { bandsOf, foldNotifications } from './foldNotifications'

@@ -1,4 +1,4 @@
-import { openFromOutside, useLinkQuestion } from '#/core/net/openFromOutside'
+import { openUntrustedLink, useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { HUB } from '#/games/platform/game'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
@@ -29,7 +29,7 @@ function leavesMatch(path: string): boolean {
 export function goTo(navigate: Navigate, path: string, options?: { replace?: boolean }): void {
   closeDialogs()
   if (isOpenMatch(path)) return
-  openFromOutside(path, (place) => navigate(place, options), leavesMatch(path))
+  openUntrustedLink(path, (place) => navigate(place, options), leavesMatch(path))
 }
 
 let navigate: Navigate | null = null

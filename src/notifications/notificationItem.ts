@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { isBlocked } from '#/people/blocked'
 import { getLocale } from '#/ui/i18n/locale'
@@ -42,8 +42,8 @@ export const notifPostId = ({ params }: Pick<NotificationItem, 'params'>): numbe
 
 /** Reads a text, or an object with one text per language. */
 function wordsOf(value: unknown): string | null {
-  const { [getLocale()]: own, fa } = fieldsOf(value)
-  return textOf(value) ?? textOf(own) ?? textOf(fa)
+  const { [getLocale()]: localized, fa } = fieldsOf(value)
+  return textOf(value) ?? textOf(localized) ?? textOf(fa)
 }
 
 /**
@@ -53,8 +53,9 @@ function wordsOf(value: unknown): string | null {
 export function normalizeNotification(raw: unknown): NotificationItem {
   const { id, type, params, at, seen, kind, data } = fieldsOf(raw)
   const item = { id: String(id ?? ''), at: numberOf(Number(at)) ?? 0, seen: seen === true }
-  const told = fieldsOf(params)
-  if (isKnownType(type) && (notificationSpec(type).of === 'app' || notifActor({ params: told }))) return { ...item, type, params: told }
+  const parsedParams = fieldsOf(params)
+  if (isKnownType(type) && (notificationSpec(type).of === 'app' || notifActor({ params: parsedParams })))
+    return { ...item, type, params: parsedParams }
   const { title, body } = fieldsOf(data)
   const text = wordsOf(body)
   return { ...item, type: 'system.notice', params: { title: wordsOf(title) ?? textOf(kind) ?? '', ...(text && { body: text }) } }

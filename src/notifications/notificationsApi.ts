@@ -1,12 +1,12 @@
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { isSessionEnded } from '#/core/net/sessionChange'
-import { currentSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { onChannelReady, onRealtimeEvent, whileDeaf } from '#/core/realtime/socket'
-import { perUserMemory } from '#/lib/persistedStore'
+import { onChannelReady, onRealtimeEvent, pollWithoutSocket } from '#/core/realtime/socket'
+import { isSessionEnded } from '#/core/session/sessionChange'
+import { currentSessionId } from '#/core/session/tokens'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, itemsOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
-import { readHoldings } from '#/rewards/readHoldings'
+import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { allOf, useNotificationsStore } from './notificationsStore'
 import { isKnownType, notificationSpec, type StaleList } from './registry'
@@ -30,14 +30,14 @@ export async function fetchNotificationsPage(cursor: string | null, filter?: str
   if (isNarrow(filter)) query.set('filter', filter)
   const { data, meta } = fieldsOf(await apiRequest(`/me/notifications?${query}`))
   const { cursor: next, unread } = fieldsOf(meta)
-  const told = readList(data, normalizeNotification)
-  const items = told.flatMap(asMarked)
-  const seenSince = told.filter(isNew).length - items.filter(isNew).length
+  const serverItems = readList(data, normalizeNotification)
+  const items = serverItems.flatMap(asMarked)
+  const seenSince = serverItems.filter(isNew).length - items.filter(isNew).length
   return { items, cursor: idOf(next), unread: Math.max(0, (numberOf(unread) ?? 0) - seenSince) }
 }
 
 /** Number of the latest request for the list. Responses to earlier requests are ignored. */
-let asked = 0
+let latestRequest = 0
 interface Heard {
   item: NotificationItem
   unread: number | null
@@ -46,9 +46,9 @@ interface Heard {
 const unanswered = new Set<Heard[]>()
 
 async function loadFirst(filter: string | null): Promise<void> {
-  const mine = ++asked
-  const visit = currentSession()
-  const isCurrent = () => mine === asked && visit === currentSession()
+  const request = ++latestRequest
+  const sessionId = currentSessionId()
+  const isCurrent = () => request === latestRequest && sessionId === currentSessionId()
   const meanwhile: Heard[] = []
   unanswered.add(meanwhile)
   try {
@@ -56,7 +56,7 @@ async function loadFirst(filter: string | null): Promise<void> {
     if (!isCurrent()) return
     if (!isNarrow(filter)) noteMissed(items)
     store().reset(items, cursor, unread, filter)
-    for (const heard of meanwhile) take(heard)
+    for (const update of meanwhile) take(update)
   } catch {
     if (isCurrent()) store().failed(filter)
   } finally {
@@ -88,7 +88,7 @@ const received = perUserMemory(() => new Set<string>())
 function noteMissed(items: readonly NotificationItem[]): void {
   const missed = items.filter((item) => isNew(item) && !received().has(item.id))
   for (const { id } of items) received().add(id)
-  if (missed.some(({ type }) => pays(type))) readHoldings()
+  if (missed.some(({ type }) => pays(type))) refreshHoldings()
   // At the start, every list is loaded anyway.
   if (store().unread !== null) for (const item of missed) readStale(item)
 }
@@ -119,9 +119,9 @@ export const loadNotifications = (filter: string): Promise<void> => whileLoading
 export async function loadMoreNotifications(filter?: string | null): Promise<boolean> {
   const { cursor, loading } = store()
   if (!cursor || loading) return true
-  const list = asked
-  const visit = currentSession()
-  const isCurrent = () => list === asked && visit === currentSession()
+  const list = latestRequest
+  const sessionId = currentSessionId()
+  const isCurrent = () => list === latestRequest && sessionId === currentSessionId()
   const page = await whileLoading(fetchNotificationsPage(cursor, filter).catch(() => null))
   if (page && isCurrent()) store().append(page.items, page.cursor)
   return !!page
@@ -139,16 +139,16 @@ interface Marked {
   json?: object
 }
 /** Queued writes for single items. A write for all items can't be queued, because it would also affect later ones. */
-const marks = queuedWrite<Marked>('notification', { call: (mark) => mark, done: (_, reply) => takeUnread(reply) })
+const marks = queuedWrite<Marked>('notification', { call: (mark) => mark, onSuccess: (_, reply) => takeUnread(reply) })
 const PLACE = '/me/notifications'
 
 /** Applies the user's changes that the server doesn't know yet. An empty array means that the user has removed the item. */
 function asMarked(item: NotificationItem): NotificationItem | [] {
-  const own = marks.waiting().filter(({ data: { path, json } }) => {
+  const pending = marks.pending().filter(({ data: { path, json } }) => {
     return path.split('/')[3] === item.id || itemsOf(fieldsOf(json).ids).includes(Number(item.id))
   })
-  if (own.some(({ data }) => data.method === 'DELETE')) return []
-  return own.length ? { ...item, seen: true } : item
+  if (pending.some(({ data }) => data.method === 'DELETE')) return []
+  return pending.length ? { ...item, seen: true } : item
 }
 
 /** Keeps only the server's ids. Some pushes have an id of their own, which the server doesn't know. */
@@ -158,12 +158,12 @@ const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Numbe
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
   if (!ids) {
     const here = allOf(store()).map(({ id }) => id)
-    return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {}, mayBeLost: true }).then(takeUnread, (error) =>
+    return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {}, fireAndForget: true }).then(takeUnread, (error) =>
       isRefusal(error) || isSessionEnded(error) ? undefined : markNotificationsSeen(here),
     )
   }
   const numbers = numbersOf(ids)
-  if (numbers.length) await marks.tell({ path: `${PLACE}/seen`, json: { ids: numbers } })
+  if (numbers.length) await marks.enqueue({ path: `${PLACE}/seen`, json: { ids: numbers } })
 }
 
 /** Marks items as seen here and on the server, whose count would otherwise bring them back. Without ids: all items. */
@@ -173,27 +173,27 @@ export function seeNotifications(ids?: readonly string[]): void {
 }
 
 export async function markNotificationRead(id: string): Promise<void> {
-  for (const number of numbersOf([id])) await marks.tell({ path: `${PLACE}/${number}/read` })
+  for (const number of numbersOf([id])) await marks.enqueue({ path: `${PLACE}/${number}/read` })
 }
 
 export async function deleteNotifications(ids: readonly string[]): Promise<void> {
-  await Promise.all(numbersOf(ids).map((number) => marks.tell({ method: 'DELETE', path: `${PLACE}/${number}` })))
+  await Promise.all(numbersOf(ids).map((number) => marks.enqueue({ method: 'DELETE', path: `${PLACE}/${number}` })))
 }
 
 /** Not retried, because a later request would also remove newer items. The user sees if it has failed. */
 export async function clearNotifications(filter?: string | null): Promise<void> {
   const query = isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''
-  await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE', mayBeLost: true }).then(takeUnread, () => store().failed())
+  await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE', fireAndForget: true }).then(takeUnread, () => store().failed())
 }
 
 const ASK_EVERY_MS = 30 * SECOND
 /** Adds the newest items to the list, of which the user may be reading a later page. */
-async function askForNews(): Promise<void> {
+async function fetchNewItems(): Promise<void> {
   // Without a first page, the list wouldn't know that there are older ones.
   if (store().unread === null) return refreshNotifications()
-  const visit = currentSession()
+  const sessionId = currentSessionId()
   const page = await fetchNotificationsPage(null).catch(() => null)
-  if (!page || visit !== currentSession()) return
+  if (!page || sessionId !== currentSessionId()) return
   noteMissed(page.items)
   store().receive(page.items)
   store().setUnread(page.unread)
@@ -207,15 +207,15 @@ export function listenForNotifications(): void {
   listening = true
   onRealtimeEvent((_, event) => {
     if (event.name !== 'notification.new') return
-    const heard = { item: normalizeNotification(event.notification), unread: numberOf(event.unread) }
+    const update = { item: normalizeNotification(event.notification), unread: numberOf(event.unread) }
     const { type } = fieldsOf(event.notification)
-    if (pays(type)) readHoldings()
-    readStale(heard.item, type)
-    for (const list of unanswered) list.push(heard)
-    take(heard)
+    if (pays(type)) refreshHoldings()
+    readStale(update.item, type)
+    for (const list of unanswered) list.push(update)
+    take(update)
   })
   onChannelReady(() => void refreshNotifications())
-  whileDeaf(askForNews, ASK_EVERY_MS)
+  pollWithoutSocket(fetchNewItems, ASK_EVERY_MS)
 }
 
 /** Called after a sign-in. Loads the newest items and starts to receive new ones. */

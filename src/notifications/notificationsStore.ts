@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
-import { serverNow } from '#/core/net/serverClock'
-import { useUnreadNotificationsStore } from '#/core/net/useUnreadNotifications'
-import { onUserLeft, persisted } from '#/lib/persistedStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { onUserLeft, persisted } from '#/core/storage/persistedStore'
+import { useUnreadNotificationsStore } from '#/core/unread/useUnreadNotifications'
 import { onBlocksChanged } from '#/people/blocked'
 import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import { isFromBlocked, type NotificationItem } from './notificationItem'
@@ -142,9 +142,15 @@ export const useNotificationsStore = create<NotificationsState>()(
     }),
     {
       name: 'kv.notifications',
-      whose: 'user',
+      scope: 'user',
       version: 1,
-      keep: ({ channels, permission, quietFrom, quietTo, quietOn }): Preferences => ({ channels, permission, quietFrom, quietTo, quietOn }),
+      partialize: ({ channels, permission, quietFrom, quietTo, quietOn }): Preferences => ({
+        channels,
+        permission,
+        quietFrom,
+        quietTo,
+        quietOn,
+      }),
       read: () => ({}),
       migrate: (stored) => stored,
     },

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
-import { routeForLink } from '#/core/net/deepLinks'
-import { onSignOut } from '#/core/net/signOut'
-import { hasSession, useTokenStore } from '#/core/net/tokens'
-import { isWithin } from '#/lib/isWithin'
-import { onUserLeft, resetPerUser } from '#/lib/persistedStore'
+import { routeForLink } from '#/core/links/deepLinks'
+import { onSignOut } from '#/core/session/signOut'
+import { hasSession, useTokenStore } from '#/core/session/tokens'
+import { onUserLeft, resetPerUser } from '#/core/storage/persistedStore'
+import { isPathWithin } from '#/lib/isPathWithin'
 import { textOf } from '#/lib/readFields'
 import { type PushMessage, pushPlugin } from './pushPlugin'
 import { isKnownType, notificationSpec } from './registry'
@@ -21,7 +21,7 @@ export const routeRoot = (route: string): string => `/${pathOf(route).split('/')
  */
 export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = usePlace.getState().path): boolean {
   const [place, here] = [pathOf(route), pathOf(at)]
-  return (place !== '/' && isWithin(here, place)) || alsoOwns.some((owner) => isWithin(here, owner))
+  return (place !== '/' && isPathWithin(here, place)) || alsoOwns.some((owner) => isPathWithin(here, owner))
 }
 
 /** Areas with something new since the user was last there. */

@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import type { PushMessage } from './pushPlugin'

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { setDoing } from '#/core/interruptions/queue'
+import { setUserActivity } from '#/core/interruptions/queue'
 import { toThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -11,21 +11,21 @@ import { presentNotification } from './presentNotification'
 import type { NotificationType } from './registry'
 
 const { signIn } = claimStandIn()
-const news = (type: NotificationType, params: object = {}) =>
+const present = (type: NotificationType, params: object = {}) =>
   presentNotification({ id: type, type, params: { actor: { id: 7, name: 'Sara' }, ...params }, at: Date.now(), seen: false })
 
 test('a user who was playing isn’t told afterwards that a match can begin', async () => {
   onTestFinished(() => {
     clearAlert()
-    setDoing('browse')
+    setUserActivity('browse')
   })
   await signIn()
-  setDoing('make')
-  news('game.accepted', { roomId: 1 })
-  setDoing('play')
-  news('game.ready', { matchId: 2 })
-  news('game.invite', { inviteId: 3, game: 'chess' })
-  setDoing('browse')
+  setUserActivity('make')
+  present('game.accepted', { roomId: 1 })
+  setUserActivity('play')
+  present('game.ready', { matchId: 2 })
+  present('game.invite', { inviteId: 3, game: 'chess' })
+  setUserActivity('browse')
   // The oldest notification comes first.
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })
@@ -40,10 +40,10 @@ test('no notice repeats what the open game or conversation shows', async () => {
   await signIn()
   useMessages.setState({ threads: [toThread({ id: 5, kind: 'direct', with: { id: 7 }, muted: false, archived: false, unread: 0 }, [])!] })
   history.replaceState(null, '', '/chess?match=2')
-  news('turn.yours', { matchId: 2 })
+  present('turn.yours', { matchId: 2 })
   usePlace.setState({ path: '/messages/5' })
-  news('game.invite', { inviteId: 3, game: 'chess' })
-  news('turn.expiring', { matchId: 4 })
+  present('game.invite', { inviteId: 3, game: 'chess' })
+  present('turn.expiring', { matchId: 4 })
   // The oldest notification comes first.
   await expect.poll(() => currentAlert()?.id).toBe('turn.expiring')
 })
@@ -51,25 +51,25 @@ test('no notice repeats what the open game or conversation shows', async () => {
 test('a notice that waits for the end of a match then shows the latest text of its message', async () => {
   onTestFinished(() => {
     clearAlert()
-    setDoing('browse')
+    setUserActivity('browse')
   })
   await signIn()
-  setDoing('play')
-  news('message.new', { threadId: 5, preview: 'Helo' })
+  setUserActivity('play')
+  present('message.new', { threadId: 5, preview: 'Helo' })
   const { feed, receive } = useNotificationsStore.getState()
   receive(feed.map((item) => ({ ...item, params: { ...item.params, preview: 'Hello' } })))
-  setDoing('browse')
+  setUserActivity('browse')
   await expect.poll(() => currentAlert()?.body).toContain('Hello')
 })
 
 test('a block removes the person’s notice with its reply field, and no further one shows', async () => {
   onTestFinished(() => void useBlocksStore.setState({ ids: [] }))
   await signIn()
-  news('message.new', { threadId: 5, preview: 'Rude words' })
+  present('message.new', { threadId: 5, preview: 'Rude words' })
   await expect.poll(() => currentAlert()?.reply).toBeTruthy()
   useBlocksStore.setState({ ids: [7] })
   expect(currentAlert()).toBeNull()
-  news('post.mention', { postId: 11 })
-  news('game.invite', { inviteId: 3, game: 'chess', actor: { id: 8, name: 'Mina' } })
+  present('post.mention', { postId: 11 })
+  present('game.invite', { inviteId: 3, game: 'chess', actor: { id: 8, name: 'Mina' } })
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })

@@ -1,10 +1,10 @@
+import { activeSanction, useAccountStore } from '#/core/access/accountStore'
 import { haptic } from '#/core/device/haptics'
 import { isPlaying } from '#/core/interruptions/kinds'
 import { useSheetQueue, whenFree } from '#/core/interruptions/queue'
-import { activeSanction, useAccountStore } from '#/core/net/accountStore'
-import { currentSession, hasSession, useTokenStore } from '#/core/net/tokens'
+import { currentSessionId, hasSession, useTokenStore } from '#/core/session/tokens'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { trackEvent } from '#/lib/analytics'
-import { perUserMemory } from '#/lib/persistedStore'
 import { numberOf } from '#/lib/readFields'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
@@ -14,8 +14,8 @@ import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, type TextValues, translate } from '#/ui/i18n/translate'
 import { avatarLook } from '#/ui/identity/avatars'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import type { Tone } from '#/ui/kit/tones'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { playSfx } from '#/ui/sound/sfx'
 import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
@@ -33,7 +33,7 @@ export const translateNow = (key: TextKey, values?: TextValues): string => trans
 const MATCH_MS = 8000
 
 /** Notifications that are waiting to be shown, oldest first. */
-const untold = perUserMemory(() => ({ items: [] as NotificationItem[], calledOff: new Set<string>() }))
+const waiting = perUserMemory(() => ({ items: [] as NotificationItem[], cancelled: new Set<string>() }))
 /** Up to this many are shown one by one. More are combined in one line. */
 const FEW = 2
 
@@ -56,15 +56,15 @@ export function presentNotification(item: NotificationItem): void {
   else if (tier !== 'toast' || ownSheet || isSeen(id) || (isOfTable(item) && isToldElsewhere(item))) return
   else if (currentAlert()?.id === id) void show(item)
   else {
-    untold().items.push(item)
+    waiting().items.push(item)
     askToTell()
   }
 }
 
 /** Cancels notices, whether they are shown or still waiting. */
-export function callOffNotices(ids: readonly string[]): void {
+export function cancelNotices(ids: readonly string[]): void {
   for (const id of ids) {
-    untold().calledOff.add(id)
+    waiting().cancelled.add(id)
     clearAlert(id)
   }
 }
@@ -81,7 +81,7 @@ const seenIn = (items: readonly NotificationItem[]) => items.filter(({ seen }) =
 useNotificationsStore.subscribe(({ feed, hidden }, before) => {
   const gone = hidden === before.hidden ? [] : addedIds(hidden, before.hidden)
   const seen = feed === before.feed ? [] : addedIds(seenIn(feed), seenIn(before.feed))
-  if (gone.length) callOffNotices(gone)
+  if (gone.length) cancelNotices(gone)
   if (gone.length + seen.length) void clearDeliveredItems([...gone, ...seen])
 })
 
@@ -110,7 +110,7 @@ const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || ty
 /** Whether the user learns about it without a notice: a match that has begun opens by itself, or a sheet asks whether to join. */
 const isToldElsewhere = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
 useSheetQueue.subscribe((now, before) => {
-  if (isPlaying(now) && !isPlaying(before)) untold().items = untold().items.filter((item) => !isOfTable(item))
+  if (isPlaying(now) && !isPlaying(before)) waiting().items = waiting().items.filter((item) => !isOfTable(item))
 })
 
 // A notice shows private messages and can send replies, so it closes when the user signs out.
@@ -119,27 +119,27 @@ useTokenStore.subscribe(({ has }, before) => {
 })
 
 function askToTell(): void {
-  const { items } = untold()
-  if (items.some(isMatch)) whenFree('match', () => tell(isMatch))
-  if (!items.every(isMatch)) whenFree('news', () => tell((item) => !isMatch(item)))
+  const { items } = waiting()
+  if (items.some(isMatch)) whenFree('match', () => present(isMatch))
+  if (!items.every(isMatch)) whenFree('news', () => present((item) => !isMatch(item)))
 }
 
 /** Whether a waiting notification is still worth showing. It may have been seen or have expired, or a newer one may say the same. */
 function isNews(item: NotificationItem, k: number, items: readonly NotificationItem[]): boolean {
   const { collapse } = notificationSpec(item.type)
   const newer = items.slice(k + 1).some(({ type, params }) => type === item.type && collapse(params) === collapse(item.params))
-  return !newer && !untold().calledOff.has(item.id) && !isSeen(item.id) && !isOnScreen(item, routeOf(item) ?? '/') && !hasExpired(item)
+  return !newer && !waiting().cancelled.has(item.id) && !isSeen(item.id) && !isOnScreen(item, routeOf(item) ?? '/') && !hasExpired(item)
 }
 
 /** During the quiet hours, notices appear without a sound or vibration, unless their type matters then, too. */
 const isSilent = (items: readonly NotificationItem[]) => isQuietNow() && !items.some(({ type }) => notificationSpec(type).quiet)
 
-async function tell(which: (item: NotificationItem) => boolean): Promise<void> {
-  const news = untold().items.filter(which).filter(isNews)
-  const isMany = news.length > FEW
-  const [next, ...later] = news
-  untold().items = [...untold().items.filter((item) => !which(item)), ...(isMany ? [] : later)]
-  if (isMany) await (isMatch(next!) ? showMatches(news) : showTogether(news))
+async function present(which: (item: NotificationItem) => boolean): Promise<void> {
+  const pending = waiting().items.filter(which).filter(isNews)
+  const isMany = pending.length > FEW
+  const [next, ...later] = pending
+  waiting().items = [...waiting().items.filter((item) => !which(item)), ...(isMany ? [] : later)]
+  if (isMany) await (isMatch(next!) ? showMatches(pending) : showTogether(pending))
   else if (next) await show(next)
   askToTell()
 }
@@ -181,26 +181,26 @@ function ownPicture(): string {
   return firstProfilePhoto(profile) ?? avatarLook(profile.avatar).src ?? ''
 }
 
-async function show(told: NotificationItem): Promise<void> {
+async function show(queued: NotificationItem): Promise<void> {
   // The texts may still be loading if the app has just come to the foreground.
   await loadTexts()
-  if (untold().calledOff.has(told.id)) return
+  if (waiting().cancelled.has(queued.id)) return
   // While it was waiting, its message may have been edited.
-  const item = useNotificationsStore.getState().feed.find(({ id }) => id === told.id) ?? told
+  const item = useNotificationsStore.getState().feed.find(({ id }) => id === queued.id) ?? queued
   const { id, type, params } = item
   const locale = getLocale()
   const { title, body, vars, tone, avatar, name } = notificationText(item, locale)
   const threadId = numberOf(Number(params.threadId))
   const found = isMatch(item)
-  const visit = currentSession()
+  const sessionId = currentSessionId()
   if (!isSilent([item])) haptic(found ? 'match' : type === 'message.new' ? 'message' : tone === 'love' ? 'success' : 'light')
   if (found) playSfx('match')
   const open = async () => {
     trackEvent('notification_open', { type, surface: 'pill' })
     seeNotifications([id])
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const place = await destinationOf(item)
-    if (place && isHere()) openDestination(item, place)
+    if (place && isStillHere()) openDestination(item, place)
   }
   pushAlert({
     id,
@@ -226,7 +226,7 @@ async function show(told: NotificationItem): Promise<void> {
         : undefined,
     unsent: async (text) => {
       const { addToDraft } = await import('#/messages/draftsStore')
-      if (threadId && visit === currentSession()) addToDraft(threadId, text)
+      if (threadId && sessionId === currentSessionId()) addToDraft(threadId, text)
     },
   })
 }

@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/interruptions/queue'
-import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
@@ -20,7 +20,7 @@ import { useNotificationsStore } from './notificationsStore'
 import { useRouteDots } from './ownership'
 import { PushWiring } from './PushWiring'
 import { isReachedByPushes } from './registerDevice'
-import { PUSH_PATIENCE } from './usePushWiring'
+import { PUSH_TIMEOUT } from './usePushWiring'
 import '#/ui/theme.css'
 
 // The native shell must exist before the app's modules load.
@@ -138,10 +138,10 @@ test('a reply without a connection waits to be sent, and the user learns if it i
 test('a reply in a notice leaves later messages unread', async () => {
   await start()
   const at = Date.now()
-  const said = (id: string, later: number) => ({ id, mine: false, at: at + later, text: id })
+  const message = (id: string, later: number) => ({ id, mine: false, at: at + later, text: id })
   const thread = toThread({ id: 31, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread: 2 }, [
-    said('1', -9),
-    said('2', 9),
+    message('1', -9),
+    message('2', 9),
   ])!
   useMessages.setState({ threads: [thread] })
   onTestFinished(() => useMessages.setState({ threads: [] }))
@@ -252,8 +252,8 @@ test('without pushes, an event from the socket shows the notice, once, unless it
     const notification = { id, type: 'message.new', params, at: Date.now(), seen: false }
     return script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
   }
-  const told = new Set<string | undefined>()
-  onTestFinished(subscribeAlert(() => told.add(currentAlert()?.id)))
+  const shownIds = new Set<string | undefined>()
+  onTestFinished(subscribeAlert(() => shownIds.add(currentAlert()?.id)))
   const sent = localStorage.getItem('kv.push.sent')!
   localStorage.removeItem('kv.push.sent')
   onTestFinished(() => localStorage.setItem('kv.push.sent', sent))
@@ -268,7 +268,7 @@ test('without pushes, an event from the socket shows the notice, once, unless it
   arrives('54', 'message.new', message('by push'))
   arrives('55', 'message.new', message('the next one'))
   await expect.element(screen.getByText('the next one')).toBeVisible()
-  expect([...told].filter(Boolean)).toEqual(['54', '55'])
+  expect([...shownIds].filter(Boolean)).toEqual(['54', '55'])
 })
 
 test('if the push service can’t be reached, the socket’s notice shows after a while', async () => {
@@ -277,11 +277,11 @@ test('if the push service can’t be reached, the socket’s notice shows after 
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
   const screen = await start()
   expect(isReachedByPushes()).toBe(true)
-  const usual = PUSH_PATIENCE.ms
-  PUSH_PATIENCE.ms = 0
-  onTestFinished(() => void Object.assign(PUSH_PATIENCE, { ms: usual }))
-  const told = new Set<string | undefined>()
-  onTestFinished(subscribeAlert(() => told.add(currentAlert()?.id)))
+  const usual = PUSH_TIMEOUT.ms
+  PUSH_TIMEOUT.ms = 0
+  onTestFinished(() => void Object.assign(PUSH_TIMEOUT, { ms: usual }))
+  const shownIds = new Set<string | undefined>()
+  onTestFinished(subscribeAlert(() => shownIds.add(currentAlert()?.id)))
   // The phone's tray already shows the first one.
   for (const [id, preview] of [
     [2, 'in the tray'],
@@ -291,7 +291,7 @@ test('if the push service can’t be reached, the socket’s notice shows after 
     await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
   }
   await expect.element(screen.getByText('without a push')).toBeVisible()
-  expect([...told].filter(Boolean)).toEqual(['57'])
+  expect([...shownIds].filter(Boolean)).toEqual(['57'])
 })
 
 test('the first page loads although new events arrive meanwhile, and the list contains them', async () => {
@@ -311,7 +311,7 @@ test('the first page loads although new events arrive meanwhile, and the list co
 })
 
 test('after the user has signed out, nothing is shown or opened, and the phone’s push token is invalid', async () => {
-  const { storeTokens } = await import('#/core/net/tokens')
+  const { storeTokens } = await import('#/core/session/tokens')
   const screen = await start()
   arrives('79', 'message.new', { actor, threadId: 7, preview: 'shown', count: 1 })
   await vi.waitFor(() => expect(currentAlert()?.id).toBe('79'))
@@ -324,7 +324,7 @@ test('after the user has signed out, nothing is shown or opened, and the phone�
   await vi.waitFor(() => expect(called('removeDeliveredNotifications')).toContainEqual({ notifications: tray }))
   arrives('81', 'message.new', { actor, threadId: 7, preview: 'secret', count: 1 })
   isTapped('82', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
-  await expect.poll(() => useSheetQueue.getState().resting).toBe(false)
+  await expect.poll(() => useSheetQueue.getState().isPausing).toBe(false)
   expect(currentAlert()).toBeNull()
   await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
 })

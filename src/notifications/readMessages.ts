@@ -1,16 +1,16 @@
-import { serverNow } from '#/core/net/serverClock'
-import { onForeground } from '#/lib/foreground'
-import { perUserMemory } from '#/lib/persistedStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { perUserMemory } from '#/core/storage/persistedStore'
+import { onVisibilityChange } from '#/lib/foreground'
 import { textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { choicesSince } from '#/messages/store/threadWishes'
+import { choicesSince } from '#/messages/store/threadChanges'
 import type { NotificationItem } from './notificationItem'
 import { deleteNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { clearDeliveredItems, routeOwns, usePlace } from './ownership'
-import { callOffNotices } from './presentNotification'
+import { cancelNotices } from './presentNotification'
 import { notificationSpec } from './registry'
 
 /** A notification may arrive before its message, and is created a moment after it. */
@@ -74,7 +74,7 @@ function followChanges(): void {
   const reworded = changed.flatMap(({ item, change }) => (change === 'deleted' ? [] : { ...item, params: { ...item.params, ...change } }))
   useNotificationsStore.getState().remove(gone)
   useNotificationsStore.getState().receive(reworded)
-  callOffNotices(gone)
+  cancelNotices(gone)
   void deleteNotifications(gone)
   void clearDeliveredItems(gone)
 }
@@ -105,6 +105,6 @@ export function watchReadMessages(): void {
   })
   useNotificationsStore.subscribe(({ feed }, before) => feed === before.feed || seeRead())
   usePlace.subscribe(seeRead)
-  onForeground(seeRead)
+  onVisibilityChange(seeRead)
   seeRead()
 }

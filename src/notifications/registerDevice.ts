@@ -1,13 +1,13 @@
 import { nativePlugin } from '#/core/device/nativeShell'
-import { anyReply, apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
-import { getDeviceId } from '#/core/net/deviceId'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { onSignOut } from '#/core/net/signOut'
-import { getAccessToken, useTokenStore } from '#/core/net/tokens'
+import { acceptAnyResponse, apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
+import { retryUntilSuccess } from '#/core/net/retry'
+import { getDeviceId } from '#/core/session/deviceId'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { onSignOut } from '#/core/session/signOut'
+import { getAccessToken, useTokenStore } from '#/core/session/tokens'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readText, writeText } from '#/core/storage/storedText'
 import { currentAppVersion, currentBundleId } from '#/core/updates/runningApp'
-import { phoneText } from '#/lib/persistedStore'
-import { readText, writeText } from '#/lib/storedText'
 import { pushPlugin, registerForPushes } from './pushPlugin'
 
 interface DeviceInfo {
@@ -16,9 +16,9 @@ interface DeviceInfo {
   osVersion?: string
 }
 
-const TOKEN_KEY = phoneText('kv.push.token')
+const TOKEN_KEY = phoneKey('kv.push.token')
 /** The user and the token that the server has for this phone. */
-const SENT_KEY = phoneText('kv.push.sent')
+const SENT_KEY = phoneKey('kv.push.sent')
 
 let pushToken = readText(TOKEN_KEY)
 /** Whether the token was received during this run. The phone may issue another one at the next start. */
@@ -69,7 +69,7 @@ async function register(): Promise<void> {
   await apiRequest('/auth/device', {
     method: 'POST',
     once: newOperation(),
-    isAnswer: anyReply,
+    isValidResponse: acceptAnyResponse,
     json: {
       device_id: id,
       push_token: token,
@@ -110,6 +110,6 @@ export function listenForPushToken(): void {
     isTokenFresh = true
     writeText(TOKEN_KEY, token)
     if (!readText(SENT_KEY)?.endsWith(`:${token}`)) writeText(SENT_KEY, null)
-    void retryUntilAnswered(registerDevice)
+    void retryUntilSuccess(registerDevice)
   })
 }

@@ -26,8 +26,8 @@ import {
   UserPlus,
   UsersRound,
 } from 'lucide-react'
-import { getFlavor } from '#/core/net/flavour'
-import { serverNow } from '#/core/net/serverClock'
+import { getFlavor } from '#/core/access/flavor'
+import { serverNow } from '#/core/clock/serverClock'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { reactionById } from '#/messages/thread/messageReactions'
@@ -115,11 +115,11 @@ interface Kind extends Delivery {
   /** `person`: it needs a person with a name, whose picture it shows. */
   of: 'person' | 'app'
   /** The small icon on the person's picture, or the large one in its place. */
-  sign: LucideIcon
+  icon: LucideIcon
   /** A picture of what the user has earned, shown in place of the icon. */
   thing?: (params: Params) => string | undefined
   tone: Tone
-  says: TextKey | ((told: Told) => Lines)
+  text: TextKey | ((context: Told) => Lines)
   /** Text of a row that combines several people. */
   many?: TextKey
   /** Only for users who have this part of the app. */
@@ -148,7 +148,7 @@ const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_
 /** A heading, with the text that the person wrote below it. */
 const quoting =
   (title: TextKey) =>
-  (told: Told): Lines => ({ title, body: 'notif.raw', vars: { text: told.words('preview') } })
+  (context: Told): Lines => ({ title, body: 'notif.raw', vars: { text: context.words('preview') } })
 
 function rankPrize({ gems, goldDays, coins }: Params): TextKey | undefined {
   if (amountOf(gems) > 0 && amountOf(goldDays) > 0) return 'notif.rank.prize.both'
@@ -168,9 +168,9 @@ const KINDS = {
     link: 'chat/{threadId}',
     collapse: 'msg:{threadId}',
     of: 'person',
-    sign: MessageCircle,
+    icon: MessageCircle,
     tone: 'brand',
-    says: ({ count, num, words }) => ({
+    text: ({ count, num, words }) => ({
       title: count > 1 ? 'notif.message.newMany' : 'notif.message.new',
       body: words('preview') ? 'notif.raw' : undefined,
       vars: { text: words('preview'), n: num(count) },
@@ -186,9 +186,9 @@ const KINDS = {
     link: 'requests',
     collapse: 'msg:requests',
     of: 'person',
-    sign: MessageCircle,
+    icon: MessageCircle,
     tone: 'brand',
-    says: 'notif.message.request',
+    text: 'notif.message.request',
     style: 'messaging',
     actions: ['accept', 'decline'],
     cap: 3,
@@ -202,9 +202,9 @@ const KINDS = {
     link: 'chat/{threadId}',
     collapse: 'react:{threadId}',
     of: 'person',
-    sign: MessageCircle,
+    icon: MessageCircle,
     tone: 'brand',
-    says: ({ words }) => ({ title: 'notif.message.reaction', vars: { emoji: reactionById(words('emoji'))?.glyph ?? words('emoji') } }),
+    text: ({ words }) => ({ title: 'notif.message.reaction', vars: { emoji: reactionById(words('emoji'))?.glyph ?? words('emoji') } }),
     cap: 5,
   },
   'match.new': {
@@ -214,9 +214,9 @@ const KINDS = {
     link: 'match/{matchId}',
     collapse: 'match:{matchId}',
     of: 'person',
-    sign: Heart,
+    icon: Heart,
     tone: 'love',
-    says: ({ params: { affinity }, locale }) =>
+    text: ({ params: { affinity }, locale }) =>
       numberOf(affinity) === null
         ? { title: 'notif.match.new' }
         : { title: 'notif.match.new', body: 'notif.match.body', vars: { n: formatPercent(amountOf(affinity), locale) } },
@@ -235,9 +235,9 @@ const KINDS = {
     manyIn: 'likes',
     collapse: 'like:day',
     of: 'person',
-    sign: Heart,
+    icon: Heart,
     tone: 'love',
-    says: 'notif.people.like',
+    text: 'notif.people.like',
     many: 'notif.people.likeMany',
     cap: 3,
     only: 'around',
@@ -251,9 +251,9 @@ const KINDS = {
     manyIn: 'followers',
     collapse: 'follow:day',
     of: 'person',
-    sign: UserPlus,
+    icon: UserPlus,
     tone: 'brand',
-    says: 'notif.people.follow',
+    text: 'notif.people.follow',
     many: 'notif.people.followMany',
     cap: 5,
     stale: ['followers', 'friends'],
@@ -265,9 +265,9 @@ const KINDS = {
     link: 'views',
     collapse: 'views:day',
     of: 'app',
-    sign: Eye,
+    icon: Eye,
     tone: 'gold',
-    says: ({ count, num }) => ({ title: 'notif.people.views', body: 'notif.people.viewsBody', vars: { n: num(count) } }),
+    text: ({ count, num }) => ({ title: 'notif.people.views', body: 'notif.people.viewsBody', vars: { n: num(count) } }),
     style: 'bigPicture',
     cap: 1,
     only: 'around',
@@ -279,9 +279,9 @@ const KINDS = {
     link: 'around',
     collapse: 'nearby:day',
     of: 'app',
-    sign: UsersRound,
+    icon: UsersRound,
     tone: 'brand',
-    says: ({ count, num }) => ({ title: 'notif.people.nearby', vars: { n: num(count) } }),
+    text: ({ count, num }) => ({ title: 'notif.people.nearby', vars: { n: num(count) } }),
     cap: 1,
     only: 'around',
   },
@@ -292,9 +292,9 @@ const KINDS = {
     link: 'around',
     collapse: 'dormant',
     of: 'app',
-    sign: UsersRound,
+    icon: UsersRound,
     tone: 'brand',
-    says: ({ count, num }) => ({ title: 'notif.dormant', vars: { n: num(count) } }),
+    text: ({ count, num }) => ({ title: 'notif.dormant', vars: { n: num(count) } }),
     cap: 1,
   },
   'turn.yours': {
@@ -304,9 +304,9 @@ const KINDS = {
     link: 'game/turn/{matchId}',
     collapse: 'turn:{matchId}',
     of: 'person',
-    sign: Gamepad2,
+    icon: Gamepad2,
     tone: 'success',
-    says: () => ({ title: 'notif.turn.yours', body: 'notif.turn.yoursBody' }),
+    text: () => ({ title: 'notif.turn.yours', body: 'notif.turn.yoursBody' }),
     style: 'chronometer',
     actions: ['roll'],
     quiet: true,
@@ -321,9 +321,9 @@ const KINDS = {
     link: 'game/turn/{matchId}',
     collapse: 'turn:{matchId}',
     of: 'app',
-    sign: TimerReset,
+    icon: TimerReset,
     tone: 'danger',
-    says: () => ({ title: 'notif.turn.expiring', body: 'notif.turn.expiringBody' }),
+    text: () => ({ title: 'notif.turn.expiring', body: 'notif.turn.expiringBody' }),
     style: 'chronometer',
     actions: ['roll'],
     quiet: true,
@@ -338,9 +338,9 @@ const KINDS = {
     link: 'game/invite/{inviteId}/{game}',
     collapse: 'invite:{actor.id}',
     of: 'person',
-    sign: Gamepad2,
+    icon: Gamepad2,
     tone: 'success',
-    says: 'notif.game.invite',
+    text: 'notif.game.invite',
     actions: ['accept', 'decline'],
     timeout: () => 12 * HOUR,
     stale: ['games'],
@@ -352,9 +352,9 @@ const KINDS = {
     link: ['game/match/{matchId}', 'game'],
     collapse: 'room:{roomId}',
     of: 'person',
-    sign: Gamepad2,
+    icon: Gamepad2,
     tone: 'success',
-    says: ({ params }) => ({ title: 'notif.game.accepted', body: params.matchId ? 'notif.game.begun' : 'notif.game.acceptedBody' }),
+    text: ({ params }) => ({ title: 'notif.game.accepted', body: params.matchId ? 'notif.game.begun' : 'notif.game.acceptedBody' }),
     timeout: () => 2 * HOUR,
     alsoOwns: ['/game'],
     stale: ['games'],
@@ -366,9 +366,9 @@ const KINDS = {
     link: 'game/match/{matchId}',
     collapse: 'ready:{matchId}',
     of: 'person',
-    sign: Gamepad2,
+    icon: Gamepad2,
     tone: 'success',
-    says: () => ({ title: 'notif.game.ready', body: 'notif.game.readyBody' }),
+    text: () => ({ title: 'notif.game.ready', body: 'notif.game.readyBody' }),
     timeout: () => 6 * MINUTE,
     alsoOwns: ['/game'],
     stale: ['games'],
@@ -380,9 +380,9 @@ const KINDS = {
     link: 'game/quick',
     collapse: 'queue:quiz',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     tone: 'brand',
-    says: () => ({ title: 'notif.game.queue', body: 'notif.game.queueBody' }),
+    text: () => ({ title: 'notif.game.queue', body: 'notif.game.queueBody' }),
     cap: 1,
     timeout: () => 1.5 * MINUTE,
     alsoOwns: ['/game'],
@@ -394,10 +394,10 @@ const KINDS = {
     link: 'game/match/{matchId}',
     collapse: 'result:{matchId}',
     of: 'app',
-    sign: Swords,
+    icon: Swords,
     tone: 'success',
     // Nobody has won a draw.
-    says: ({ params: { won } }) => ({ title: won ? 'notif.game.won' : won === false ? 'notif.game.lost' : 'notif.game.over' }),
+    text: ({ params: { won } }) => ({ title: won ? 'notif.game.won' : won === false ? 'notif.game.lost' : 'notif.game.over' }),
     alsoOwns: ['/ludo'],
     pays: true,
     stale: ['games'],
@@ -409,9 +409,9 @@ const KINDS = {
     link: 'quiz/challenge/{challengeId}',
     collapse: 'quiz:{actor.id}',
     of: 'person',
-    sign: Gamepad2,
+    icon: Gamepad2,
     tone: 'success',
-    says: 'notif.quiz.challenge',
+    text: 'notif.quiz.challenge',
   },
   'cup.result': {
     channel: 'rewards',
@@ -420,10 +420,10 @@ const KINDS = {
     link: 'cup/{cupId}',
     collapse: 'cup:{cupId}',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     thing: ({ rank }) => PLACE_CUPS[amountOf(rank) - 1] ?? TROPHY_ART,
     tone: 'gold',
-    says: ({ params, num }) => ({
+    text: ({ params, num }) => ({
       title: 'notif.cup.result',
       body: params.paid && amountOf(params.prize) > 0 ? 'notif.cup.prize' : undefined,
       vars: { rank: num(params.rank), n: num(params.prize) },
@@ -439,10 +439,10 @@ const KINDS = {
     link: ['league/{seasonId}', 'ranking'],
     collapse: 'league:{seasonId}',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     thing: ({ tier }) => LEAGUE_ART[LEAGUE_TIERS.find((one) => one === tier) ?? 'bronze'],
     tone: 'diamond',
-    says: ({ params, locale, num, words }) => ({
+    text: ({ params, locale, num, words }) => ({
       title: params.moved ? 'notif.league.moved' : 'notif.league.result',
       body: amountOf(params.gems) > 0 ? 'notif.league.prize' : undefined,
       vars: {
@@ -462,10 +462,10 @@ const KINDS = {
     link: ['ranking/{game}/{period}', 'ranking'],
     collapse: 'rank:{period}:{game}',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     thing: ({ rank }) => PLACE_CUPS[amountOf(rank) - 1] ?? TROPHY_ART,
     tone: 'diamond',
-    says: ({ params, num }) => ({
+    text: ({ params, num }) => ({
       title: amountOf(params.rank) > 0 ? 'notif.rank.result' : 'notif.rank.played',
       body: rankPrize(params),
       vars: { rank: num(params.rank), n: num(amountOf(params.gems) > 0 ? params.gems : params.coins), g: num(params.goldDays) },
@@ -481,10 +481,10 @@ const KINDS = {
     link: 'game',
     collapse: 'question:{questionId}',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     thing: () => TOY_ART.coins,
     tone: 'gold',
-    says: ({ params, num }) => ({ title: 'notif.quiz.approved', vars: { n: num(params.coins) } }),
+    text: ({ params, num }) => ({ title: 'notif.quiz.approved', vars: { n: num(params.coins) } }),
     pays: true,
   },
   'post.like': {
@@ -494,9 +494,9 @@ const KINDS = {
     link: 'post/{postId}',
     collapse: 'postlike:{postId}',
     of: 'person',
-    sign: Heart,
+    icon: Heart,
     tone: 'love',
-    says: ({ count, num }) => ({ title: count > 1 ? 'notif.post.likeMany' : 'notif.post.like', vars: { n: num(count - 1) } }),
+    text: ({ count, num }) => ({ title: count > 1 ? 'notif.post.likeMany' : 'notif.post.like', vars: { n: num(count - 1) } }),
     many: 'notif.post.likeMany',
     style: 'bigPicture',
     cap: 5,
@@ -510,9 +510,9 @@ const KINDS = {
     link: ['post/{postId}/comments/{commentId}/{actor.id}', 'post/{postId}/comments'],
     collapse: 'comment:{postId}',
     of: 'person',
-    sign: MessageCircle,
+    icon: MessageCircle,
     tone: 'brand',
-    says: quoting('notif.post.comment'),
+    text: quoting('notif.post.comment'),
     style: 'messaging',
     actions: ['reply'],
     cap: 5,
@@ -526,9 +526,9 @@ const KINDS = {
     link: 'post/{postId}',
     collapse: 'mention:{postId}',
     of: 'person',
-    sign: AtSign,
+    icon: AtSign,
     tone: 'brand',
-    says: 'notif.post.mention',
+    text: 'notif.post.mention',
     cap: 5,
     only: 'social',
   },
@@ -539,9 +539,9 @@ const KINDS = {
     link: ['post/{postId}/comments/{commentId}/{actor.id}', 'post/{postId}/comments'],
     collapse: 'reply:{commentId}',
     of: 'person',
-    sign: MessageCircle,
+    icon: MessageCircle,
     tone: 'brand',
-    says: quoting('notif.comment.reply'),
+    text: quoting('notif.comment.reply'),
     style: 'messaging',
     actions: ['reply'],
     cap: 5,
@@ -555,9 +555,9 @@ const KINDS = {
     link: ['post/{postId}/comments/{commentId}', 'post/{postId}/comments'],
     collapse: 'clike:{commentId}',
     of: 'person',
-    sign: Heart,
+    icon: Heart,
     tone: 'brand',
-    says: ({ count, num }) => ({ title: count > 1 ? 'notif.comment.likeMany' : 'notif.comment.like', vars: { n: num(count - 1) } }),
+    text: ({ count, num }) => ({ title: count > 1 ? 'notif.comment.likeMany' : 'notif.comment.like', vars: { n: num(count - 1) } }),
     many: 'notif.comment.likeMany',
     cap: 3,
     only: 'social',
@@ -570,9 +570,9 @@ const KINDS = {
     link: 'gifts',
     collapse: 'gift:{actor.id}',
     of: 'person',
-    sign: Gift,
+    icon: Gift,
     tone: 'gold',
-    says: ({ params, locale, words }) => {
+    text: ({ params, locale, words }) => {
       const gift = giftById(textOf(params.giftId))
       return {
         title: gift ? 'notif.gift.received' : 'notif.gift.some',
@@ -592,9 +592,9 @@ const KINDS = {
     link: PROFILE,
     collapse: 'birthday:{actor.id}:{when}',
     of: 'person',
-    sign: Cake,
+    icon: Cake,
     tone: 'love',
-    says: ({ params, daysAgo }) => {
+    text: ({ params, daysAgo }) => {
       const isToday = params.when === 'today'
       if (daysAgo > (isToday ? 0 : 1)) return { title: 'notif.people.birthday.past' }
       return { title: isToday ? 'notif.people.birthday.today' : 'notif.people.birthday', body: 'notif.people.birthday.sub' }
@@ -609,10 +609,10 @@ const KINDS = {
     link: 'post/{postId}',
     collapse: 'promo:{postId}',
     of: 'app',
-    sign: TrendingUp,
+    icon: TrendingUp,
     thing: () => TOY_ART.promote,
     tone: 'gold',
-    says: ({ params, num }) => ({ title: 'notif.post.promoResult', vars: { n: num(params.reach) } }),
+    text: ({ params, num }) => ({ title: 'notif.post.promoResult', vars: { n: num(params.reach) } }),
     only: 'social',
   },
   'sound.used': {
@@ -622,9 +622,9 @@ const KINDS = {
     link: 'sound/{soundId}',
     collapse: 'sound:{soundId}',
     of: 'person',
-    sign: Music2,
+    icon: Music2,
     tone: 'brand',
-    says: ({ params, num, words }) => ({
+    text: ({ params, num, words }) => ({
       title: 'notif.sound.used',
       body: amountOf(params.total) > 1 ? 'notif.sound.usedBody' : undefined,
       vars: { title: words('title'), n: num(params.total) },
@@ -639,9 +639,9 @@ const KINDS = {
     link: 'boost/{boostId}',
     collapse: 'boost:{boostId}',
     of: 'app',
-    sign: Rocket,
+    icon: Rocket,
     tone: 'gold',
-    says: ({ params: { views, likes, requests }, num }) => ({
+    text: ({ params: { views, likes, requests }, num }) => ({
       title: 'notif.boost.live',
       body: 'notif.boost.liveBody',
       vars: { views: num(views), likes: num(likes), requests: num(requests) },
@@ -659,9 +659,9 @@ const KINDS = {
     link: 'boost/{boostId}',
     collapse: 'boost:{boostId}',
     of: 'app',
-    sign: Rocket,
+    icon: Rocket,
     tone: 'gold',
-    says: ({ params, num }) => ({ title: 'notif.boost.result', vars: { n: num(params.viewers) } }),
+    text: ({ params, num }) => ({ title: 'notif.boost.result', vars: { n: num(params.viewers) } }),
     only: 'around',
   },
   'billing.active': {
@@ -671,10 +671,10 @@ const KINDS = {
     link: 'gold',
     collapse: 'billing:{plan}',
     of: 'app',
-    sign: Sparkles,
+    icon: Sparkles,
     thing: () => TOY_ART.crown,
     tone: 'gold',
-    says: 'notif.billing.active',
+    text: 'notif.billing.active',
     pays: true,
   },
   'billing.expiring': {
@@ -684,10 +684,10 @@ const KINDS = {
     link: 'gold',
     collapse: 'expiring:{plan}',
     of: 'app',
-    sign: Sparkles,
+    icon: Sparkles,
     thing: () => TOY_ART.crown,
     tone: 'warning',
-    says: ({ params, num }) => ({ title: 'notif.billing.expiring', vars: { n: num(params.daysLeft) } }),
+    text: ({ params, num }) => ({ title: 'notif.billing.expiring', vars: { n: num(params.daysLeft) } }),
     cap: 1,
   },
   'ads.campaign': {
@@ -697,9 +697,9 @@ const KINDS = {
     link: 'ads/campaign/{campaignId}',
     collapse: 'campaign:{campaignId}',
     of: 'app',
-    sign: Megaphone,
+    icon: Megaphone,
     tone: 'info',
-    says: ({ params: { status } }) => ({
+    text: ({ params: { status } }) => ({
       title: status === 'approved' ? 'notif.ads.approved' : status === 'rejected' ? 'notif.ads.rejected' : 'notif.ads.done',
     }),
   },
@@ -710,9 +710,9 @@ const KINDS = {
     link: 'invite',
     collapse: 'referral:{actor.id}',
     of: 'person',
-    sign: UserPlus,
+    icon: UserPlus,
     tone: 'love',
-    says: ({ params, num }) => {
+    text: ({ params, num }) => {
       const { amount } = fieldsOf(params.reward)
       const isRewarded = numberOf(amount) !== null
       return {
@@ -732,10 +732,10 @@ const KINDS = {
     link: 'wallet',
     collapse: 'reward:{kind}',
     of: 'app',
-    sign: Gift,
+    icon: Gift,
     thing: ({ kind }) => currencyArt(kind),
     tone: 'diamond',
-    says: ({ params: { kind, claimed, amount }, num }) => ({
+    text: ({ params: { kind, claimed, amount }, num }) => ({
       title: kind === 'diamond' ? 'notif.reward.diamond' : 'notif.reward.coin',
       body: claimed ? undefined : 'notif.reward.waiting',
       vars: { n: num(amount) },
@@ -750,10 +750,10 @@ const KINDS = {
     link: 'mission/{missionId}',
     collapse: 'mission:{missionId}',
     of: 'app',
-    sign: Target,
+    icon: Target,
     thing: ({ reward }) => currencyArt(fieldsOf(reward).kind),
     tone: 'success',
-    says: ({ params, num }) => {
+    text: ({ params, num }) => {
       const { kind, amount } = fieldsOf(params.reward)
       const rewarded = kind === 'diamond' ? 'notif.mission.approvedDiamond' : 'notif.mission.approvedCoin'
       return { title: numberOf(amount) === null ? 'notif.mission.approved' : rewarded, vars: { n: num(amount) } }
@@ -769,9 +769,9 @@ const KINDS = {
     link: 'mission/{missionId}',
     collapse: 'mission:{missionId}',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     tone: 'warning',
-    says: ({ params, locale }) => {
+    text: ({ params, locale }) => {
       const reason = textOf(fieldsOf(params.reason)[locale])
       return { title: 'notif.mission.rejected', body: reason ? 'notif.raw' : 'notif.mission.rejectedBody', vars: { text: reason ?? '' } }
     },
@@ -784,10 +784,10 @@ const KINDS = {
     link: 'me',
     collapse: 'level:{level}',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     thing: () => '/toys/star.webp',
     tone: 'brand',
-    says: ({ params, num }) => ({ title: 'notif.level.up', vars: { n: num(params.level) } }),
+    text: ({ params, num }) => ({ title: 'notif.level.up', vars: { n: num(params.level) } }),
     alsoOwns: ['/me'],
     pays: true,
   },
@@ -798,10 +798,10 @@ const KINDS = {
     link: 'wheel',
     collapse: 'wheel',
     of: 'app',
-    sign: LoaderPinwheel,
+    icon: LoaderPinwheel,
     thing: () => '/toys/wheel.webp',
     tone: 'gold',
-    says: 'notif.wheel.ready',
+    text: 'notif.wheel.ready',
     cap: 1,
     stale: ['wheel'],
   },
@@ -812,10 +812,10 @@ const KINDS = {
     link: 'around',
     collapse: 'cards',
     of: 'app',
-    sign: Layers,
+    icon: Layers,
     thing: () => '/toys/cards.webp',
     tone: 'brand',
-    says: ({ count, num }) => ({ title: 'notif.cards.refilled', vars: { n: num(count) } }),
+    text: ({ count, num }) => ({ title: 'notif.cards.refilled', vars: { n: num(count) } }),
     cap: 1,
     only: 'around',
   },
@@ -826,9 +826,9 @@ const KINDS = {
     link: 'settings/security',
     collapse: 'device:{device}',
     of: 'app',
-    sign: TriangleAlert,
+    icon: TriangleAlert,
     tone: 'danger',
-    says: ({ words }) => ({ title: 'notif.system.newDevice', vars: { device: words('device') } }),
+    text: ({ words }) => ({ title: 'notif.system.newDevice', vars: { device: words('device') } }),
     quiet: true,
   },
   'system.report': {
@@ -838,9 +838,9 @@ const KINDS = {
     link: 'notifications',
     collapse: 'report:{reportId}',
     of: 'app',
-    sign: Flag,
+    icon: Flag,
     tone: 'info',
-    says: ({ params }) => ({ title: params.upheld ? 'notif.system.reportUpheld' : 'notif.system.reportClosed' }),
+    text: ({ params }) => ({ title: params.upheld ? 'notif.system.reportUpheld' : 'notif.system.reportClosed' }),
   },
   'system.moderation': {
     channel: 'system',
@@ -849,9 +849,9 @@ const KINDS = {
     link: 'notifications',
     collapse: 'mod:{subject}',
     of: 'app',
-    sign: ShieldCheck,
+    icon: ShieldCheck,
     tone: 'danger',
-    says: 'notif.system.moderation',
+    text: 'notif.system.moderation',
   },
   'system.verify': {
     channel: 'system',
@@ -860,9 +860,9 @@ const KINDS = {
     link: 'verify',
     collapse: 'verify',
     of: 'app',
-    sign: BadgeCheck,
+    icon: BadgeCheck,
     tone: 'info',
-    says: ({ params }) => ({ title: params.ok ? 'notif.verify.ok' : 'notif.verify.no' }),
+    text: ({ params }) => ({ title: params.ok ? 'notif.verify.ok' : 'notif.verify.no' }),
   },
   'promo.offer': {
     channel: 'promos',
@@ -871,10 +871,10 @@ const KINDS = {
     link: 'gold',
     collapse: 'offer:{offerId}',
     of: 'app',
-    sign: Percent,
+    icon: Percent,
     thing: () => TOY_ART.crown,
     tone: 'gold',
-    says: 'notif.promo.offer',
+    text: 'notif.promo.offer',
     cap: 1,
   },
   'support.reply': {
@@ -884,9 +884,9 @@ const KINDS = {
     link: 'ticket/{ticketId}',
     collapse: 'ticket:{ticketId}',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     tone: 'info',
-    says: ({ params, locale, words }) => ({
+    text: ({ params, locale, words }) => ({
       title: 'notif.support.reply',
       body: words('preview') ? 'notif.raw' : undefined,
       vars: { text: words('preview'), n: localizeDigits(String(params.number ?? ''), locale) },
@@ -900,9 +900,9 @@ const KINDS = {
     link: 'notifications',
     collapse: 'notice:{title}',
     of: 'app',
-    sign: Bell,
+    icon: Bell,
     tone: 'info',
-    says: ({ words }) => ({
+    text: ({ words }) => ({
       title: words('title') ? 'notif.raw' : 'notifications.new',
       body: words('body') ? 'notif.rawBody' : undefined,
       vars: { text: words('title'), body: words('body') },
@@ -966,7 +966,7 @@ const byType = <T>(of: (kind: Kind) => T | undefined) =>
 
 /** Single properties of all types. */
 export const NOTIFICATION_TONES = byType(({ tone }) => tone)
-export const NOTIF_TYPE_ICONS = byType(({ sign }) => sign)
+export const NOTIF_TYPE_ICONS = byType(({ icon }) => icon)
 export const NOTIF_GROUP_KEYS = byType(({ many }) => many)
 
 export const isKnownType = (type: unknown): type is NotificationType => typeof type === 'string' && Object.hasOwn(KINDS, type)
@@ -982,9 +982,9 @@ export const notificationSpec = (type: NotificationType): NotificationSpec => NO
 
 /** The texts of a notification that was sent at `at`. */
 export function linesOf(type: NotificationType, params: Params, locale: Locale, at = serverNow(), now = serverNow()): Lines {
-  const { says } = kindOf(type)
-  if (typeof says === 'string') return { title: says }
-  return says({
+  const { text } = kindOf(type)
+  if (typeof text === 'string') return { title: text }
+  return text({
     params,
     locale,
     count: amountOf(params.count),

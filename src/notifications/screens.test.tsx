@@ -184,7 +184,7 @@ test('without a response the screen says so, marks nothing as seen, and loads ag
   await expect.element(again.getByRole('heading', { level: 1 })).toHaveTextContent('Notifications1')
 })
 
-const news = (id: string, type: NotificationType, params: object): NotificationItem => ({
+const notification = (id: string, type: NotificationType, params: object): NotificationItem => ({
   id,
   type,
   params: { actor: { id: 3, name: 'Sara' }, ...params },
@@ -203,9 +203,9 @@ test('an offer in a game that is over disappears, and after a block the whole li
   })
   await script('trouble', { on: 'GET /games/invites', status: 200, body: { data: [{ id: 8, game: 'quiz' }] } })
   const feed = [
-    news('1', 'game.invite', { inviteId: 8, game: 'quiz' }),
-    news('2', 'game.accepted', { matchId: 6 }),
-    news('3', 'turn.expiring', { matchId: 6 }),
+    notification('1', 'game.invite', { inviteId: 8, game: 'quiz' }),
+    notification('2', 'game.accepted', { matchId: 6 }),
+    notification('3', 'turn.expiring', { matchId: 6 }),
   ]
   useNotificationsStore.setState({ feed, unread: 3 })
   const screen = await open()
@@ -239,8 +239,8 @@ test('a notification counts as seen if the user has read its message, or has its
     .getState()
     .reset(
       [
-        ...[5, 6, 7].map((threadId) => news(String(threadId), 'message.new', { threadId, count: 1 })),
-        news('9', 'message.request', { threadId: 9 }),
+        ...[5, 6, 7].map((threadId) => notification(String(threadId), 'message.new', { threadId, count: 1 })),
+        notification('9', 'message.request', { threadId: 9 }),
       ],
       null,
       4,
@@ -252,7 +252,7 @@ test('a notification counts as seen if the user has read its message, or has its
   await expect.poll(unread).toBe(3)
   trackRoute('/messages/7')
   await expect.poll(unread).toBe(2)
-  useNotificationsStore.getState().receive([news('8', 'message.new', { threadId: 7, count: 1 })])
+  useNotificationsStore.getState().receive([notification('8', 'message.new', { threadId: 7, count: 1 })])
   await expect.poll(unread).toBe(2)
   const unseen = useNotificationsStore.getState().feed.filter(({ seen }) => !seen)
   expect(unseen.map(({ id }) => id).sort()).toEqual(['6', '9'])
@@ -260,7 +260,7 @@ test('a notification counts as seen if the user has read its message, or has its
   // The reply to what the user has just written. Its notification arrives before the message itself.
   const mine = { id: '2', mine: true, at: Date.now() - 1000, text: 'how are you?' }
   useMessages.setState({ threads: [{ ...thread(8, 0), last: mine }] })
-  useNotificationsStore.getState().receive([news('10', 'message.new', { threadId: 8, count: 1 })])
+  useNotificationsStore.getState().receive([notification('10', 'message.new', { threadId: 8, count: 1 })])
   await Promise.resolve()
   expect(unread()).toBe(3)
 })
@@ -274,7 +274,11 @@ test('a deleted message disappears from the list, from its notice and from the c
   watchReadMessages()
   useNotificationsStore
     .getState()
-    .reset([news('31', 'message.new', { threadId: 5, preview: 'secret' }), { ...news('32', 'people.like', {}), at: at - 1 }], null, 2)
+    .reset(
+      [notification('31', 'message.new', { threadId: 5, preview: 'secret' }), { ...notification('32', 'people.like', {}), at: at - 1 }],
+      null,
+      2,
+    )
   pushAlert({ id: '31', title: 'Sara', body: 'secret' })
   await Promise.resolve()
   expect(useNotificationsStore.getState()).toMatchObject({ unread: 2, feed: [{ id: '31' }, { id: '32' }] })
@@ -290,7 +294,7 @@ test('an edited message changes its notification and keeps its notice, and delet
     toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [message(...given)])!
   useMessages.setState({ threads: [thread('my number is 1234')] })
   watchReadMessages()
-  useNotificationsStore.getState().reset([news('41', 'message.new', { threadId: 5, preview: 'my number is…' })], null, 1)
+  useNotificationsStore.getState().reset([notification('41', 'message.new', { threadId: 5, preview: 'my number is…' })], null, 1)
   pushAlert({ id: '41', title: 'Sara' })
   useMessages.setState({ threads: [thread('never mind', at)] })
   const feed = () => useNotificationsStore.getState().feed
@@ -300,7 +304,7 @@ test('an edited message changes its notification and keeps its notice, and delet
   await expect.poll(feed).toEqual([])
   expect(currentAlert()).toBeNull()
   // The next page of the list may contain older ones.
-  useNotificationsStore.getState().append([{ ...news('40', 'message.reaction', { threadId: 5 }), at: at - 50 }], null)
+  useNotificationsStore.getState().append([{ ...notification('40', 'message.reaction', { threadId: 5 }), at: at - 50 }], null)
   await expect.poll(feed).toEqual([])
 })
 
@@ -309,10 +313,13 @@ test('a deleted message’s notification disappears, even if the message before 
   const message = (id: string, fields: object) => ({ id, mine: false, at: at - 2000 + Number(id) * 1000, text: `message ${id}`, ...fields })
   const thread = (edited: object = {}, deleted: object = {}) =>
     toThread({ id: 9, kind: 'support', muted: false, archived: false, unread: 2 }, [message('1', edited), message('2', deleted)])!
-  const told = (id: string) => ({ ...news(id, 'message.new', { threadId: 9, preview: `message ${id}` }), at: message(id, {}).at + 100 })
+  const notificationOf = (id: string) => ({
+    ...notification(id, 'message.new', { threadId: 9, preview: `message ${id}` }),
+    at: message(id, {}).at + 100,
+  })
   useMessages.setState({ threads: [thread()] })
   watchReadMessages()
-  useNotificationsStore.getState().reset([told('2'), told('1')], null, 2)
+  useNotificationsStore.getState().reset([notificationOf('2'), notificationOf('1')], null, 2)
   useMessages.setState({ threads: [thread({ text: 'corrected', editedAt: at }, { text: '', deleted: true })] })
   const previews = () => useNotificationsStore.getState().feed.map(({ params }) => params.preview)
   await expect.poll(previews).toEqual(['corrected'])
@@ -321,18 +328,18 @@ test('a deleted message’s notification disappears, even if the message before 
 test('a message request can be declined only until the user has read or answered it', async () => {
   await signIn()
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9 })
-  const said = (id: string, mine: boolean) => ({ id, mine, at: Date.now(), text: id })
-  const thread = (unread: number, ...messages: ReturnType<typeof said>[]) =>
+  const message = (id: string, mine: boolean) => ({ id, mine, at: Date.now(), text: id })
+  const thread = (unread: number, ...messages: ReturnType<typeof message>[]) =>
     toThread({ id: 5, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread }, messages)!
-  useMessages.setState({ threads: [thread(1, said('1', false))] })
-  useNotificationsStore.setState({ feed: [news('51', 'message.request', { threadId: 5 })], unread: 1 })
+  useMessages.setState({ threads: [thread(1, message('1', false))] })
+  useNotificationsStore.setState({ feed: [notification('51', 'message.request', { threadId: 5 })], unread: 1 })
   const screen = await open()
   const decline = screen.getByRole('button', { name: 'Decline' })
   await expect.element(decline).toBeVisible()
-  for (const answered of [thread(0, said('1', false)), thread(1, said('1', false), said('2', true), said('3', false))]) {
+  for (const answered of [thread(0, message('1', false)), thread(1, message('1', false), message('2', true), message('3', false))]) {
     useMessages.setState({ threads: [answered] })
     await expect.element(decline).not.toBeInTheDocument()
-    useMessages.setState({ threads: [thread(1, said('1', false))] })
+    useMessages.setState({ threads: [thread(1, message('1', false))] })
     await expect.element(decline).toBeVisible()
   }
   await script('calm')

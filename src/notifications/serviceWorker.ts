@@ -1,9 +1,9 @@
 import { isNative } from '#/core/device/nativeShell'
-import { routeForLink, safeRoute } from '#/core/net/deepLinks'
+import { routeForLink, safeRoute } from '#/core/links/deepLinks'
 import { trackEvent } from '#/lib/analytics'
 import { loadOnce } from '#/lib/loadOnce'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { destinationOf, openDestination } from './destination'
 import { parsePushNotification } from './parsePushNotification'
 import { tappedWords } from './registry'
@@ -23,23 +23,23 @@ export const registerServiceWorker = async (): Promise<ServiceWorkerRegistration
 
 async function openTapped(message: Record<string, unknown>): Promise<void> {
   const { link, type, params } = message
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   trackEvent('notification_open', { ...tappedWords(message), surface: 'web' })
   const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
   const route = item ? await destinationOf(item, textOf(link) ?? '') : routeForLink(textOf(link) ?? '')
   // The worker may also send a plain path.
-  if (isHere()) openDestination(item, route ?? safeRoute(link))
+  if (isStillHere()) openDestination(item, route ?? safeRoute(link))
 }
 
 /** Listens for taps on notifications while a page is open. Returns a function that stops this. */
 export function listenServiceWorker(): () => void {
   if (!webPushSupported()) return () => {}
-  const hear = ({ data }: MessageEvent) => {
+  const onMessage = ({ data }: MessageEvent) => {
     const message = fieldsOf(data)
     if (message.kind === 'kv:push-subscription')
       dispatchEvent(new CustomEvent('kv:push-token', { detail: { kind: 'web', subscription: message.subscription } }))
     else if (message.kind === 'kv:notification-click') void openTapped(message)
   }
-  navigator.serviceWorker.addEventListener('message', hear)
-  return () => navigator.serviceWorker.removeEventListener('message', hear)
+  navigator.serviceWorker.addEventListener('message', onMessage)
+  return () => navigator.serviceWorker.removeEventListener('message', onMessage)
 }

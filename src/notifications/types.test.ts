@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { type AccessPrefs, useAccessStore } from '#/core/net/accessStore'
-import { flavorHome, getFlavor, routeAllowed } from '#/core/net/flavour'
+import { type AccessPrefs, useAccessStore } from '#/core/access/accessStore'
+import { flavorHome, getFlavor, routeAllowed } from '#/core/access/flavor'
 import { screens } from '#/core/shell/routes'
 import { findScreen } from '#/core/shell/screen'
 import { tabsFor } from '#/core/shell/tabs'
@@ -56,15 +56,15 @@ const FLAVOURS = (['on', 'off'] as const).flatMap((around) =>
 /** The screen that a route opens in the current flavour. Parts that the flavour lacks lead to its home screen. */
 function arrival(route: string): string {
   const path = route.split('?')[0]!
-  const flavour = getFlavor()
-  return routeAllowed(path, flavour) ? path : flavorHome(flavour)
+  const flavor = getFlavor()
+  return routeAllowed(path, flavor) ? path : flavorHome(flavor)
 }
 /** A route that catches all paths of an area only redirects. */
 const hasScreen = (path: string) => findScreen(screens, path)?.screen.path.endsWith('*') === false
 const exists = (path: string) => tabsFor(getFlavor()).some((tab) => tab.path === path) || hasScreen(path)
 
-test.each(FLAVOURS)('with around $around, social $social and chat $chat, every type leads to a screen', (flavour) => {
-  useAccessStore.getState().setPhone(flavour)
+test.each(FLAVOURS)('with around $around, social $social and chat $chat, every type leads to a screen', (flavor) => {
+  useAccessStore.getState().setPhone(flavor)
   const lost = TYPES.filter((type) => !hiddenByFlavour(type)).flatMap((type) => {
     const route = routeOf(itemOf(type))
     if (!route) return `${type} leads nowhere`

@@ -1,18 +1,18 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { onPluginEvent } from '#/core/device/pluginEvents'
-import { routeForLink } from '#/core/net/deepLinks'
-import { currentSession, hasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { routeForLink } from '#/core/links/deepLinks'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { onRealtimeEvent } from '#/core/realtime/socket'
+import { currentSessionId, hasSession } from '#/core/session/tokens'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { codeWord, trackEvent } from '#/lib/analytics'
-import { perUserMemory } from '#/lib/persistedStore'
 import { listOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { subscribeLocale } from '#/ui/i18n/locale'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { type ChannelId, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import { destinationOf, openDestination } from './destination'
 import { setNavigator } from './navigateTo'
@@ -65,7 +65,7 @@ async function registerIfAllowed(): Promise<void> {
 async function openTapped(notification: PushMessage): Promise<void> {
   // It was meant for a user who has signed out.
   if (!hasSession()) return
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   const item = parsePushNotification(notification)
   if (item) {
     useNotificationsStore.getState().receive([{ ...item, seen: true }])
@@ -74,7 +74,7 @@ async function openTapped(notification: PushMessage): Promise<void> {
   }
   const link = textOf(notification.data?.link) ?? ''
   const path = item ? await destinationOf(item, link) : routeForLink(link)
-  if (!path || !isHere()) return
+  if (!path || !isStillHere()) return
   trackEvent('deeplink_open', { from: 'push', path: codeWord(routeRoot(path)) })
   openDestination(item, path)
 }
@@ -105,7 +105,7 @@ function present(item: NotificationItem, way: Way): void {
 }
 
 /** How long the socket waits for the push. On some networks, the phone's push service can't be reached. */
-export const PUSH_PATIENCE = { ms: 5 * SECOND }
+export const PUSH_TIMEOUT = { ms: 5 * SECOND }
 
 /**
  * Shows notifications for which no push arrives, for example because the user hasn't allowed them. Channels that are switched off stay
@@ -115,12 +115,12 @@ const listenToSocket = (): (() => void) =>
   onRealtimeEvent((_, { name, notification }) => {
     if (name !== 'notification.new') return
     const item = normalizeNotification(notification)
-    const visit = currentSession()
+    const sessionId = currentSessionId()
     const show = () => {
       const isWanted = useNotificationsStore.getState().channels[notificationSpec(item.type).channel]
-      if (isWanted && visit === currentSession()) present(item, 'socket')
+      if (isWanted && sessionId === currentSessionId()) present(item, 'socket')
     }
-    if (isReachedByPushes()) setTimeout(async () => (await isInTray(item.id)) || show(), PUSH_PATIENCE.ms)
+    if (isReachedByPushes()) setTimeout(async () => (await isInTray(item.id)) || show(), PUSH_TIMEOUT.ms)
     else show()
   })
 
@@ -141,7 +141,7 @@ function listenToPhone(): () => void {
   void createPushChannels()
   ends.push(subscribeLocale(createPushChannels))
   void registerIfAllowed()
-  ends.push(whenBack(registerIfAllowed))
+  ends.push(onReturnOrReconnect(registerIfAllowed))
   replayPendingNotificationActions()
   return () => {
     for (const end of ends) end()

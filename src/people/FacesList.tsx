@@ -1,5 +1,5 @@
 import { Avatar } from '#/ui/identity/Avatar'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 interface NamedFace {
   src?: string | null
@@ -18,7 +18,7 @@ export const FacesList = ({ faces }: { faces: readonly NamedFace[] }) => (
         className="flex h-13 items-center gap-3 [contain-intrinsic-size:auto_52px] [content-visibility:auto]"
       >
         <Avatar src={src} fallback={avatar} name={src || avatar ? undefined : name} size="md" />
-        <span {...asWritten(name)} className="body min-w-0 truncate font-bold">
+        <span {...langAndDir(name)} className="body min-w-0 truncate font-bold">
           {name}
         </span>
       </li>

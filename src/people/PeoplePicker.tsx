@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { FirstHello, NothingFound } from '#/ui/kit/drawings'
@@ -11,7 +11,7 @@ import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { SearchInput } from '#/ui/kit/SearchInput'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useIsBlocked } from './blocked'
 import { findPeople } from './findPeople'
 import { useFriendIds } from './followStore'
@@ -102,14 +102,14 @@ function FaceChoice({ person, on, onPick }: ChoiceProps) {
       onClick={onPick}
     >
       <span className={cn('relative rounded-full transition-shadow', on && 'ring-3 ring-brand')}>
-        <PersonFace person={person} size={72} />
+        <PersonAvatar person={person} size={72} />
         {on && (
           <span className="absolute end-0 bottom-0 grid size-6 place-items-center rounded-full bg-brand text-on-brand ring-2 ring-ground">
             <Check aria-hidden="true" size={14} strokeWidth={3} />
           </span>
         )}
       </span>
-      <span {...asWritten(name)} className="small max-w-full truncate">
+      <span {...langAndDir(name)} className="small max-w-full truncate">
         {name}
       </span>
     </button>
@@ -118,7 +118,7 @@ function FaceChoice({ person, on, onPick }: ChoiceProps) {
 
 const NameChoice = ({ person, on, onPick }: ChoiceProps) => (
   <button type="button" aria-pressed={on} className="flex min-h-14 w-full items-center gap-3 text-start" onClick={onPick}>
-    <PersonFace person={person} />
+    <PersonAvatar person={person} />
     <PersonName person={person} className="h3 flex-1" />
     <span
       aria-hidden="true"

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
-import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
 import { useIsBlocked } from './blocked'
 
 /** The kinds of entries in the log, with the group of each. */
@@ -37,15 +37,15 @@ interface ActivityState {
   record: (entry: NewEntry) => void
 }
 
-const MOST = 300
+const MAX_ENTRIES = 300
 
-const entry = record({
-  id: text,
+const entry = object({
+  id: string,
   kind: oneOf(Object.keys(ACTIVITY_GROUPS) as ActivityKind[]),
-  subject: text,
-  photo: maybe(text),
-  who: maybe(number),
-  route: maybe(text),
+  subject: string,
+  photo: optional(string),
+  who: optional(number),
+  route: optional(string),
   at: number,
 })
 
@@ -57,10 +57,10 @@ export const useActivityLog = create<ActivityState>()(
       record: ({ at = serverNow(), ...entry }) =>
         set(({ entries }) => {
           const id = `${at.toString(36)}-${entries.length.toString(36)}`
-          return { entries: [{ ...entry, id, at }, ...entries].slice(0, MOST) }
+          return { entries: [{ ...entry, id, at }, ...entries].slice(0, MAX_ENTRIES) }
         }),
     }),
-    { name: 'kv.activity', whose: 'account', version: 1, read: shaped({ entries: listed(entry) }) },
+    { name: 'kv.activity', scope: 'account', version: 1, read: fields({ entries: array(entry) }) },
   ),
 )
 

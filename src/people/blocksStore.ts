@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import { apiRequest, hasFields, UnusableReply } from '#/core/net/apiClient'
+import { apiRequest, hasFields, InvalidResponseError } from '#/core/net/apiClient'
 import { isSampleId } from '#/core/net/sampleIds'
-import { hasAccount } from '#/core/net/sessionStore'
-import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { onUserLeft, persisted } from '#/lib/persistedStore'
+import { hasAccount } from '#/core/session/sessionStore'
+import { storedIds } from '#/core/session/withoutAccount'
+import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, optionalList, readList } from '#/lib/readFields'
 
 /** Starts or ends a block or a mute. */
@@ -15,10 +15,10 @@ interface BlockNews {
 }
 
 /** The server's lists. Rejects if the response is empty, because nobody would be blocked any more. A single missing list means nobody. */
-export async function readBlocks() {
-  const reply = fieldsOf(await apiRequest('/me/blocks'))
-  if (!hasFields(reply)) throw new UnusableReply('the blocked people were asked for, and no answer came')
-  const { people, blocked = [], muted } = reply
+export async function parseBlocks() {
+  const response = fieldsOf(await apiRequest('/me/blocks'))
+  if (!hasFields(response)) throw new InvalidResponseError('the blocked people were asked for, and no answer came')
+  const { people, blocked = [], muted } = response
   return { people, block: readList<number>(blocked, 'number'), mute: listOf<number>(muted, 'number') ?? undefined }
 }
 
@@ -27,21 +27,21 @@ export async function readBlocks() {
  * block.
  */
 export const blockNews = queuedWrite<BlockNews>('block', {
-  outlivesRestriction: true,
-  about: ({ id }) => id,
+  waitsForRestriction: true,
+  dedupeKey: ({ id }) => id,
   // The end of a mute would also end a block that the user has made on another phone since.
-  holds: async ({ id, kind, on }) => {
+  isStillValid: async ({ id, kind, on }) => {
     if (on || kind === 'block') return true
-    const { block } = await readBlocks()
+    const { block } = await parseBlocks()
     useBlocksStore.getState().absorb({ block, mute: [] })
     return !block.includes(id)
   },
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
   // When a block ends, the server ends the mute too, even one that was chosen while the request was being sent. So the mute is sent again.
-  done: ({ id, kind, on }) => {
-    if (kind === 'block' && !on && useBlocksStore.getState().muted.includes(id)) void blockNews.tell({ id, kind: 'mute', on: true })
+  onSuccess: ({ id, kind, on }) => {
+    if (kind === 'block' && !on && useBlocksStore.getState().muted.includes(id)) void blockNews.enqueue({ id, kind: 'mute', on: true })
   },
-  refused: ({ id, kind, on }) => {
+  onRefused: ({ id, kind, on }) => {
     if (kind === 'mute' && on) useBlocksStore.setState(({ alone }) => ({ alone: joined(alone, [id]) }))
   },
 })
@@ -62,10 +62,10 @@ interface BlocksState {
   unblock: (id: number) => void
   mute: (id: number) => void
   unmute: (id: number) => void
-  /** Adds the people in the server's lists and removes nobody. Changes that the server didn't know at `askedAt` are kept. */
-  absorb: (lists: ServerLists, askedAt?: number) => void
+  /** Adds the people in the server's lists and removes nobody. Changes that the server didn't know at `requestedAt` are kept. */
+  absorb: (lists: ServerLists, requestedAt?: number) => void
   /** Replaces the lists with the server's, but keeps the same changes. */
-  replace: (lists: ServerLists, askedAt?: number) => void
+  replace: (lists: ServerLists, requestedAt?: number) => void
 }
 
 const joined = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
@@ -74,19 +74,19 @@ const real = (ids: readonly number[]) => ids.filter((id) => !isSampleId(id))
 const without = (ids: readonly number[], id: number) => ids.filter((other) => other !== id)
 
 /** The people blocked on the server, with changes that it doesn't know yet. */
-function withNews(ids: readonly number[], askedAt?: number): number[] {
-  const news = blockNews.waiting(askedAt).filter(({ data }) => data.kind === 'block')
-  return news.reduce((all, { data: { id, on } }) => (on ? joined(all, [id]) : without(all, id)), [...ids])
+function withNews(ids: readonly number[], requestedAt?: number): number[] {
+  const changes = blockNews.pending(requestedAt).filter(({ data }) => data.kind === 'block')
+  return changes.reduce((all, { data: { id, on } }) => (on ? joined(all, [id]) : without(all, id)), [...ids])
 }
 
 /** The same for muted people. While a person is blocked, the server isn't told whether they are muted: see `tellMute`. */
 function withOwnMutes(
   server: readonly number[],
   { ids, muted, unmuted, alone }: Pick<BlocksState, 'ids' | 'muted' | 'unmuted' | 'alone'>,
-  askedAt?: number,
+  requestedAt?: number,
 ): number[] {
-  const untold = new Set([...alone, ...blockNews.waiting(askedAt).map(({ data }) => data.id)])
-  const isOwn = (id: number) => untold.has(id) || (ids.includes(id) && [...muted, ...unmuted].includes(id))
+  const unsent = new Set([...alone, ...blockNews.pending(requestedAt).map(({ data }) => data.id)])
+  const isOwn = (id: number) => unsent.has(id) || (ids.includes(id) && [...muted, ...unmuted].includes(id))
   return [...server.filter((id) => !isOwn(id)), ...muted.filter(isOwn)]
 }
 
@@ -96,8 +96,8 @@ export const useBlocksStore = create<BlocksState>()(
     (set, get) => {
       /** While a person is blocked, a mute has no effect. The server is told of it once the block has ended. */
       const tellMute = (id: number, on: boolean) => {
-        const isFree = !get().ids.includes(id) && !blockNews.waiting().some(({ data }) => data.id === id && data.kind === 'block')
-        if (isFree) void blockNews.tell({ id, kind: 'mute', on })
+        const isFree = !get().ids.includes(id) && !blockNews.pending().some(({ data }) => data.id === id && data.kind === 'block')
+        if (isFree) void blockNews.enqueue({ id, kind: 'mute', on })
       }
       return {
         ids: [],
@@ -106,11 +106,11 @@ export const useBlocksStore = create<BlocksState>()(
         alone: [],
         block: (id) => {
           set(({ ids }) => ({ ids: joined(ids, [id]) }))
-          void blockNews.tell({ id, kind: 'block', on: true })
+          void blockNews.enqueue({ id, kind: 'block', on: true })
         },
         unblock: (id) => {
           set(({ ids }) => ({ ids: without(ids, id) }))
-          void blockNews.tell({ id, kind: 'block', on: false })
+          void blockNews.enqueue({ id, kind: 'block', on: false })
         },
         mute: (id) => {
           set(({ muted, unmuted }) => ({ muted: joined(muted, [id]), unmuted: without(unmuted, id) }))
@@ -124,26 +124,26 @@ export const useBlocksStore = create<BlocksState>()(
           }))
           tellMute(id, false)
         },
-        absorb: ({ block, mute }, askedAt) =>
+        absorb: ({ block, mute }, requestedAt) =>
           set((known) => {
-            const ids = withNews(joined(real(known.ids), block), askedAt)
-            return { ids, muted: joined(real(known.muted), withOwnMutes(mute, { ...known, ids }, askedAt)) }
+            const ids = withNews(joined(real(known.ids), block), requestedAt)
+            return { ids, muted: joined(real(known.muted), withOwnMutes(mute, { ...known, ids }, requestedAt)) }
           }),
-        replace: ({ block, mute }, askedAt) =>
+        replace: ({ block, mute }, requestedAt) =>
           set((known) => {
-            const ids = withNews(block, askedAt)
-            return { ids, muted: withOwnMutes(mute, { ...known, ids }, askedAt) }
+            const ids = withNews(block, requestedAt)
+            return { ids, muted: withOwnMutes(mute, { ...known, ids }, requestedAt) }
           }),
       }
     },
     {
       name: 'kv.blocks',
-      whose: 'user',
+      scope: 'user',
       version: 1,
       // Older versions stored unsent changes here.
       migrate: ({ unsent, ...lists }) => {
         for (const { id, blocked } of optionalList<{ id: unknown; blocked: unknown }>(unsent, 'object'))
-          for (const known of storedIds([id])) void blockNews.tell({ id: known, kind: 'block', on: blocked === true })
+          for (const known of storedIds([id])) void blockNews.enqueue({ id: known, kind: 'block', on: blocked === true })
         return lists
       },
       read: ({ ids, muted, unmuted, alone }) => ({
@@ -153,7 +153,7 @@ export const useBlocksStore = create<BlocksState>()(
         alone: storedIds(alone),
       }),
       // Stores the new ids of samples. The list goes along into the first account, where the old ids would be other people's.
-      onRead: () => queueMicrotask(() => hasAccount() || useBlocksStore.setState({})),
+      onRehydrate: () => queueMicrotask(() => hasAccount() || useBlocksStore.setState({})),
     },
   ),
 )

@@ -1,4 +1,4 @@
-import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
+import { type Bootstrap, useBootstrapStore } from '#/core/access/bootstrapStore'
 
 type ServerCities = NonNullable<Bootstrap['cities']>
 
@@ -17,7 +17,7 @@ export function citySlug(id: number | null | undefined): string | undefined {
 }
 
 /** Whether the server has sent its list of cities. */
-export const knowsCities = (): boolean => !!useBootstrapStore.getState().data?.cities?.length
+export const hasCities = (): boolean => !!useBootstrapStore.getState().data?.cities?.length
 
 /** The server's id of a city in the gazetteer. */
 export const serverCityId = (slug: string | null | undefined): number | undefined =>

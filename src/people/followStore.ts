@@ -3,13 +3,13 @@ import { useShallow } from 'zustand/react/shallow'
 import { apiRequest } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { isSampleId } from '#/core/net/sampleIds'
-import { duringSession } from '#/core/net/sessionChange'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { queuedWrite } from '#/core/net/writeQueue'
+import { duringSession } from '#/core/session/sessionChange'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { afterFirstContent } from '#/lib/firstContent'
-import { persisted } from '#/lib/persistedStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
-import { listed, maybe, number, orNull, record, type Shape, shaped, text } from '#/lib/shapes'
+import { array, fields, nullable, number, object, optional, type Schema, string } from '#/lib/schema'
 import { onBlocked } from './blocked'
 
 type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | Failure }
@@ -48,10 +48,10 @@ interface FollowNews {
 }
 
 /** If the server refuses a follow, it is undone here. A refused unfollow isn't undone, and the server's next list decides. */
-const news = queuedWrite<FollowNews>('follow', {
-  about: ({ id }) => id,
+const followWrites = queuedWrite<FollowNews>('follow', {
+  dedupeKey: ({ id }) => id,
   call: ({ id, follows }) => ({ method: follows ? 'POST' : 'DELETE', path: `/users/${id}/follow` }),
-  refused: ({ id, follows }) => {
+  onRefused: ({ id, follows }) => {
     if (!follows) return
     tellFollow(id, false)
     useFollowStore.setState(({ following }) => ({ following: put(following, id, false) }))
@@ -59,9 +59,9 @@ const news = queuedWrite<FollowNews>('follow', {
 })
 
 /** Changes that the server doesn't know yet. */
-export const unheardFollows = (): FollowNews[] => news.waiting().map(({ data }) => data)
+export const pendingFollows = (): FollowNews[] => followWrites.pending().map(({ data }) => data)
 
-type Followed = (news: FollowNews) => void
+type Followed = (change: FollowNews) => void
 const followed = new Set<Followed>()
 /** Calls the listener when the user follows or unfollows somebody, and when a follow is undone. Returns a function that removes it. */
 export function onFollow(listener: Followed): () => void {
@@ -73,11 +73,11 @@ function tellFollow(id: number, follows: boolean): void {
   if (useFollowStore.getState().following.includes(id) !== follows) for (const listener of followed) listener({ id, follows })
 }
 
-/** Applies the changes that the server doesn't know yet, or didn't know at `askedAt`. */
-const withNews = (ids: number[], askedAt?: number) =>
-  news.waiting(askedAt).reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
+/** Applies the changes that the server doesn't know yet, or didn't know at `requestedAt`. */
+const withNews = (ids: number[], requestedAt?: number) =>
+  followWrites.pending(requestedAt).reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
 
-const ofLists = <T>(shape: Shape<T>) => record({ following: maybe(shape), followers: maybe(shape) })
+const ofLists = <T>(shape: Schema<T>) => object({ following: optional(shape), followers: optional(shape) })
 const UNREAD = { unread: {}, doubtful: {}, uncounted: {} }
 
 /** The user's followers, and the people that the user follows. */
@@ -91,7 +91,7 @@ export const useFollowStore = create<FollowState>()(
           following: put(following, id, follows),
           doubtful: { ...doubtful, following: put(doubtful.following ?? [], id, false) },
         }))
-        const { refusal } = await news.tell({ id, follows })
+        const { refusal } = await followWrites.enqueue({ id, follows })
         if (!refusal) return { ok: true }
         return { ok: false, why: refusal.code === 'blocked' ? 'blocked' : failureOf(refusal) }
       }
@@ -102,7 +102,7 @@ export const useFollowStore = create<FollowState>()(
         follow: (id) => change(id, true),
         unfollow: (id) => change(id, false),
         part: (id) => {
-          void news.drop({ id, follows: false })
+          void followWrites.cancel({ id, follows: false })
           tellFollow(id, false)
           set(({ following, followers }) => ({ following: put(following, id, false), followers: put(followers, id, false) }))
         },
@@ -117,14 +117,14 @@ export const useFollowStore = create<FollowState>()(
     },
     {
       name: 'kv.follow',
-      whose: 'account',
+      scope: 'account',
       version: 1,
-      spare: true,
-      read: shaped({
-        following: listed(number),
-        followers: listed(number),
-        unread: ofLists(orNull(text)),
-        doubtful: ofLists(listed(number)),
+      isCache: true,
+      read: fields({
+        following: array(number),
+        followers: array(number),
+        unread: ofLists(nullable(string)),
+        doubtful: ofLists(array(number)),
         uncounted: ofLists(number),
       }),
     },
@@ -150,10 +150,10 @@ export const useFriendIds = (): number[] =>
 
 const joined = (ids: number[], more: readonly number[]) => (more.every((id) => ids.includes(id)) ? ids : [...new Set([...ids, ...more])])
 
-/** Takes over a page of one of the user's lists, which was requested at `askedAt`. */
-export function learnFollows(list: List | 'friends', ids: readonly number[], askedAt: number): void {
+/** Takes over a page of one of the user's lists, which was requested at `requestedAt`. */
+export function applyServerFollows(list: List | 'friends', ids: readonly number[], requestedAt: number): void {
   useFollowStore.setState(({ following, followers }) => ({
-    following: list === 'followers' ? following : withNews(joined(following, ids), askedAt),
+    following: list === 'followers' ? following : withNews(joined(following, ids), requestedAt),
     followers: list === 'following' ? followers : joined(followers, ids),
   }))
 }
@@ -171,11 +171,11 @@ interface Page {
 
 async function pageOf(userId: string, list: List, cursor?: string): Promise<Page> {
   const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`))
   const { cursor: next, total } = fieldsOf(meta)
   const ids = readList(data, ({ id }) => numberOf(id)).slice(0, PAGE)
-  return { ids: list === 'following' ? withNews(ids, askedAt) : ids, cursor: idOf(next), total: numberOf(total) }
+  return { ids: list === 'following' ? withNews(ids, requestedAt) : ids, cursor: idOf(next), total: numberOf(total) }
 }
 
 const changeList = (list: List, next: (ids: number[]) => number[]) => useFollowStore.setState((known) => ({ [list]: next(known[list]) }))

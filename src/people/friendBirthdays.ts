@@ -1,8 +1,8 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
-import { isDue } from '#/core/net/isDue'
-import { serverNow } from '#/core/net/serverClock'
-import { resetPerUser } from '#/lib/persistedStore'
+import { shouldRefetch } from '#/core/net/shouldRefetch'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, itemsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { birthdayWhen, isBirthday } from '#/ui/rules/birthday'
@@ -25,7 +25,7 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
   people: {},
   at: 0,
   load: async (force = false) => {
-    if (!isDue(get().at, FRESH_MS, force)) return true
+    if (!shouldRefetch(get().at, FRESH_MS, force)) return true
     const before = get().at
     set({ at: serverNow() })
     try {

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { haptic } from '#/core/device/haptics'
-import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { persisted } from '#/lib/persistedStore'
+import { storedIds } from '#/core/session/withoutAccount'
+import { persisted } from '#/core/storage/persistedStore'
 import { optionalList, textOf } from '#/lib/readFields'
 import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
@@ -20,10 +20,10 @@ interface LikeNews {
 
 /** If the server refuses a like, it is undone here. Removing a like is never undone. */
 const likes = queuedWrite<LikeNews>('like', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id, liked, source }) =>
     liked ? { path: `/users/${id}/like`, json: { source } } : { method: 'DELETE', path: `/users/${id}/like` },
-  refused: ({ id, liked }) => {
+  onRefused: ({ id, liked }) => {
     if (!liked) return
     useLikesStore.setState(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
     sayRefused(id)
@@ -39,7 +39,7 @@ function sayRefused(id: number): void {
 }
 
 /** Changes that the server doesn't know yet. */
-export const unheardLikes = (): LikeNews[] => likes.waiting().map(({ data }) => data)
+export const pendingLikes = (): LikeNews[] => likes.pending().map(({ data }) => data)
 
 interface LikesState {
   ids: number[]
@@ -58,25 +58,25 @@ export const useLikesStore = create<LikesState>()(
         const isNew = !get().ids.includes(id)
         if (isNew) {
           set(({ ids }) => ({ ids: [...ids, id] }))
-          void likes.tell({ id, liked: true, source })
+          void likes.enqueue({ id, liked: true, source })
         }
         void unpass(id)
         return isNew
       },
       unlike: (id) => {
         set(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
-        void likes.tell({ id, liked: false })
+        void likes.enqueue({ id, liked: false })
       },
       reset: () => set({ ids: [] }),
     }),
     {
       name: 'kv.likes',
-      whose: 'account',
+      scope: 'account',
       version: 2,
       // Older versions stored unsent changes here.
       migrate: ({ ids, unsent }) => {
         for (const { id, liked, source } of optionalList<LikeNews>(unsent, 'object'))
-          for (const known of storedIds([id])) void likes.tell({ id: known, liked: liked === true, source: textOf(source) ?? undefined })
+          for (const known of storedIds([id])) void likes.enqueue({ id: known, liked: liked === true, source: textOf(source) ?? undefined })
         return { ids: ids as number[] }
       },
       read: ({ ids }) => ({ ids: storedIds(ids) }),

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { useLocale } from '#/ui/i18n/hooks'
 import type { Locale } from '#/ui/i18n/locale'
 import { useIsBlocked } from './blocked'
@@ -26,7 +26,7 @@ function useLoadedPeople(wanted: boolean): readonly Person[] {
  * Sample people who are the built-in opponents, or only appear in drawings, without those whom the user has blocked. Empty until they have
  * loaded, or if they aren't `wanted`.
  */
-export function useHousePeople(wanted = true): readonly Person[] {
+export function useBotPeople(wanted = true): readonly Person[] {
   const isBlocked = useIsBlocked()
   return useLoadedPeople(wanted).filter(({ id }) => !isBlocked(id))
 }

@@ -1,4 +1,4 @@
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale } from '#/ui/i18n/hooks'
 import { translate } from '#/ui/i18n/translate'
@@ -15,13 +15,13 @@ const asId = (userId: string | null): number | null => {
   const id = Number(userId)
   return Number.isFinite(id) && id > 0 ? id : null
 }
-const isOwn = (id: unknown, mine: number | null) => id === SAMPLE_ME || (typeof id === 'number' && id === mine)
+const isOwn = (id: unknown, ownId: number | null) => id === SAMPLE_ME || (typeof id === 'number' && id === ownId)
 
 export const useMyUserId = (): number | null => useSessionStore(({ userId }) => asId(userId))
 export const isMe = (id: unknown): boolean => isOwn(id, asId(useSessionStore.getState().userId))
 export function useIsMe(): (id: unknown) => boolean {
-  const mine = useMyUserId()
-  return (id) => isOwn(id, mine)
+  const ownId = useMyUserId()
+  return (id) => isOwn(id, ownId)
 }
 
 export function useMyName(): string {
@@ -45,10 +45,10 @@ export function useMyAvatar(): { src: string; fallback: string } {
 
 /** Returns a function for the picture of anyone, including the user. */
 export function useFaceOf(): (person: Pick<Person, 'id' | 'photos' | 'fallback'>) => { src?: string; fallback?: string } {
-  const mine = useMyAvatar()
+  const ownAvatar = useMyAvatar()
   const me = useIsMe()
   return ({ id, photos, fallback }) => {
-    const face = me(id) ? mine : { src: photos[0], fallback }
+    const face = me(id) ? ownAvatar : { src: photos[0], fallback }
     return { src: face.src || undefined, fallback: face.fallback || undefined }
   }
 }

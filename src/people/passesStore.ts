@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { optionalList } from '#/lib/readFields'
 
 export interface Pass {
@@ -19,19 +19,19 @@ interface PassesState {
   drop: (id: number) => void
 }
 
-const MOST = 200
+const MAX_ENTRIES = 200
 
 /** The people whom the user has passed in the card deck. */
 export const usePassesStore = create<PassesState>()(
   persisted(
     (set) => ({
       people: [],
-      record: (pass) => set(({ people }) => ({ people: [pass, ...people.filter(({ id }) => id !== pass.id)].slice(0, MOST) })),
+      record: (pass) => set(({ people }) => ({ people: [pass, ...people.filter(({ id }) => id !== pass.id)].slice(0, MAX_ENTRIES) })),
       drop: (id) => set(({ people }) => ({ people: people.filter((pass) => pass.id !== id) })),
     }),
     {
       name: 'kv.passes',
-      whose: 'account',
+      scope: 'account',
       version: 1,
       read: ({ people }) => ({ people: optionalList<Pass>(people, 'object').filter(({ id, name }) => id && typeof name === 'string') }),
     },
@@ -49,20 +49,20 @@ interface PassNews {
  * again.
  */
 const passes = queuedWrite<PassNews>('pass', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),
 })
 
 /** Changes that the server doesn't know yet. */
-export const unheardPasses = (): PassNews[] => passes.waiting().map(({ data }) => data)
+export const pendingPasses = (): PassNews[] => passes.pending().map(({ data }) => data)
 
 /** Returns false if the server has refused. Without a response it is sent later. */
-async function tell(news: PassNews): Promise<boolean> {
-  return !(await passes.tell(news)).refusal
+async function sendPass(change: PassNews): Promise<boolean> {
+  return !(await passes.enqueue(change)).refusal
 }
 
-export const postPass = (id: number): Promise<boolean> => tell({ id, passed: true })
-export const deletePass = (id: number): Promise<boolean> => tell({ id, passed: false })
+export const postPass = (id: number): Promise<boolean> => sendPass({ id, passed: true })
+export const deletePass = (id: number): Promise<boolean> => sendPass({ id, passed: false })
 
 export function recordPass(pass: Pass): void {
   usePassesStore.getState().record(pass)

@@ -1,13 +1,13 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
-import { isDue } from '#/core/net/isDue'
-import { serverNow } from '#/core/net/serverClock'
-import { onSessionChange } from '#/core/net/sessionChange'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { shouldRefetch } from '#/core/net/shouldRefetch'
+import { onSessionChange } from '#/core/session/sessionChange'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { type Fields, fieldsOf, idOf, listOf, mapOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useWithoutBlocked } from './blocked'
-import { learnFollows, onFollow } from './followStore'
+import { applyServerFollows, onFollow } from './followStore'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
@@ -116,16 +116,16 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {
     change(kind, { loading: true, failed: false })
     const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
-    const askedAt = performance.now()
+    const requestedAt = performance.now()
     const page = await fetchPeopleList(kind, cursor).catch(() => null)
     const { at } = get().lists[kind]
     change(kind, { loading: false, ...(page ? take(page) : { failed: true, at: at && 0 }) })
     if (again.delete(kind)) void get().load(kind, true)
     if (page && list)
-      learnFollows(
+      applyServerFollows(
         list,
         page.people.map(({ id }) => id),
-        askedAt,
+        requestedAt,
       )
     return !!page
   }
@@ -138,7 +138,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
       // Another caller's request may still fail.
       if (loading) return force
       return (
-        !isDue(at, FRESH_MS, force) ||
+        !shouldRefetch(at, FRESH_MS, force) ||
         read(kind, null, (page) => {
           const { people, cursor } = get().lists[kind]
           const fresh = unique(page.people)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { serverCityId } from './citySlug'
 import { type ApiUser, toPeople, toPerson } from './person'
 import { useProfileStore } from './profileStore'

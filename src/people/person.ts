@@ -1,6 +1,6 @@
 import type { Counts } from '#/account/countsStore'
-import { serverNow } from '#/core/net/serverClock'
-import type { Flavoured } from '#/lib/flavoured'
+import { serverNow } from '#/core/clock/serverClock'
+import type { Branded } from '#/lib/branded'
 import { type Fields, listOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { bilingual } from '#/ui/i18n/bilingual'
@@ -11,7 +11,7 @@ import { citySlug } from './citySlug'
 import { interestById } from './interests'
 import type { SealId } from './profileStore'
 
-export type PersonId = Flavoured<'person'>
+export type PersonId = Branded<'person'>
 
 /** Another person, as cards, chats, games and profiles show them. Fields that the samples and the user's own record lack are optional. */
 export interface Person {

@@ -1,9 +1,9 @@
 import { use, useState } from 'react'
 import { create } from 'zustand'
-import { InFront } from '#/core/device/inFront'
+import { InFrontContext } from '#/core/device/inFront'
 import { isSampleId } from '#/core/net/sampleIds'
-import { onSessionChange } from '#/core/net/sessionChange'
-import { resetPerUser } from '#/lib/persistedStore'
+import { onSessionChange } from '#/core/session/sessionChange'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { named } from './named'
 import type { Person } from './person'
 
@@ -40,7 +40,7 @@ onSessionChange(() => {
 /** For components that make room for the sheet: whether it was opened on the page around them. It may also be open on a hidden one. */
 export function useIsPersonSheetHere(): boolean {
   const person = usePersonSheet((sheet) => sheet.person)
-  const isInFront = use(InFront)
+  const isInFront = use(InFrontContext)
   const [last, setLast] = useState({ person, isHere: person !== null && isInFront })
   if (person !== last.person) setLast({ person, isHere: person !== null && isInFront })
   return last.isHere

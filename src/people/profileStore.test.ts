@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useProfileStore } from './profileStore'
 
 test('the phone remembers an account by its current name and picture, and a guest doesn’t change them', () => {

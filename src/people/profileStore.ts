@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { fnv1a } from '#/lib/fnv1a'
-import { onUserLeft, persisted } from '#/lib/persistedStore'
 import { isMap } from '#/lib/readFields'
-import { flag, listed, mapped, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
+import { array, boolean, fields, nullable, number, object, oneOf, record, string } from '#/lib/schema'
 import type { Seal } from '#/ui/rules/seal'
 
 export type Gender = 'woman' | 'man' | 'other'
@@ -138,24 +138,24 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Prof
   return { ...EMPTY, ...profile, photos: picture ? [picture] : (profile.photos ?? []), synced: EMPTY.synced }
 }
 
-const where = record({ mode: oneOf(['off', 'manual', 'device']), cityId: orNull(text) })
-const readProfile = shaped({
-  birth: orNull(record({ y: number, m: number, d: number })),
-  gender: orNull(oneOf(['woman', 'man', 'other'])),
-  photos: listed(text),
-  avatar: orNull(text),
-  interests: listed(text),
+const where = object({ mode: oneOf(['off', 'manual', 'device']), cityId: nullable(string) })
+const readProfile = fields({
+  birth: nullable(object({ y: number, m: number, d: number })),
+  gender: nullable(oneOf(['woman', 'man', 'other'])),
+  photos: array(string),
+  avatar: nullable(string),
+  interests: array(string),
   place: where,
-  verify: record({ state: oneOf(['none', 'pending', 'verified', 'retry', 'rejected']), at: orNull(number), reason: orNull(text) }),
-  seal: orNull(oneOf(['account', 'admin', 'good'])),
-  consent: orNull(record({ version: text, at: number })),
-  forUser: orNull(text),
-  synced: record({
-    removed: listed(text),
+  verify: object({ state: oneOf(['none', 'pending', 'verified', 'retry', 'rejected']), at: nullable(number), reason: nullable(string) }),
+  seal: nullable(oneOf(['account', 'admin', 'good'])),
+  consent: nullable(object({ version: string, at: number })),
+  forUser: nullable(string),
+  synced: object({
+    removed: array(string),
     // Older entries lack it.
-    replaced: (value) => mapped(text)(isMap(value) ? value : {}),
-    arranged: flag,
-    brought: listed(text),
+    replaced: (value) => record(string)(isMap(value) ? value : {}),
+    arranged: boolean,
+    brought: array(string),
   }),
 })
 
@@ -194,7 +194,7 @@ export const useProfileStore = create<ProfileState>()(
       accept: () => set((profile) => ({ consent: consentOf(profile), done: true, step: 'review' })),
       reset: () => set(EMPTY),
     }),
-    { name: 'kv.profile', whose: 'user', version: 5, migrate, read: readProfile },
+    { name: 'kv.profile', scope: 'user', version: 5, migrate, read: readProfile },
   ),
 )
 

@@ -1,4 +1,4 @@
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { interestById } from './interests'
 import type { Person } from './person'
@@ -16,6 +16,6 @@ function ownInterests(): readonly Bilingual[] {
 
 /** The interests that both have, in the other person's order. */
 export function sharedInterests({ interests }: Pick<Person, 'interests'>, own = ownInterests()): Bilingual[] {
-  const mine = new Set(own.map(({ fa }) => fa))
-  return interests.filter(({ fa }) => mine.has(fa))
+  const ownLabels = new Set(own.map(({ fa }) => fa))
+  return interests.filter(({ fa }) => ownLabels.has(fa))
 }

@@ -5,7 +5,7 @@ import type { Person } from './person'
 import { NOBODY_FOUND, searchPeople } from './searchPeople'
 
 const ASKS_AFTER_MS = 220
-const SHORTEST = 2
+const MIN_LENGTH = 2
 
 export interface PeopleByName {
   people: readonly Person[]
@@ -20,7 +20,7 @@ export interface PeopleByName {
 export function usePeopleByName(query: string): PeopleByName {
   const [found, setFound] = useState<{ query: string; people: readonly Person[]; lost?: string }>({ query: '', people: [] })
   const wanted = query.trim().replace(/^@/, '')
-  const asks = wanted.length >= SHORTEST
+  const asks = wanted.length >= MIN_LENGTH
 
   async function ask(signal?: AbortSignal): Promise<void> {
     const answer = await searchPeople(wanted, signal).catch((error) => (failureOf(error) === 'account' ? NOBODY_FOUND : null))

@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { resyncSession } from '#/core/net/resync'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { useIsFormerSample } from '#/core/net/withoutAccount'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resyncSession } from '#/core/session/resync'
+import { useHasSession } from '#/core/session/tokens'
+import { useIsFormerSample } from '#/core/session/withoutAccount'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { named } from './named'
 import { type Person, toPeople } from './person'
@@ -20,14 +20,14 @@ function keep(handle: string, person: Person | undefined): void {
   useLookups.setState({ people })
 }
 
-/** `isHere` is false if the server doesn't have this person, or doesn't show them. `useLoad` would take a plain `false` for a failure. */
-async function lookUp(handle: string): Promise<{ isHere: boolean }> {
-  const reply = await apiRequest(`/users/${encodeURIComponent(handle)}`).catch((error) => {
+/** `exists` is false if the server doesn't have this person, or doesn't show them. `useLoad` would take a plain `false` for a failure. */
+async function lookUp(handle: string): Promise<{ exists: boolean }> {
+  const response = await apiRequest(`/users/${encodeURIComponent(handle)}`).catch((error) => {
     if (!isRefusal(error)) throw error
   })
-  const [person] = toPeople([fieldsOf(reply).data])
+  const [person] = toPeople([fieldsOf(response).data])
   keep(handle, person)
-  return { isHere: !!person }
+  return { exists: !!person }
 }
 
 /**
@@ -51,7 +51,7 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
      * `gone`: the server doesn't have this person, or doesn't show them. `offline`: there was no response. Without a session nobody can be
      * looked up. That happens to guests whose phone hasn't reached the server.
      */
-    failure: isFormerSample || data?.isHere === false ? ('gone' as const) : failed || (!signedIn && handle) ? ('offline' as const) : null,
+    failure: isFormerSample || data?.exists === false ? ('gone' as const) : failed || (!signedIn && handle) ? ('offline' as const) : null,
     // Creates the guest's account first.
     retry: () => (signedIn ? again() : resyncSession()),
   }

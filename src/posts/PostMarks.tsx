@@ -1,11 +1,11 @@
 import { Archive, ArrowUp, CircleAlert, Clock, type LucideIcon, Play, Rocket, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useTickUntil } from '#/core/net/useNow'
+import { useTickUntil } from '#/core/clock/useNow'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { timerText } from '#/ui/text/durations'
-import { type UploadStanding, useUploadOf } from './compose/uploadJobsStore'
+import { type UploadStatus, useUploadOf } from './compose/uploadJobsStore'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
 import { promoSpanShort } from './promoteTexts'
 
@@ -37,12 +37,12 @@ export function PendingBadge() {
   )
 }
 
-const UPLOADS: Record<UploadStanding, { text: TextKey; sign: LucideIcon; look: string }> = {
-  coming: { text: 'upload.coming', sign: ArrowUp, look: 'bg-black/55' },
-  leaving: { text: 'upload.pill.leaving', sign: Trash2, look: 'bg-black/55' },
-  failed: { text: 'upload.pill.failed', sign: CircleAlert, look: 'bg-count' },
-  unsure: { text: 'upload.unsure', sign: CircleAlert, look: 'bg-count' },
-  stuck: { text: 'upload.stuck', sign: CircleAlert, look: 'bg-count' },
+const UPLOADS: Record<UploadStatus, { text: TextKey; icon: LucideIcon; look: string }> = {
+  coming: { text: 'upload.coming', icon: ArrowUp, look: 'bg-black/55' },
+  leaving: { text: 'upload.pill.leaving', icon: Trash2, look: 'bg-black/55' },
+  failed: { text: 'upload.pill.failed', icon: CircleAlert, look: 'bg-count' },
+  unsure: { text: 'upload.unsure', icon: CircleAlert, look: 'bg-count' },
+  stuck: { text: 'upload.stuck', icon: CircleAlert, look: 'bg-count' },
 }
 
 /** The text of a post's upload mark, for screen readers; null if it has none. */
@@ -53,12 +53,12 @@ export function useUploadText(postId: number): string | null {
 }
 
 /** On the picture of an own post that the server hasn't confirmed yet. */
-export function UploadBadge({ state }: { state: UploadStanding }) {
+export function UploadBadge({ state }: { state: UploadStatus }) {
   const t = useT()
-  const { text, sign: Sign, look } = UPLOADS[state]
+  const { text, icon: Icon, look } = UPLOADS[state]
   return (
     <span className={cn(MARK, look)}>
-      <Sign aria-hidden="true" size={11} strokeWidth={2.4} />
+      <Icon aria-hidden="true" size={11} strokeWidth={2.4} />
       {t(text)}
     </span>
   )

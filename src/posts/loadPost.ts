@@ -1,12 +1,12 @@
 import { apiRequest, hasFields, isRefusal } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { isSampleId } from '#/core/net/sampleIds'
-import { sharedRead } from '#/core/net/sharedRead'
 import { useLoad } from '#/core/net/useLoad'
 import { fieldsOf } from '#/lib/readFields'
 import { isOnServer } from './isOnServer'
 import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
-import { dropPost, keepPosts, postNow, usePostNow } from './postRecords'
+import { cachedPost, cachePosts, dropPost, useCachedPost } from './postRecords'
 
 async function ask(id: number): Promise<ApiPost> {
   const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
@@ -20,11 +20,11 @@ async function ask(id: number): Promise<ApiPost> {
 /** The post as the server sends it; null if the request fails for any reason. */
 export const fetchPost = (id: number): Promise<ApiPost | null> => ask(id).catch(() => null)
 
-const read = sharedRead(async (id: number) => {
-  const asked = performance.now()
+const read = dedupe(async (id: number) => {
+  const requestedAt = performance.now()
   try {
     const post = await ask(id)
-    keepPosts(toPosts([post]), asked)
+    cachePosts(toPosts([post]), requestedAt)
   } catch (error) {
     if (isRefusal(error) && error.status === 404) dropPost(id)
     throw error
@@ -39,11 +39,11 @@ export const reloadPost = read.afresh
  */
 export async function findPost(id: number): Promise<Post | null> {
   if (isSampleId(id)) await loadSamplePosts()
-  else if (!postNow(id) && id > 0)
+  else if (!cachedPost(id) && id > 0)
     await read(id).catch((error) => {
       if (!isRefusal(error)) throw error
     })
-  return postNow(id) ?? null
+  return cachedPost(id) ?? null
 }
 
 /** Like `findPost`, but always loads the post again, for users who follow a notification. Without a response it returns the known post. */
@@ -53,14 +53,14 @@ export async function renewPost(id: number): Promise<Post | null> {
     await read(id)
   } catch (error) {
     if (isRefusal(error)) return null
-    if (!postNow(id)) throw error
+    if (!cachedPost(id)) throw error
   }
-  return postNow(id) ?? null
+  return cachedPost(id) ?? null
 }
 
 /** Called when the user learns of a like or a comment. Loads the post again if this phone already has it. */
 export async function renewKnownPost(id: number): Promise<void> {
-  if (isOnServer(id) && postNow(id)) await reloadPost(id)
+  if (isOnServer(id) && cachedPost(id)) await reloadPost(id)
 }
 
 /** Like `findPost`, but also null without a response. */
@@ -69,5 +69,5 @@ export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch
 /** The post for a small picture. Undefined while it loads, and if there is none. */
 export function usePost(id: number | null | undefined): Post | undefined {
   useLoad(id && (() => findPost(id)), [id])
-  return usePostNow(id)
+  return useCachedPost(id)
 }

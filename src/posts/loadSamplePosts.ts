@@ -1,12 +1,12 @@
 import { isSampleId } from '#/core/net/sampleIds'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { subscribeLocale } from '#/ui/i18n/locale'
-import { keepPosts, usePostRecords } from './postRecords'
+import { cachePosts, usePostRecords } from './postRecords'
 
 /** The posts that are shown while nobody is signed in, in a chunk of their own. */
 export async function loadSamplePosts() {
   const samples = await import('./samplePosts')
-  if (!hasSession()) keepPosts(samples.samplePosts())
+  if (!hasSession()) cachePosts(samples.samplePosts())
   return samples
 }
 

@@ -1,6 +1,6 @@
 import { useLocalPosts } from './localPosts'
 import type { Post } from './post'
-import { postsNow } from './postRecords'
+import { cachedPosts } from './postRecords'
 
 /** The user's own posts, newest first. */
-export const myPosts = (): readonly Post[] => postsNow(useLocalPosts.getState().ids)
+export const myPosts = (): readonly Post[] => cachedPosts(useLocalPosts.getState().ids)

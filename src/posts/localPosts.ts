@@ -1,15 +1,15 @@
 import { create } from 'zustand'
-import { releaseFile } from '#/core/media/videoFiles'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { signedInAs } from '#/core/net/sessionStore'
-import { sharedRead } from '#/core/net/sharedRead'
-import { resetPerUser } from '#/lib/persistedStore'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { revokeFileUrl } from '#/core/media/videoFiles'
+import { dedupe } from '#/core/net/dedupe'
+import { currentAccountId } from '#/core/session/sessionStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { useUploadJobsStore } from './compose/uploadJobsStore'
+import { fetchPostsPage, type PostsPage } from './fetchPostsPage'
 import type { Post } from './post'
-import { dropPost, keepPosts, noteArrival, postNow, postsNow, usePostRecords, usePostsNow } from './postRecords'
+import { cachedPost, cachedPosts, cachePosts, dropPost, replaceUploadedPost, useCachedPosts, usePostRecords } from './postRecords'
 import { usePostViewsStore } from './postViewsStore'
-import { type PostsPage, readPostsPage } from './readPostsPage'
 
 const PAGE = 24
 const FRESH_MS = MINUTE
@@ -38,7 +38,7 @@ interface LocalPostsState {
 /** The local posts that the server may have, although there was no response. */
 function mayHaveArrived(): Post[] {
   const jobs = useUploadJobsStore.getState().jobs.filter(({ phase, unsure }) => unsure || phase === 'working')
-  return postsNow(jobs.map(({ localId }) => localId)).filter(({ id }) => id < 0)
+  return cachedPosts(jobs.map(({ localId }) => localId)).filter(({ id }) => id < 0)
 }
 const isAlike = (a: Post, b: Post) => a.kind === b.kind && a.media?.length === b.media?.length && a.caption.trim() === b.caption.trim()
 
@@ -51,7 +51,7 @@ function withoutTwins(page: readonly number[]): readonly number[] {
   const locals = mayHaveArrived()
   // An older post may look the same, but these are the newest, and this phone hasn't listed them before.
   const { seen } = usePostViewsStore.getState()
-  const newest = postsNow(page.slice(0, locals.length)).filter(({ id }) => !(id in seen))
+  const newest = cachedPosts(page.slice(0, locals.length)).filter(({ id }) => !(id in seen))
   for (const local of locals) {
     const twin = newest.find((post) => !twins.has(post.id) && isAlike(post, local))
     if (twin) twins.add(twin.id)
@@ -67,19 +67,19 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
   failed: false,
   at: null,
   begin: (post) => {
-    keepPosts([post])
+    cachePosts([post])
     set(({ ids }) => ({ ids: [post.id, ...ids] }))
   },
   remove: (id) => {
-    const video = postNow(id)?.video
-    if (video?.startsWith('blob:')) releaseFile(video)
+    const video = cachedPost(id)?.video
+    if (video?.startsWith('blob:')) revokeFileUrl(video)
     set(({ ids }) => ({ ids: ids.filter((one) => one !== id) }))
     dropPost(id)
   },
   replace: (id, post) => {
-    if (id === post.id) keepPosts([post])
+    if (id === post.id) cachePosts([post])
     else {
-      noteArrival(id, post)
+      replaceUploadedPost(id, post)
       usePostViewsStore.getState().learn([{ id: post.id, views: 0 }])
     }
     set(({ ids }) => ({ ids: [...new Set(ids.map((one) => (one === id ? post.id : one)))] }))
@@ -87,32 +87,32 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
   hydrate: (page, more = false) =>
     set(({ ids, cursor }) => {
       if (more) return { ids: [...new Set([...ids, ...page.ids])], cursor: page.cursor }
-      const news = withoutTwins(page.ids)
+      const pageIds = withoutTwins(page.ids)
       // If the first page continues in the known list, the older posts stay, and with them the user's place.
-      const last = ids.findLastIndex((id) => news.includes(id))
+      const last = ids.findLastIndex((id) => pageIds.includes(id))
       const older = page.cursor && last >= 0 ? ids.slice(last + 1).filter((id) => id > 0) : []
-      return { ids: [...new Set([...ids.filter((id) => id < 0), ...news, ...older])], cursor: older.length ? cursor : page.cursor }
+      return { ids: [...new Set([...ids.filter((id) => id < 0), ...pageIds, ...older])], cursor: older.length ? cursor : page.cursor }
     }),
 }))
 resetPerUser(useLocalPosts)
 
 /** The user's own posts, newest first. */
-export const useMyPosts = (): readonly Post[] => usePostsNow(useLocalPosts(({ ids }) => ids))
+export const useMyPosts = (): readonly Post[] => useCachedPosts(useLocalPosts(({ ids }) => ids))
 
 /** Returns false without a response. */
 async function read(cursor: string | null): Promise<boolean> {
-  const userId = signedInAs()
+  const userId = currentAccountId()
   if (!userId) return false
   useLocalPosts.setState({ loading: true, failed: false })
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
   const { arrived } = usePostRecords.getState()
   try {
-    const page = await readPostsPage(`/users/${userId}/posts?${query}`)
+    const page = await fetchPostsPage(`/users/${userId}/posts?${query}`)
     // The page may lack a post that has arrived since the request.
     if (!cursor && arrived !== usePostRecords.getState().arrived) return read(null)
     useLocalPosts.getState().hydrate(page, !!cursor)
-    usePostViewsStore.getState().learn(postsNow(useLocalPosts.getState().ids))
+    usePostViewsStore.getState().learn(cachedPosts(useLocalPosts.getState().ids))
     useLocalPosts.setState({ loading: false, ...(!cursor && { at: serverNow() }) })
     return true
   } catch {
@@ -121,7 +121,7 @@ async function read(cursor: string | null): Promise<boolean> {
   }
 }
 
-const readFirst = sharedRead(() => read(null))
+const readFirst = dedupe(() => read(null))
 
 /** Loads the first page of the user's own posts, unless it was loaded within the last minute. Returns false without a response. */
 export async function loadMyPosts(force = false): Promise<boolean> {

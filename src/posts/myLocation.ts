@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 
 interface MyLocationState {
   /** Longitude and latitude. The phone's position is never read. Distances are measured from the place in the user's profile. */
@@ -23,6 +23,6 @@ export const useMyLocation = create<MyLocationState>()(
       request: async () => null,
     }),
     // No position is stored, and one that an older version has stored is deleted.
-    { name: 'kv.myLocation', whose: 'user', keep: ({ asked }) => ({ asked }), read: () => ({}), onRead: ({ clear }) => clear() },
+    { name: 'kv.myLocation', scope: 'user', partialize: ({ asked }) => ({ asked }), read: () => ({}), onRehydrate: ({ clear }) => clear() },
   ),
 )

@@ -26,12 +26,12 @@ const isThere = (id: number) => postsOf(server.standIn.world).has(id)
 test('a post that returns from the archive is visible again', async () => {
   const { changePost } = await import('./ownPosts')
   const { isVisible } = await import('./visiblePosts')
-  const { postNow } = await import('./postRecords')
+  const { cachedPost } = await import('./postRecords')
   const { post, posts } = await own()
   const away = (await changePost(post, { archived: true }))!
-  expect([isVisible(postNow(post.id)!), posts()]).toEqual([false, 4])
+  expect([isVisible(cachedPost(post.id)!), posts()]).toEqual([false, 4])
   const back = (await changePost(away, { archived: false }))!
-  expect([isVisible(postNow(post.id)!), posts()]).toEqual([true, 5])
+  expect([isVisible(cachedPost(post.id)!), posts()]).toEqual([true, 5])
   server.standIn.trouble({ on: 'PATCH /posts/:id', status: 503, times: 3 })
   expect(await changePost(back, { allowComments: false })).toBeNull()
 })

@@ -1,16 +1,16 @@
 import { useCountsStore } from '#/account/countsStore'
-import { anyReply, apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
+import { acceptAnyResponse, apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { dropCaption } from './compose/captionDraft'
 import { isOnServer } from './isOnServer'
 import { useLocalPosts } from './localPosts'
 import { type Post, toPosts } from './post'
 import { usePostActions } from './postActions'
-import { keepPosts, numberNow, usePostRecords } from './postRecords'
+import { cachePosts, currentPostId, usePostRecords } from './postRecords'
 
 /** Whether the post is still being uploaded. It is sent as it was published, so changes made here would be lost. */
-export const isOnItsWay = (id: number): boolean => numberNow(id) < 0
-export const useIsOnItsWay = (id: number): boolean => usePostRecords(() => isOnItsWay(id))
+export const isUploading = (id: number): boolean => currentPostId(id) < 0
+export const useIsUploading = (id: number): boolean => usePostRecords(() => isUploading(id))
 
 interface PostChange {
   allowComments?: boolean
@@ -22,17 +22,19 @@ export async function changePost(
   post: Post,
   { allowComments = post.allowComments, archived = !!post.archived }: PostChange,
 ): Promise<Post | null> {
-  if (isOnItsWay(post.id)) return null
-  const id = numberNow(post.id)
+  if (isUploading(post.id)) return null
+  const id = currentPostId(post.id)
   const moved = archived !== !!post.archived
   let changed: Post | undefined = { ...post, allowComments, archived: archived || undefined }
   if (isOnServer(id)) {
     const json = moved ? { state: archived ? 'archived' : 'live' } : { allow_comments: allowComments }
-    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json, once: newOperation(), isAnswer: hasFields }).catch(() => null)
+    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json, once: newOperation(), isValidResponse: hasFields }).catch(
+      () => null,
+    )
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }
-  keepPosts([changed])
+  cachePosts([changed])
   // Posts that nobody else could see weren't counted.
   if (moved && id > 0 && !(archived ? post : changed).pending) useCountsStore.getState().bumpPosts(archived ? -1 : 1)
   return changed
@@ -50,7 +52,7 @@ export const provideStopUpload = (stop: StopUpload): void => {
 
 async function isGone(id: number): Promise<boolean> {
   try {
-    await apiRequest(`/posts/${id}`, { method: 'DELETE', once: newOperation(), isAnswer: anyReply })
+    await apiRequest(`/posts/${id}`, { method: 'DELETE', once: newOperation(), isValidResponse: acceptAnyResponse })
     return true
   } catch (error) {
     return isRefusal(error) && error.status === 404
@@ -60,11 +62,11 @@ async function isGone(id: number): Promise<boolean> {
 /** Deletes an own post, even if it is still being uploaded. Returns true only if nothing of it is left. */
 export async function deletePost({ id, pending, archived }: Post): Promise<boolean> {
   try {
-    const known = numberNow(id)
+    const known = currentPostId(id)
     const isGoneNow = known > 0 ? await isGone(known) : await stopUpload(id, isGone)
     if (!isGoneNow) return false
     dropCaption(id)
-    for (const one of new Set([id, numberNow(id)])) {
+    for (const one of new Set([id, currentPostId(id)])) {
       useLocalPosts.getState().remove(one)
       usePostActions.getState().drop(one)
     }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { translate } from '#/ui/i18n/translate'
 import { type ApiPost, normalizePost, toPosts } from './post'
-import { keepPosts } from './postRecords'
+import { cachePosts } from './postRecords'
 import {
   defaultPromotePlan,
   isPromoLive,
@@ -77,7 +77,7 @@ beforeEach(() => usePromoteStore.setState({ promos: {} }))
 test('promotions follow the server’s data of each post', () => {
   const until = Date.now() + 10 * HOUR
   const promo = () => usePromoteStore.getState().promos[7]
-  const learn = (promoted_until: number | null, asked?: number) => keepPosts([normalizePost(post({ promoted_until }))], asked)
+  const learn = (promoted_until: number | null, requestedAt?: number) => cachePosts([normalizePost(post({ promoted_until }))], requestedAt)
   learn(until)
   expect(promo()).toMatchObject({ plan: 'd1', at: until - 24 * HOUR, until })
 
@@ -86,9 +86,9 @@ test('promotions follow the server’s data of each post', () => {
   expect(promo()).toEqual({ plan: 'd3', at: 5, until: until + 1, since: { views: 1, likes: 0, comments: 0 } })
 
   // A slow response was requested before the user paid.
-  const asked = performance.now()
+  const requestedAt = performance.now()
   notePromotion(7)
-  learn(null, asked)
+  learn(null, requestedAt)
   expect(promo()).toBeDefined()
   learn(null)
   expect(promo()).toBeUndefined()

@@ -1,19 +1,19 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { failureText } from '#/core/net/failure'
-import { serverNow } from '#/core/net/serverClock'
-import { storedIds } from '#/core/net/withoutAccount'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
+import { storedIds } from '#/core/session/withoutAccount'
+import { persisted, perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { logActivity } from '#/people/activityLog'
 import { onBlocked } from '#/people/blocked'
 import type { TextKey } from '#/ui/i18n/translate'
-import { sayText } from '#/ui/kit/sayText'
+import { showAlertText } from '#/ui/kit/showAlertText'
 import { isOnServer } from './isOnServer'
 import { reloadPost } from './loadPost'
 import type { Post } from './post'
-import { postNow, usePostRecords } from './postRecords'
+import { cachedPost, usePostRecords } from './postRecords'
 
 interface PostActionsState {
   /** Whether the user likes a post. Dropped once the post's record contains it. */
@@ -44,27 +44,27 @@ interface PostActionsState {
 interface Wish {
   id: number
 }
-const about = ({ id }: Wish) => id
+const dedupeKey = ({ id }: Wish) => id
 
 /** When the server last confirmed a like or unlike, by post. */
-const heard = perUserMemory(() => new Map<number, number>())
+const confirmedAt = perUserMemory(() => new Map<number, number>())
 /** The same for the owner's view of a post, and for shares. */
 const counted = perUserMemory(() => ({ ownViews: new Map<number, number>(), shared: new Map<number, number>() }))
 /** A share into a conversation is assumed to reach the server within this time. */
 const ARRIVES_MS = 5 * SECOND
 const likes = queuedWrite<Wish & { liked: boolean; author?: number }>('post.like', {
-  about,
+  dedupeKey,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
-  done: ({ id }) => {
-    heard().set(id, performance.now())
+  onSuccess: ({ id }) => {
+    confirmedAt().set(id, performance.now())
     forgetKnownLikes()
   },
-  refused: ({ id }) => forgetLike(id),
+  onRefused: ({ id }) => forgetLike(id),
 })
 const forgetLike = (id: number) => usePostActions.setState(({ liked }) => ({ liked: without(liked, id) }))
 const sharings = queuedWrite<Wish>('post.share', {
   call: ({ id }) => ({ path: `/posts/${id}/share` }),
-  done: ({ id }, reply) => {
+  onSuccess: ({ id }, reply) => {
     const count = numberOf(fieldsOf(reply).shares)
     if (count === null) return
     counted().shared.set(id, performance.now())
@@ -72,11 +72,11 @@ const sharings = queuedWrite<Wish>('post.share', {
   },
 })
 const votes = queuedWrite<Wish & { option: number; ask?: string; label?: string }>('post.vote', {
-  about,
+  dedupeKey,
   /** Nobody can take a vote back. Meanwhile, the author may have changed the poll, or the user has voted on another phone. */
-  holds: async ({ id, option, ask, label }) => {
+  isStillValid: async ({ id, option, ask, label }) => {
     await reloadPost(id)
-    const vote = postNow(id)?.vote
+    const vote = cachedPost(id)?.vote
     const isNew = vote?.mine == null
     const isSame = (ask === undefined || vote?.ask === ask) && (label === undefined || vote?.options[option]?.label === label)
     if (isNew && isSame) return true
@@ -85,20 +85,20 @@ const votes = queuedWrite<Wish & { option: number; ask?: string; label?: string 
     return false
   },
   call: ({ id, option }) => ({ path: `/posts/${id}/vote`, json: { option } }),
-  done: ({ id }, reply) => {
+  onSuccess: ({ id }, reply) => {
     const { counts, total } = fieldsOf(reply)
     const [all, each] = [numberOf(total), listOf<number>(counts, 'number')]
     if (all !== null && each) usePostActions.setState(({ tally }) => ({ tally: { ...tally, [id]: { counts: each, total: all } } }))
   },
-  refused: ({ id }, error) => {
+  onRefused: ({ id }, error) => {
     forgetVote(id)
-    const closesAt = postNow(id)?.vote?.closesAt
+    const closesAt = cachedPost(id)?.vote?.closesAt
     sayUncounted(closesAt && closesAt <= serverNow() ? 'explore.vote.closed' : failureText(error))
   },
 })
-const sayUncounted = (body: TextKey) => sayText({ id: 'post.vote', title: 'explore.vote.refused', body, tone: 'warning' })
+const sayUncounted = (body: TextKey) => showAlertText({ id: 'post.vote', title: 'explore.vote.refused', body, tone: 'warning' })
 const forgetVote = (id: number) => usePostActions.setState(({ voted }) => ({ voted: without(voted, id) }))
-const hides = queuedWrite<Wish>('post.hide', { about, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
+const hides = queuedWrite<Wish>('post.hide', { dedupeKey, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
 
 const without = <T>(known: Record<number, T>, id: number) => {
   const { [id]: _, ...others } = known
@@ -119,7 +119,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     const { liked } = get()
     const now = !(liked[id] ?? recorded)
     set({ liked: { ...liked, [id]: now } })
-    const post = postNow(id)
+    const post = cachedPost(id)
     if (now && post)
       logActivity({
         kind: 'post.like',
@@ -128,7 +128,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
         who: post.author.id,
         route: `/post/${id}`,
       })
-    if (isOnServer(id)) void likes.tell({ id, liked: now, author: post?.author.id })
+    if (isOnServer(id)) void likes.enqueue({ id, liked: now, author: post?.author.id })
   },
   like: (id, recorded) => {
     if (!(get().liked[id] ?? recorded)) get().toggleLike(id, recorded)
@@ -146,18 +146,18 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   },
   shareOut: (id, shares) => {
     get().markShared(id, shares, [0])
-    if (isOnServer(id)) void sharings.tell({ id })
+    if (isOnServer(id)) void sharings.enqueue({ id })
   },
   vote: (id, option) => {
     const { voted } = get()
     if (id in voted) return
     set({ voted: { ...voted, [id]: option } })
-    const vote = postNow(id)?.vote
-    if (isOnServer(id)) void votes.tell({ id, option, ask: vote?.ask, label: vote?.options[option]?.label })
+    const vote = cachedPost(id)?.vote
+    if (isOnServer(id)) void votes.enqueue({ id, option, ask: vote?.ask, label: vote?.options[option]?.label })
   },
   hide: (id) => {
     get().drop(id)
-    if (isOnServer(id)) void hides.tell({ id })
+    if (isOnServer(id)) void hides.enqueue({ id })
   },
   drop: (id) => set(({ hidden }) => ({ hidden: new Set(hidden).add(id) })),
 }))
@@ -165,34 +165,34 @@ resetPerUser(usePostActions, 'account')
 
 // A blocked person isn't notified of a like that still waits for the network.
 onBlocked((person) => {
-  for (const { data } of likes.waiting()) {
+  for (const { data } of likes.pending()) {
     if (!data.liked || data.author !== person) continue
-    void likes.drop(data)
+    void likes.cancel(data)
     forgetLike(data.id)
   }
 })
 
-const MOST_HIDDEN = 500
+const MAX_HIDDEN = 500
 
 /** Posts that the user has hidden. The server leaves them out of the feed, but not everywhere. */
 const useHiddenPosts = create<{ ids: number[] }>()(
   persisted((): { ids: number[] } => ({ ids: [] }), {
     name: 'kv.posts.hidden',
-    whose: 'account',
+    scope: 'account',
     read: ({ ids }) => ({ ids: storedIds(ids) }),
   }),
 )
 
 // Actions that hadn't reached the server when the app was closed still show.
 usePostActions.setState({
-  liked: Object.fromEntries(likes.waiting().map(({ data: { id, liked } }) => [id, liked])),
-  voted: Object.fromEntries(votes.waiting().map(({ data: { id, option } }) => [id, option])),
+  liked: Object.fromEntries(likes.pending().map(({ data: { id, liked } }) => [id, liked])),
+  voted: Object.fromEntries(votes.pending().map(({ data: { id, option } }) => [id, option])),
   hidden: new Set(useHiddenPosts.getState().ids),
 })
 usePostActions.subscribe(({ hidden }, before) => {
   if (hidden === before.hidden || (!hidden.size && !useHiddenPosts.getState().ids.length)) return
   // Posts that exist only on this phone get new ids at each start.
-  useHiddenPosts.setState({ ids: [...hidden].filter((id) => id > 0).slice(-MOST_HIDDEN) })
+  useHiddenPosts.setState({ ids: [...hidden].filter((id) => id > 0).slice(-MAX_HIDDEN) })
 })
 
 /**
@@ -202,10 +202,10 @@ usePostActions.subscribe(({ hidden }, before) => {
 function forgetKnownLikes(): void {
   const { liked } = usePostActions.getState()
   const { asOf } = usePostRecords.getState()
-  const waiting = new Set(likes.waiting().map(({ data }) => data.id))
+  const waiting = new Set(likes.pending().map(({ data }) => data.id))
   const known = Object.keys(liked)
     .map(Number)
-    .filter((id) => !waiting.has(id) && (postNow(id)?.liked === liked[id] || asOf[id]! > heard().get(id)!))
+    .filter((id) => !waiting.has(id) && (cachedPost(id)?.liked === liked[id] || asOf[id]! > confirmedAt().get(id)!))
   if (known.length) usePostActions.setState({ liked: known.reduce(without, liked) })
 }
 

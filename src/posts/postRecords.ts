@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { isSampleId } from '#/core/net/sampleIds'
-import { onSessionChange } from '#/core/net/sessionChange'
-import { resetPerUser } from '#/lib/persistedStore'
+import { onSessionChange } from '#/core/session/sessionChange'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { forgetActivity } from '#/people/activityLog'
 import type { Post } from './post'
 import { syncPromoteFromPost } from './promoteStore'
@@ -33,22 +33,22 @@ const withStill = (post: Post, known: Post | undefined): Post =>
   post.src === post.video && known?.video === post.video ? { ...post, src: known.src } : post
 
 /**
- * Stores posts and returns their ids for a list. `askedAt` is the time of the request: a slow response doesn't overwrite what has been
+ * Stores posts and returns their ids for a list. `requestedAt` is the time of the request: a slow response doesn't overwrite what has been
  * changed or loaded since.
  */
-export function keepPosts(given: readonly Post[], askedAt?: number): number[] {
+export function cachePosts(given: readonly Post[], requestedAt?: number): number[] {
   const { gone, asOf } = usePostRecords.getState()
-  const asked = askedAt ?? performance.now()
+  const timestamp = requestedAt ?? performance.now()
   // The server may have a post after all, for example because its author has taken it out of the archive.
-  const returned = new Set(given.flatMap(({ id }) => (gone.has(id) && askedAt !== undefined && asked > asOf[id]! ? id : [])))
+  const returned = new Set(given.flatMap(({ id }) => (gone.has(id) && requestedAt !== undefined && timestamp > asOf[id]! ? id : [])))
   const posts = given.filter(({ id }) => !gone.has(id) || returned.has(id))
-  const news = posts.filter(({ id }) => asked >= (asOf[id] ?? 0))
-  for (const { id, promotedUntil } of news) syncPromoteFromPost({ id, promoted_until: promotedUntil }, asked)
-  if (news.length)
+  const updates = posts.filter(({ id }) => timestamp >= (asOf[id] ?? 0))
+  for (const { id, promotedUntil } of updates) syncPromoteFromPost({ id, promoted_until: promotedUntil }, timestamp)
+  if (updates.length)
     usePostRecords.setState(({ byId }) => ({
-      byId: { ...byId, ...Object.fromEntries(news.map((post) => [post.id, withStill(post, byId[post.id])])) },
+      byId: { ...byId, ...Object.fromEntries(updates.map((post) => [post.id, withStill(post, byId[post.id])])) },
       gone: returned.size ? new Set([...gone].filter((id) => !returned.has(id))) : gone,
-      asOf: { ...asOf, ...Object.fromEntries(news.map(({ id }) => [id, asked])) },
+      asOf: { ...asOf, ...Object.fromEntries(updates.map(({ id }) => [id, timestamp])) },
     }))
   return posts.map(({ id }) => id)
 }
@@ -62,22 +62,22 @@ export function dropPost(id: number): void {
 }
 
 /** Replaces a post of this phone with the server's version. It can still be found by its old id. */
-export function noteArrival(id: number, post: Post): void {
-  keepPosts([post])
+export function replaceUploadedPost(id: number, post: Post): void {
+  cachePosts([post])
   usePostRecords.setState(({ byId: { [id]: _, ...others }, arrived }) => ({ byId: others, arrived: { ...arrived, [id]: post.id } }))
 }
 
 /** Returns the current id of a post. It may have been uploaded while its page still uses the id of this phone. */
-export const numberNow = (id: number): number => usePostRecords.getState().arrived[id] ?? id
+export const currentPostId = (id: number): number => usePostRecords.getState().arrived[id] ?? id
 
 const find = ({ byId, arrived }: PostRecords, id: number): Post | undefined => byId[arrived[id] ?? id]
 /** A list may contain a post under both of its ids. */
 const findAll = (records: PostRecords, ids: readonly number[]): Post[] => [...new Set(ids.flatMap((id) => find(records, id) ?? []))]
 
-export const postNow = (id: number): Post | undefined => find(usePostRecords.getState(), id)
+export const cachedPost = (id: number): Post | undefined => find(usePostRecords.getState(), id)
 /** The current posts of a list, without deleted ones. */
-export const postsNow = (ids: readonly number[]): Post[] => findAll(usePostRecords.getState(), ids)
+export const cachedPosts = (ids: readonly number[]): Post[] => findAll(usePostRecords.getState(), ids)
 
-export const usePostNow = (id: number | null | undefined): Post | undefined =>
+export const useCachedPost = (id: number | null | undefined): Post | undefined =>
   usePostRecords((records) => (id ? find(records, id) : undefined))
-export const usePostsNow = (ids: readonly number[]): readonly Post[] => usePostRecords(useShallow((records) => findAll(records, ids)))
+export const useCachedPosts = (ids: readonly number[]): readonly Post[] => usePostRecords(useShallow((records) => findAll(records, ids)))

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { mapped, number, shaped } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, number, record } from '#/lib/schema'
 
 interface PostViewsState {
   /** How many views the owner has already seen, by post. Missing for posts that this phone hasn't loaded yet. */
@@ -12,7 +12,7 @@ interface PostViewsState {
   absorbOwn: (postId: number) => void
 }
 
-const MOST_KEPT = 300
+const MAX_KEPT = 300
 
 export const usePostViewsStore = create<PostViewsState>()(
   persisted(
@@ -29,9 +29,9 @@ export const usePostViewsStore = create<PostViewsState>()(
     // Keys are in ascending order, and the latest posts have the highest ids.
     {
       name: 'kv.postViews',
-      whose: 'account',
-      keep: ({ seen }) => ({ seen: Object.fromEntries(Object.entries(seen).slice(-MOST_KEPT)) }),
-      read: shaped({ seen: mapped(number) }),
+      scope: 'account',
+      partialize: ({ seen }) => ({ seen: Object.fromEntries(Object.entries(seen).slice(-MAX_KEPT)) }),
+      read: fields({ seen: record(number) }),
     },
   ),
 )

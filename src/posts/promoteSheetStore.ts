@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 
 /** The user's post that the promotion sheet shows, on any screen. */
 export const usePromoteSheet = create<{ id: number | null }>()(() => ({ id: null }))

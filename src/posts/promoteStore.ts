@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted, perUserMemory } from '#/lib/persistedStore'
-import { mapped, maybe, number, record, shaped, text } from '#/lib/shapes'
+import { serverNow } from '#/core/clock/serverClock'
+import { persisted, perUserMemory } from '#/core/storage/persistedStore'
+import { fields, number, object, optional, record, string } from '#/lib/schema'
 import { HOUR } from '#/lib/time'
 
 export interface PromotePlan {
@@ -49,12 +49,12 @@ export const usePromoteStore = create<PromoteState>()(
     }),
     {
       name: 'kv.promote',
-      whose: 'account',
+      scope: 'account',
       // Ended promotions are useless after a restart.
-      keep: ({ promos }) => ({ promos: Object.fromEntries(Object.entries(promos).filter(([, { until }]) => until > serverNow())) }),
-      read: shaped({
-        promos: mapped(
-          record({ plan: text, at: number, until: number, since: maybe(record({ views: number, likes: number, comments: number })) }),
+      partialize: ({ promos }) => ({ promos: Object.fromEntries(Object.entries(promos).filter(([, { until }]) => until > serverNow())) }),
+      read: fields({
+        promos: record(
+          object({ plan: string, at: number, until: number, since: optional(object({ views: number, likes: number, comments: number })) }),
         ),
       }),
     },
@@ -76,18 +76,18 @@ export const defaultPromotePlan = (): string => promotePlanById('d1').id
 export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
 
 /** When a post's promotion itself was last loaded or paid for, by `performance.now()`. */
-const heard = perUserMemory(() => new Map<number, number>())
-export const notePromotion = (postId: number): void => void heard().set(postId, performance.now())
+const updatedAt = perUserMemory(() => new Map<number, number>())
+export const notePromotion = (postId: number): void => void updatedAt().set(postId, performance.now())
 
 /**
- * Applies the end of a promotion as a post's record has it. `asked`: when the record was requested, because a slow response may be older than
- * a payment. An unknown start is calculated from the end and the plan's length.
+ * Applies the end of a promotion as a post's record has it. `requestedAt`: when the record was requested, because a slow response may be
+ * older than a payment. An unknown start is calculated from the end and the plan's length.
  */
 export function syncPromoteFromPost(
   { id, promoted_until: until }: { id: number; promoted_until?: number | null },
-  asked = performance.now(),
+  requestedAt = performance.now(),
 ): void {
-  if (asked < (heard().get(id) ?? 0)) return
+  if (requestedAt < (updatedAt().get(id) ?? 0)) return
   const { promos, hydrate } = usePromoteStore.getState()
   const known = promos[id]
   if (known?.until === until) return

@@ -1,5 +1,5 @@
-import { dayKey } from '#/core/net/dayKey'
-import { serverNow } from '#/core/net/serverClock'
+import { dayKey } from '#/core/clock/dayKey'
+import { serverNow } from '#/core/clock/serverClock'
 import { MINUTE } from '#/lib/time'
 import type { Translate } from '#/ui/i18n/hooks'
 import type { Locale } from '#/ui/i18n/locale'

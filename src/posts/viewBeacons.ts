@@ -1,31 +1,31 @@
 import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
-import { toldFirst } from '#/account/settingsSync'
+import { ensureSettingSent } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { createBeacon } from '#/core/net/beacon'
-import { whenAway } from '#/lib/foreground'
+import { onBackground } from '#/lib/foreground'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { useWalletStore } from '#/rewards/walletStore'
 import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
 
 /** `keepalive` sends the request even if the app is closed right after it. */
-const post = (path: string, ids: number[]) => apiRequest(path, { method: 'POST', json: { ids }, keepalive: true, mayBeLost: true })
+const post = (path: string, ids: number[]) => apiRequest(path, { method: 'POST', json: { ids }, keepalive: true, fireAndForget: true })
 
 const profileViews = createBeacon<number>({
   idOf: (id) => id,
-  send: (ids) => toldFirst(PRIVACY.invisible).then(() => post('/views', ids)),
+  send: (ids) => ensureSettingSent(PRIVACY.invisible).then(() => post('/views', ids)),
 })
 const postViews = createBeacon<{ id: number; views: number }>({
   idOf: ({ id }) => id,
   async send(posts) {
-    await toldFirst(PRIVACY.invisible)
+    await ensureSettingSent(PRIVACY.invisible)
     const reply = await post(
       '/posts/views',
       posts.map(({ id }) => id),
     )
-    const own = listOf<number>(fieldsOf(reply).own, 'number')
+    const ownIds = listOf<number>(fieldsOf(reply).own, 'number')
     for (const { id, views } of posts)
-      if (own?.includes(id)) {
+      if (ownIds?.includes(id)) {
         usePostActions.getState().ownViewed(id, views)
         usePostViewsStore.getState().absorbOwn(id)
       }
@@ -51,7 +51,7 @@ export const flushProfileViews = profileViews.flush
 export const queuePostView = (id: number, views = 0): void => postViews.queue({ id, views })
 export const flushPostViews = postViews.flush
 
-whenAway(() => {
+onBackground(() => {
   flushProfileViews()
   flushPostViews()
 })

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 
 interface ToyArtProps {
   src: string | null | undefined
@@ -15,7 +15,7 @@ interface ToyArtProps {
 
 /** A rendered picture of an object, for decoration. */
 export function ToyArt({ src, size, fallback, eager = false, className }: ToyArtProps) {
-  const [isMissing, miss] = useMissingPicture(src)
+  const [isMissing, miss] = useImageError(src)
   if (!src || isMissing) return fallback
   return (
     <img

@@ -2,15 +2,15 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { currentAlert } from '#/ui/kit/alertStore'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { give } from '../../dev/server/routes/gifts'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import { useProgressStore } from './level/progressStore'
-import { readHoldings } from './readHoldings'
-import { exchangeGems } from './wallet/askWallet'
+import { refreshHoldings } from './refreshHoldings'
 import { canPay, confirmMissing, useStoreSheet } from './wallet/storeSheet'
+import { exchangeGems } from './wallet/walletCalls'
 import { syncWallet, useWalletStore } from './walletStore'
 
 const server = standInForTests()
@@ -21,18 +21,18 @@ beforeEach(async () => {
 })
 
 const shown = () => [useWalletStore.getState().coins, useWalletStore.getState().diamonds]
-const held = () => [holdingsOf(me).coins, holdingsOf(me).diamonds]
+const serverBalances = () => [holdingsOf(me).coins, holdingsOf(me).diamonds]
 const walletReads = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path === '/me/wallet').length
 
 test('balances requested before an exchange don’t undo it', async () => {
   const letGo = server.standIn.hold('GET /me')
-  readHoldings()
+  refreshHoldings()
   await letGo.reached
   await exchangeGems(10)
   letGo()
   await vi.waitFor(() => expect(server.standIn.calls.filter(({ path }) => path === '/me')).toHaveLength(2))
   await syncWallet()
-  expect(shown()).toEqual(held())
+  expect(shown()).toEqual(serverBalances())
 })
 
 test('a late response to an exchange doesn’t remove what the user has received since', async () => {
@@ -41,31 +41,31 @@ test('a late response to an exchange doesn’t remove what the user has received
   await letGo.reached
   give(server.standIn, server.standIn.world.addUser(), me, 'bear')
   me.me.xp = 600
-  readHoldings()
-  await vi.waitFor(() => expect(shown()).toEqual(held()))
+  refreshHoldings()
+  await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
   letGo()
   expect(await swap).toBe('given')
-  expect(shown()).toEqual(held())
+  expect(shown()).toEqual(serverBalances())
   expect(useProgressStore.getState().xp).toBe(me.me.xp)
 })
 
 test('overlapping responses cause only one more request', async () => {
   const letGo = [server.standIn.hold('GET /me'), server.standIn.hold('GET /me/wallet')]
-  readHoldings()
+  refreshHoldings()
   void syncWallet()
   await Promise.all(letGo.map(({ reached }) => reached))
   holdingsOf(me).coins += 45
   const before = walletReads()
-  readHoldings()
+  refreshHoldings()
   for (const go of letGo) go()
-  await vi.waitFor(() => expect(shown()).toEqual(held()))
+  await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
   await syncWallet.afresh()
   expect(walletReads() - before).toBeLessThanOrEqual(3)
 })
 
 test('an item that was already bought on another phone stays and isn’t paid for again', async () => {
-  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'ruby' }, mayBeLost: true })
-  const paid = held()
+  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'ruby' }, fireAndForget: true })
+  const paid = serverBalances()
   useWalletStore.getState().buyDice('ruby', 60)
   await sendQueuedWrites()
   await vi.waitFor(() => expect(shown()).toEqual(paid))
@@ -80,7 +80,7 @@ test.each([
   useWalletStore.setState({ coins: 100 })
   const letGo = server.standIn.hold('GET /me/wallet')
   const answer = confirmMissing({ price, currency: 'coin' })
-  if (movesOn) trackNavigation()
+  if (movesOn) guardNavigation()
   letGo()
   expect(await answer).toBe(missing)
 })

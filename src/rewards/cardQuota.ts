@@ -1,4 +1,4 @@
-import { getLever } from '#/core/net/bootstrapStore'
+import { getLever } from '#/core/access/bootstrapStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 
@@ -47,8 +47,8 @@ const WINDOW_MINUTES = 30
 export type ExtraCardsSource = 'video' | 'pack'
 
 /** Reads the quota from a response or an error. */
-export function quotaOf(reply: unknown): CardQuota | null {
-  const quota = fieldsOf(fieldsOf(reply).quota)
+export function quotaOf(response: unknown): CardQuota | null {
+  const quota = fieldsOf(fieldsOf(response).quota)
   const [limit, resetsAt] = [numberOf(quota.limit), numberOf(quota.resets_at)]
   const unlimited = quota.unlimited === true
   // An unlimited quota may have no window.

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { changeUsername } from '#/account/usernameApi'
 import { claimChallengeStep, enterCup } from '#/competitions/competitionApi'
 import { CHALLENGE_PATHS } from '#/competitions/paths/challengePaths'
+import { serverIsoDay } from '#/core/clock/serverDay'
 import { apiRequest } from '#/core/net/apiClient'
-import { serverIsoDay } from '#/core/net/serverDay'
-import { changeUsername } from '#/core/net/usernameApi'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { rollLudo } from '#/games/ludo/ludoRules'
 import type { LudoState } from '#/games/ludo/ludoState'
@@ -76,18 +76,18 @@ const rollSixes = (match: Match, seat: number) => {
   match.board = { ...begun, rng }
   perform(server.standIn, me, match.id, 'roll', { version: match.version })
 }
-const post = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, mayBeLost: true })
+const post = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, fireAndForget: true })
 
 async function completeProfile(): Promise<void> {
   await apiRequest('/me/profile', {
     method: 'PATCH',
-    mayBeLost: true,
+    fireAndForget: true,
     json: { name: 'Sara', gender: 'w', birth_date: '1996-04-02', interests: ['music', 'film', 'tea'] },
   })
   const form = new FormData()
   form.set('file', new Blob(['a face'], { type: 'image/webp' }), 'face.webp')
-  await apiRequest('/me/photos', { method: 'POST', body: form, mayBeLost: true })
-  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'device' }, mayBeLost: true })
+  await apiRequest('/me/photos', { method: 'POST', body: form, fireAndForget: true })
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'device' }, fireAndForget: true })
 }
 
 /** Another user joins with the user's code and meets the conditions. */
@@ -198,7 +198,7 @@ const FEATS: Record<string, () => unknown> = {
     await completeProfile()
     const form = new FormData()
     for (let k = 0; k < 3; k++) form.append('shots[]', new Blob(['me']), `${k}.webp`)
-    await apiRequest('/me/verification', { method: 'POST', body: form, mayBeLost: true })
+    await apiRequest('/me/verification', { method: 'POST', body: form, fireAndForget: true })
     // The photos have been reviewed since.
     server.standIn.world.bag('verifications', () => new Map<number, number>()).set(me.id, Date.now() - MINUTE)
   },

@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { useProgressStore } from './level/progressStore'
 import type { Reward, RewardKind } from './reward'
 import { useWalletStore } from './walletStore'

@@ -48,7 +48,7 @@ beforeEach(async () => {
 afterEach(() => leave())
 
 const shown = () => [useWalletStore.getState().coins, useWalletStore.getState().diamonds, useProgressStore.getState().xp]
-const held = () => [holdingsOf(me).coins, holdingsOf(me).diamonds, Number(me.me.xp ?? 0)]
+const serverValues = () => [holdingsOf(me).coins, holdingsOf(me).diamonds, Number(me.me.xp ?? 0)]
 
 /** Follows a match on this phone until the opponent resigns. */
 const match = (game: string) => async () => {
@@ -57,7 +57,7 @@ const match = (game: string) => async () => {
   const followed = await new Promise<ReturnType<typeof followMatch>>((resolve) => {
     const made = followMatch(
       id,
-      { adopt: () => queueMicrotask(() => resolve(made)), hear: () => {}, play: () => {}, fail: () => {} },
+      { adopt: () => queueMicrotask(() => resolve(made)), listener: () => {}, play: () => {}, fail: () => {} },
       { wire: eventWire(), watch: false, quiet: 'away' },
     )
   })
@@ -65,7 +65,7 @@ const match = (game: string) => async () => {
   perform(standIn, friend, id, 'leave', {})
 }
 
-const told = (type: string, params: object, gives: { coins?: number; diamonds?: number; xp?: number }) => () => {
+const notifiedPayment = (type: string, params: object, gives: { coins?: number; diamonds?: number; xp?: number }) => () => {
   const holdings = holdingsOf(me)
   holdings.coins += gives.coins ?? 0
   holdings.diamonds += gives.diamonds ?? 0
@@ -91,10 +91,10 @@ const payments: Record<string, () => unknown> = {
     cup.endsAt = Date.now() - 24 * 60 * 60_000
     keepCup(server.standIn, cup)
   },
-  'a week in the league': told('league.result', { seasonId: 's1', rank: 1, tier: 'silver', gems: 20 }, { diamonds: 20 }),
-  'a place in the ranking': told('rank.result', { rank: 2, game: 'all', period: 'week', coins: 30 }, { coins: 30 }),
-  'a friend who came': told('referral.joined', { reward: { amount: 100 }, total: 1 }, { diamonds: 100 }),
-  'a present of the house': told('reward.granted', { kind: 'coin', amount: 50, claimed: true }, { coins: 50 }),
+  'a week in the league': notifiedPayment('league.result', { seasonId: 's1', rank: 1, tier: 'silver', gems: 20 }, { diamonds: 20 }),
+  'a place in the ranking': notifiedPayment('rank.result', { rank: 2, game: 'all', period: 'week', coins: 30 }, { coins: 30 }),
+  'a friend who came': notifiedPayment('referral.joined', { reward: { amount: 100 }, total: 1 }, { diamonds: 100 }),
+  'a present of the house': notifiedPayment('reward.granted', { kind: 'coin', amount: 50, claimed: true }, { coins: 50 }),
   'a game that ended while the person was elsewhere': () => {
     const { id } = openMatch(server.standIn, 'chess', [me, friend])
     perform(server.standIn, friend, id, 'leave', {})
@@ -102,15 +102,15 @@ const payments: Record<string, () => unknown> = {
 }
 
 test.each(Object.entries(payments))('%s shows in the balances and the level at once', async (_, pay) => {
-  const before = held()
+  const before = serverValues()
   await pay()
-  expect(held()).not.toEqual(before)
-  await vi.waitFor(() => expect(shown()).toEqual(held()))
+  expect(serverValues()).not.toEqual(before)
+  await vi.waitFor(() => expect(shown()).toEqual(serverValues()))
 })
 
 test('a payment made while the connection was down shows once it is back', async () => {
   server.standIn.realtime.cut()
   give(server.standIn, friend, me, 'bear')
-  await vi.waitFor(() => expect(shown()).toEqual(held()))
+  await vi.waitFor(() => expect(shown()).toEqual(serverValues()))
   expect(shown()).not.toEqual([100, 10, 0])
 })

@@ -18,9 +18,9 @@ async function start() {
     syncWallet,
     ...(await import('./purchases')),
     ...(await import('#/ui/identity/styleStore')),
-    ...(await import('#/core/net/securityApi')),
-    ...(await import('#/core/net/signInApi')),
-    ...(await import('#/core/net/tokens')),
+    ...(await import('#/profile/settings/security/securityApi')),
+    ...(await import('#/core/signIn/signInApi')),
+    ...(await import('#/core/session/tokens')),
   }
 }
 type App = Awaited<ReturnType<typeof start>>
@@ -34,21 +34,21 @@ interface Operation {
   before?: (app: App) => unknown
   tap: (app: App) => unknown
   /** Checks the result after the second tap. */
-  gives: (app: App, said: unknown) => unknown
+  gives: (app: App, result: unknown) => unknown
 }
 const deeds: Record<string, Operation> = {
   'recovery codes': {
     call: 'POST /me/totp/confirm',
     before: ({ setupTotp }) => setupTotp(),
     tap: ({ confirmTotp }) => confirmTotp('12345'),
-    gives: (_, said) => expect(said).toMatchObject({ ok: true, codes: { length: 10 } }),
+    gives: (_, result) => expect(result).toMatchObject({ ok: true, codes: { length: 10 } }),
   },
   'a code': {
     call: 'POST /auth/otp/verify',
     before: ({ requestOtp }) => requestOtp(sara),
     tap: ({ verifyOtp }) => verifyOtp(sara, '12345'),
-    gives: async (app, said) => {
-      expect(said).toMatchObject({ ok: true })
+    gives: async (app, result) => {
+      expect(result).toMatchObject({ ok: true })
       expect(await inAs(app)).toBe(sara.value)
     },
   },
@@ -61,7 +61,7 @@ const deeds: Record<string, Operation> = {
   'a guest': {
     call: 'POST /auth/guest',
     tap: ({ signInGuest }) => signInGuest(),
-    gives: (_, said) => expect(said).toMatchObject({ ok: true, fresh: true }),
+    gives: (_, result) => expect(result).toMatchObject({ ok: true, fresh: true }),
   },
   'a password’s second step': {
     call: 'POST /auth/password/verify',
@@ -76,13 +76,13 @@ const deeds: Record<string, Operation> = {
 }
 let challenge = ''
 
-test.each(Object.entries(deeds))('%s: after lost responses, a second tap returns the result of the first one', async (_, deed) => {
+test.each(Object.entries(deeds))('%s: after lost responses, a second tap returns the result of the first one', async (_, operation) => {
   user = server.standIn.world.addUser()
   const app = await start()
-  await deed.before?.(app)
-  server.standIn.trouble({ on: deed.call, drop: 'after', times: 3 })
-  await deed.tap(app)
-  await deed.gives(app, await deed.tap(app))
+  await operation.before?.(app)
+  server.standIn.trouble({ on: operation.call, drop: 'after', times: 3 })
+  await operation.tap(app)
+  await operation.gives(app, await operation.tap(app))
 })
 
 test('a purchase begun offline is settled after the next start', async () => {
@@ -90,7 +90,7 @@ test('a purchase begun offline is settled after the next start', async () => {
   const before = await start()
   server.standIn.trouble({ on: 'POST /around/extra', drop: 'after', times: 9 })
   before.wallet.getState().buyPack()
-  await before.settlePurchases()
+  await before.sendPurchases()
   expect(before.wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
   // A response requested before or during the purchase doesn't return the gems.
   await before.syncWallet()
@@ -98,8 +98,8 @@ test('a purchase begun offline is settled after the next start', async () => {
 
   const after = await start()
   server.standIn.calm()
-  await after.settlePurchases()
-  await after.settlePurchases()
+  await after.sendPurchases()
+  await after.sendPurchases()
   expect(after.wallet.getState().diamonds).toBe(10)
   expect(holdingsOf(user).diamonds).toBe(10)
 })
@@ -109,27 +109,27 @@ test('if a purchase is refused after a restart, the user learns it, and the acco
   const before = await start()
   server.standIn.trouble({ on: 'POST /style/:id/rent', status: 500, times: 99 })
   before.useStyleStore.getState().rent('aura.glow', '')
-  await before.settlePurchases()
+  await before.sendPurchases()
 
   const after = await start()
   const refresh = vi.fn(async () => {})
-  const { provideSessionSync } = await import('#/core/net/resync')
+  const { provideSessionSync } = await import('#/core/session/resync')
   provideSessionSync({ resync: refresh, refresh })
   server.standIn.calm()
   server.standIn.trouble({ on: 'POST /style/:id/rent', status: 409 })
-  await after.settlePurchases()
+  await after.sendPurchases()
   await vi.waitFor(() => expect(refresh).toHaveBeenCalledOnce())
   expect((await import('#/ui/kit/alertStore')).currentAlert()?.id).toBe('purchase')
 })
 
 test('a purchase that the server can’t process doesn’t delay others', async () => {
   user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
-  const { wallet, useStyleStore, settlePurchases } = await start()
+  const { wallet, useStyleStore, sendPurchases } = await start()
   server.standIn.trouble({ on: 'POST /style/:id/rent', status: 500, times: 99 })
   useStyleStore.getState().rent('aura.glow', '')
   wallet.getState().buyPack()
-  await settlePurchases()
-  await settlePurchases()
+  await sendPurchases()
+  await sendPurchases()
   await vi.waitFor(() => expect(holdingsOf(user)).toMatchObject({ coins: 1000, diamonds: 10 }))
 })
 
@@ -144,7 +144,7 @@ describe('a purchase that never gets a response', () => {
     const app = await start()
     server.standIn.trouble({ on: 'POST /around/extra', status: 500, times: 99 })
     app.wallet.getState().buyPack()
-    await app.settlePurchases()
+    await app.sendPurchases()
     holdingsOf(user).coins += 50
     await app.syncWallet()
     expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 10 })
@@ -154,7 +154,7 @@ describe('a purchase that never gets a response', () => {
   const settlesTo = (app: App, balances: { coins: number; diamonds: number }) =>
     vi.waitFor(async () => {
       later(MINUTE)
-      await app.settlePurchases()
+      await app.sendPurchases()
       expect(app.wallet.getState()).toMatchObject(balances)
     })
 
@@ -172,8 +172,8 @@ describe('a purchase that never gets a response', () => {
     const app = await buyPack()
     server.standIn.trouble({ on: 'GET /me/wallet', drop: 'before', times: 99 })
     later(60 * MINUTE)
-    await app.settlePurchases()
-    await app.settlePurchases()
+    await app.sendPurchases()
+    await app.sendPurchases()
     server.standIn.calm()
     server.standIn.trouble({ on: 'POST /around/extra', status: 500, times: 1 })
     await app.syncWallet()
@@ -191,14 +191,14 @@ describe('a purchase that never gets a response', () => {
 
 test('a purchase of another account is neither sent nor shown', async () => {
   user = server.standIn.world.addUser({ me: { diamonds: 100 } })
-  const { wallet, settlePurchases, syncWallet } = await start()
+  const { wallet, sendPurchases, syncWallet } = await start()
   server.standIn.trouble({ on: 'POST /around/extra', drop: 'before', times: 9 })
   wallet.getState().buyPack()
-  await settlePurchases()
+  await sendPurchases()
   const next = server.standIn.world.addUser({ me: { diamonds: 95 } })
   await server.signIn(next)
   expect(wallet.getState()).toMatchObject({ diamonds: 0, extra: 0 })
-  await settlePurchases()
+  await sendPurchases()
   await syncWallet()
   expect(wallet.getState().diamonds).toBe(95)
   expect([holdingsOf(user).diamonds, holdingsOf(next).diamonds]).toEqual([100, 95])

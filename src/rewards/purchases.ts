@@ -1,11 +1,11 @@
-import { type ApiError, afterLostReply } from '#/core/net/apiClient'
-import { refreshMe } from '#/core/net/resync'
-import { keepRetrying } from '#/core/net/retry'
-import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { type ApiError, onResponseLost } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
+import { retryWithBackoff } from '#/core/net/retry'
 import { queuedWrite } from '#/core/net/writeQueue'
+import { refreshMe } from '#/core/session/resync'
+import { hasSession } from '#/core/session/tokens'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
-import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
 import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, translate } from '#/ui/i18n/translate'
@@ -25,7 +25,7 @@ interface Asked extends Partial<Price> {
 
 export interface Order extends Omit<Asked, 'id'> {
   /** Gets the server's response. The balances are reloaded separately. */
-  done?: (reply: unknown) => void
+  done?: (response: unknown) => void
   /** Removes the purchased item again, because the server refused it. */
   undo: (error: ApiError) => void
 }
@@ -36,7 +36,7 @@ export const provideBalances = (read: () => Promise<boolean>): void => {
   readBalances = read
 }
 
-const mine = perUserMemory(() => ({
+const memory = perUserMemory(() => ({
   /** The callbacks of purchases made since the app started, by id. */
   answers: new Map<string, Pick<Order, 'done' | 'undo'>>(),
   /** When the server last processed a purchase or sent the balances, by `performance.now()`. */
@@ -47,8 +47,8 @@ const mine = perUserMemory(() => ({
 
 const purchases = queuedWrite<Asked>('purchase', {
   call: ({ path, json }) => ({ path, json }),
-  done: ({ id }, reply) => answered(id)?.done?.(reply),
-  refused: ({ id, price }, error) => {
+  onSuccess: ({ id }, response) => answered(id)?.done?.(response),
+  onRefused: ({ id, price }, error) => {
     answered(id)?.undo(error)
     // An item that was bought before, perhaps on another phone, stays.
     if (!price || error.code === 'owned') return
@@ -57,17 +57,17 @@ const purchases = queuedWrite<Asked>('purchase', {
     void refreshMe()
   },
   // After that, the server's lists decide what the user owns.
-  expired: ({ id, price }) => {
+  onExpired: ({ id, price }) => {
     answered(id)
     if (price) say('wallet.lost')
   },
-  after: settleBalances,
+  onSettled: settleBalances,
 })
 
 const say = (text: TextKey) => pushAlert({ id: 'purchase', title: translate(getLocale(), text), tone: 'warning' })
 
 function answered(id: string): Pick<Order, 'done' | 'undo'> | undefined {
-  const { answers } = mine()
+  const { answers } = memory()
   const answer = answers.get(id)
   answers.delete(id)
   noteChange()
@@ -76,37 +76,37 @@ function answered(id: string): Pick<Order, 'done' | 'undo'> | undefined {
 
 /** Called when new balances are applied. Responses to earlier requests may be older. */
 export const noteBalances = (): void => {
-  mine().heardAt = performance.now()
+  memory().heardAt = performance.now()
 }
 
 function noteChange(): void {
   noteBalances()
-  mine().unread = true
+  memory().unread = true
 }
 
 /** Whether the server's balances may lack a purchase. */
-export const isSettling = (): boolean => purchases.waiting().length > 0
+export const hasPendingPurchases = (): boolean => purchases.pending().length > 0
 
 /** Whether the wallet has newer data than balances requested at that time. */
-export const isOutdated = (askedAt: number): boolean => mine().heardAt > askedAt
+export const isOutdated = (requestedAt: number): boolean => memory().heardAt > requestedAt
 
-/** Whether such a purchase waits for a response, or has got one since `askedAt`. */
-export const isOrdered = ({ path, json }: Pick<Order, 'path' | 'json'>, askedAt?: number): boolean =>
-  purchases.waiting(askedAt).some(({ data }) => data.path === path && JSON.stringify(data.json) === JSON.stringify(json))
+/** Whether such a purchase waits for a response, or has got one since `requestedAt`. */
+export const isPurchasePending = ({ path, json }: Pick<Order, 'path' | 'json'>, requestedAt?: number): boolean =>
+  purchases.pending(requestedAt).some(({ data }) => data.path === path && JSON.stringify(data.json) === JSON.stringify(json))
 
 // Purchases that wait for a response are displayed, too. These functions add them to the server's responses, also after a restart.
 
-/** The purchases that a response lacks, the oldest first. With `askedAt`, also those that the server has answered since its request. */
-export const waitingPurchases = (askedAt?: number): (Omit<Asked, 'id'> & { at: number })[] =>
-  purchases.waiting(askedAt).map(({ data, at }) => ({ ...data, at }))
+/** The purchases that a response lacks, the oldest first. With `requestedAt`, also those that the server has answered since its request. */
+export const pendingPurchases = (requestedAt?: number): (Omit<Asked, 'id'> & { at: number })[] =>
+  purchases.pending(requestedAt).map(({ data, at }) => ({ ...data, at }))
 
 /**
  * Adds the changes by waiting purchases to a number from the server, such as a balance. The server may have made the first of them
  * already, so of the possible results, the one closest to the `shown` number counts.
  */
-export function withWaiting(told: number, shown: number, changes: readonly number[]): number {
-  let closest = told
-  let possible = told
+export function withPending(serverValue: number, shown: number, changes: readonly number[]): number {
+  let closest = serverValue
+  let possible = serverValue
   for (const change of [...changes].reverse()) {
     possible += change
     if (Math.abs(possible - shown) <= Math.abs(closest - shown)) closest = possible
@@ -115,47 +115,47 @@ export function withWaiting(told: number, shown: number, changes: readonly numbe
 }
 
 /** Subtracts the prices of waiting purchases from a balance that the server has sent. */
-export const afterPurchases = (told: number, shown: number, currency: Price['currency']): number =>
-  withWaiting(
-    told,
+export const minusPendingPurchases = (serverValue: number, shown: number, currency: Price['currency']): number =>
+  withPending(
+    serverValue,
     shown,
-    waitingPurchases().map((purchase) => (purchase.currency === currency ? -(purchase.price ?? 0) : 0)),
+    pendingPurchases().map((purchase) => (purchase.currency === currency ? -(purchase.price ?? 0) : 0)),
   )
 
 /** Reads a list of owned items, and adds those of this kind whose purchase waits. Undefined without a list. */
 export function ownedIn(list: unknown, kind: string): string[] | undefined {
-  const told = listOf<string>(list, 'string')
-  const bought = waitingPurchases().flatMap(({ path, json }) => {
+  const owned = listOf<string>(list, 'string')
+  const bought = pendingPurchases().flatMap(({ path, json }) => {
     const item = fieldsOf(json)
     return path === '/games/cosmetics' && item.kind === kind ? (textOf(item.ref) ?? []) : []
   })
-  return told ? [...new Set([...told, ...bought])] : undefined
+  return owned ? [...new Set([...owned, ...bought])] : undefined
 }
 
 /** Sends a purchase that the app already shows. Retries until there is a response, also after a restart. */
-export function order({ done, undo, ...asked }: Order): void {
+export function order({ done, undo, ...request }: Order): void {
   const id = newId()
-  mine().answers.set(id, { done, undo })
-  void purchases.tell({ ...asked, id })
+  memory().answers.set(id, { done, undo })
+  void purchases.enqueue({ ...request, id })
 }
 
 /** Sends all waiting purchases. Never fails; those without a response are retried later. */
-export const settlePurchases = (): Promise<void> => purchases.send()
+export const sendPurchases = (): Promise<void> => purchases.send()
 
 async function settleBalances(): Promise<void> {
   if (!(await readWhatChanged())) void readLater()
 }
 
 async function readWhatChanged(): Promise<boolean> {
-  if (!mine().unread || !hasSession()) return true
-  mine().unread = false
+  if (!memory().unread || !hasSession()) return true
+  memory().unread = false
   if (await readBalances()) return true
-  mine().unread = true
+  memory().unread = true
   return false
 }
-const readLater = sharedRead(() => keepRetrying(readWhatChanged))
+const readLater = dedupe(() => retryWithBackoff(readWhatChanged))
 
-afterLostReply(() => {
+onResponseLost(() => {
   noteChange()
   return settleBalances()
 })

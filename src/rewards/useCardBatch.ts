@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { MINUTE } from '#/lib/time'
 import { BATCH_CARDS } from './cardQuota'
 import { cardRefillAt, cardsLeft } from './cardsLeft'

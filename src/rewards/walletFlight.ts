@@ -102,10 +102,10 @@ export function flyToWallet(source: Pick<Element, 'getBoundingClientRect'> | nul
 export function flyRewards(box: Element | null, rewards: readonly Reward[], lite = false): void {
   const given = (['coin', 'gem'] as const).filter((currency) => rewards.some(({ kind, amount = 0 }) => kind === currency && amount > 0))
   const locale = getLocale()
-  const told = rewards.flatMap(({ kind, amount = 0 }) =>
+  const announcements = rewards.flatMap(({ kind, amount = 0 }) =>
     (kind === 'coin' || kind === 'gem') && amount > 0 ? translate(locale, `reward.landed.${kind}`, { n: formatNum(amount, locale) }) : [],
   )
-  if (told.length) announce(told.join('. '))
+  if (announcements.length) announce(announcements.join('. '))
   given.forEach((currency, k) => {
     // The second one starts later, when the sheet with the pictures may have closed.
     const place = box?.querySelector(`[data-kv-fly="${currency}"]`)?.getBoundingClientRect()

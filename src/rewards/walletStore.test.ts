@@ -53,9 +53,9 @@ test.each([
   ['granted, although the response is lost', { drop: 'after' as const }, { diamonds: 45, extra: 10, grantSeq: 1 }],
   ['lost on the way to the server and sent again', { drop: 'before' as const }, { diamonds: 45, extra: 10, grantSeq: 1 }],
   ['blocked by the web page of a network filter and sent again', { status: 403, body: '<html>' }, { diamonds: 45, extra: 10, grantSeq: 1 }],
-])('a pack of cards whose purchase is %s', async (_, trouble, outcome) => {
+])('a pack of cards whose purchase is %s', async (_, error, outcome) => {
   const wallet = await open({ state: pack, version: 10 })
-  if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /around/extra', ...trouble })
+  if (Object.keys(error).length) server.standIn.trouble({ on: 'POST /around/extra', ...error })
   expect(wallet.getState().buyPack()).toBe(true)
   expect(wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject(outcome))

@@ -39,7 +39,7 @@ async function openBlocks() {
     ids: () => useBlocksStore.getState().ids,
     store: useBlocksStore,
     people: useBlockedPeople,
-    waiting: () => blockNews.waiting().length,
+    waiting: () => blockNews.pending().length,
   }
 }
 
@@ -212,12 +212,12 @@ test('muting and unmuting on another phone are applied here, and a late response
   const muted = () => store.getState().muted
   muteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   unmuteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
   const { absorb, replace } = store.getState()
   for (const take of [absorb, replace]) {
-    take({ block: [], mute: [somebody.id] }, askedAt)
+    take({ block: [], mute: [somebody.id] }, requestedAt)
     expect(muted()).toEqual([])
   }
 
@@ -269,7 +269,7 @@ test('a block and a report that a restriction refuses are sent when it has ended
   reportsOf(server.standIn.world).length = 0
   const { blockUser, ids, people, waiting } = await openBlocks()
   const { useReportQueue, flushReports } = await import('./reports/reportQueue')
-  const { useAccountStore } = await import('#/core/net/accountStore')
+  const { useAccountStore } = await import('#/core/access/accountStore')
   const body = { error: 'sanctioned', sanction_id: 5, scope: 'all' }
   for (const on of ['POST /blocks', 'POST /reports']) server.standIn.trouble({ on, status: 403, body })
   blockUser(somebody.id)
@@ -312,7 +312,7 @@ test('a report whose response was lost is sent again after the next start but cr
 
 test('a block made after the session expired is sent after the next sign-in', async () => {
   const { blockUser, waiting } = await openBlocks()
-  const { storeTokens } = await import('#/core/net/tokens')
+  const { storeTokens } = await import('#/core/session/tokens')
   await storeTokens()
   blockUser(somebody.id)
   expect(waiting()).toBe(1)

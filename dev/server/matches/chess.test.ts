@@ -18,7 +18,7 @@ function game(tc: string, house: number[] = []) {
   }
   const pass = (ms: number) => {
     now += ms
-    while (!table.verdict && take(chess.anytime!.pass(table, now, { isHouse: (seat) => house.includes(seat), version })));
+    while (!table.verdict && take(chess.anytime!.pass(table, now, { isBot: (seat) => house.includes(seat), version })));
   }
   const act = (seat: number, name: string, data: object = {}) =>
     take(chess.actions[name]!.run(table, { version, ...data }, { seat, now, version }))

@@ -20,7 +20,7 @@ export const isTimeControl = (tc: unknown): tc is string => typeof tc === 'strin
 
 /** Time for each side's first move. No clock runs before both have made it. */
 const FIRST_MOVE_MS = 30_000
-const MOST_OFFERS = 3
+const MAX_OFFERS = 3
 const ANSWER_MS = 2500
 
 interface Verdict {
@@ -97,7 +97,7 @@ function move(table: ChessTable, uci: string, now: number, version: number): Tur
 function offer(table: ChessTable, seat: number, now: number): Turn<ChessTable> | null {
   if (table.offer?.seat === seat) return { board: table, step: null }
   if (table.offer) return accept(table)
-  if (isOpening(table) || table.offers[seat]! >= MOST_OFFERS) return null
+  if (isOpening(table) || table.offers[seat]! >= MAX_OFFERS) return null
   const counted = count(table, now)
   const offers: [number, number] = [...table.offers]
   offers[seat]!++
@@ -196,11 +196,11 @@ export const chess: Rules<ChessTable> = {
   play: (table) => ({ board: table, step: null }),
   anytime: {
     deadline,
-    pass(table, now, { isHouse, version }) {
+    pass(table, now, { isBot, version }) {
       const seat = toMove(table)
       const other = table.offer ? 1 - table.offer.seat : seat
-      const answersAt = table.offer && isHouse(other) ? table.offer.at + ANSWER_MS : Number.POSITIVE_INFINITY
-      const movesAt = isHouse(seat) ? table.countedAt + paceOf(table) : Number.POSITIVE_INFINITY
+      const answersAt = table.offer && isBot(other) ? table.offer.at + ANSWER_MS : Number.POSITIVE_INFINITY
+      const movesAt = isBot(seat) ? table.countedAt + paceOf(table) : Number.POSITIVE_INFINITY
       const endsAt = deadline(table)!
       const at = Math.min(answersAt, movesAt, endsAt)
       if (at > now) return null

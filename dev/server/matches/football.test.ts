@@ -10,7 +10,7 @@ function game(house: number[] = [], settings: Record<string, unknown> = {}) {
   let table = football.begin([0, 1], 7, {
     now: START,
     settings,
-    players: [0, 1].map((seat) => ({ isHouse: house.includes(seat), settings })),
+    players: [0, 1].map((seat) => ({ isBot: house.includes(seat), settings })),
   })
   let now = table.startedAt
   let version = 0
@@ -31,7 +31,7 @@ function game(house: number[] = [], settings: Record<string, unknown> = {}) {
       now += ms
       const kinds: unknown[] = []
       for (;;) {
-        const passed = football.anytime!.pass(table, now, { isHouse: (seat) => house.includes(seat), version })
+        const passed = football.anytime!.pass(table, now, { isBot: (seat) => house.includes(seat), version })
         if (!passed) return kinds
         kinds.push(take(passed)!.kind)
       }

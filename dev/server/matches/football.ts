@@ -23,7 +23,7 @@ const FRAME_MS = 1000 / 120
 /** How long a goal is celebrated before the next turn begins. */
 const GOAL_MS = 3200
 /** A player who lets this many turns in a row run out has left the match. */
-const MOST_MISSES = 3
+const MAX_MISSES = 3
 const COINS_PER_GOAL = 5
 
 export interface FootballTable {
@@ -72,7 +72,7 @@ function miss(table: FootballTable, side: FootballSide, at: number): Turn<Footba
     turns: state.turns + 1,
     turn: otherSide(side),
   }
-  if (counted.misses[side] >= MOST_MISSES) return walkOut({ ...table, state: counted }, side)
+  if (counted.misses[side] >= MAX_MISSES) return walkOut({ ...table, state: counted }, side)
   return { board: { ...table, state: counted, turnAt: at }, step: step('timeout', counted) }
 }
 
@@ -126,7 +126,7 @@ export const football: Rules<FootballTable> = {
   path: 'football',
   turnMs: TURN_MS,
   begin(_, seed, { now, settings, players = [] }) {
-    const [a = {}, b = {}] = players.map((player, seat) => (player.isHouse ? houseSettings(seed + seat) : player.settings))
+    const [a = {}, b = {}] = players.map((player, seat) => (player.isBot ? houseSettings(seed + seat) : player.settings))
     const formations: Record<FootballSide, Formation> = { a: normalizeFormation(a.formation), b: normalizeFormation(b.formation) }
     const startedAt = now + BEGINS_AFTER_MS
     return {
@@ -157,16 +157,16 @@ export const football: Rules<FootballTable> = {
   play: (table) => ({ board: table, step: null }),
   anytime: {
     deadline,
-    pass(table, now, { isHouse }) {
+    pass(table, now, { isBot }) {
       const side = table.state.turn
       if (!side) return null
       const seat = side === 'a' ? 0 : 1
       const endsAt = Math.max(table.endsAt, table.turnAt)
-      const shootsAt = isHouse(seat) ? thinksUntil(table) : table.turnAt + TURN_MS
+      const shootsAt = isBot(seat) ? thinksUntil(table) : table.turnAt + TURN_MS
       const at = Math.min(endsAt, shootsAt)
       if (at > now) return null
       if (at === endsAt) return { ...blowWhistle(table), seat, at }
-      return { ...(isHouse(seat) ? shoot(table, side, houseShot(table, side), at) : miss(table, side, at)), seat, at }
+      return { ...(isBot(seat) ? shoot(table, side, houseShot(table, side), at) : miss(table, side, at)), seat, at }
     },
     event: 'football.turn',
     news: ({ endsAt }, turn, { version, deadline_at, presence }) => ({ turn, version, deadline_at, ends_at: endsAt, presence }),

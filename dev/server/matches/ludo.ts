@@ -41,8 +41,8 @@ export const ludo: Rules<Table> = {
   spoken: ['roll', 'move', 'leave'],
   away: { away: 'flag', 'out?': 'flag' },
   play: (board) => (roll(board) ?? move(board, pickHousePawn(board) ?? 0))!,
-  player: ({ kills }, seat, { isHouse, left }): Sent<LudoMatchPlayer, MatchPlayer> => ({
-    bot: isHouse,
+  player: ({ kills }, seat, { isBot, left }): Sent<LudoMatchPlayer, MatchPlayer> => ({
+    bot: isBot,
     state: left ? 'forfeit' : 'playing',
     kills: kills?.[seat] ?? 0,
     coins: 0,

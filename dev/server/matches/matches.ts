@@ -107,7 +107,7 @@ export function openMatch(here: Here, game: string, came: readonly User[], cup: 
     board: rules.begin(order, id * 7919, {
       now,
       settings: gameSettings(world, came[0], game),
-      players: order.map((_, k) => ({ isHouse: !players[k] || !!players[k].ways, settings: gameSettings(world, players[k], game) })),
+      players: order.map((_, k) => ({ isBot: !players[k] || !!players[k].ways, settings: gameSettings(world, players[k], game) })),
     }),
     watchers: new Map(),
   }
@@ -164,7 +164,7 @@ export function matchCard(world: World, match: Match, viewer?: User) {
         seat,
         presence: presence[seat],
         user: person ? userCard(world, person, viewer) : null,
-        ...rules.player?.(board, seat, { isHouse: !person, left }),
+        ...rules.player?.(board, seat, { isBot: !person, left }),
       }
     }),
     ...(own && match.code && { code: world.either(match.code, Number(match.code)) }),
@@ -267,12 +267,12 @@ function hasPlayed({ game, board }: Match, { seat }: Seat): boolean {
 function catchUp(here: Here, match: Match): Match {
   const rules = rulesOf(match.game)
   const now = Date.now()
-  const isHouse = (place: number) => {
+  const isBot = (place: number) => {
     const person = here.world.users.get(match.seats.find(({ seat }) => seat === place)?.user ?? 0)
     return !person || !!person.ways
   }
   while (match.state === 'playing' && rules.anytime) {
-    const passed = rules.anytime.pass(match.board, now, { isHouse, version: match.version })
+    const passed = rules.anytime.pass(match.board, now, { isBot, version: match.version })
     if (!passed) break
     take(here, match, passed.seat, passed, passed.at)
     settleIfOver(here, match)

@@ -137,11 +137,11 @@ export const nard: Rules<NardTable> = {
   play: (table) => ({ board: table, step: null }),
   anytime: {
     deadline: ({ nard: { phase }, since }) => (phase === 'over' ? null : since + TURN_MS),
-    pass(table, now, { isHouse }) {
+    pass(table, now, { isBot }) {
       const { nard: state, since, lookMs } = table
       const seat = toAct(state)
       if (state.phase === 'opening') return { ...after(table, 'open', () => ({ state, events: [] }), since), seat: 0, at: since }
-      const house = isHouse(seat)
+      const house = isBot(seat)
       const at = since + (house ? lookMs : TURN_MS)
       if (at > now) return null
       const turn = after(table, house ? 'house' : 'auto', (die) => (house ? houseTurn : autoTurn)(state, die), at)

@@ -202,21 +202,21 @@ export const quiz: Rules<QuizBoard> = {
   anytime: {
     deadline: ({ seats, live, until }) =>
       !live ? until : Math.max(...seats.map((seat) => (seat.endsAt ?? seat.nextAt) + (QUESTIONS - 1 - round(seat)) * QUESTION_MS)),
-    pass: (board, now, { isHouse }) => {
+    pass: (board, now, { isBot }) => {
       const due = board.seats.flatMap((own, seat) => {
         if (isDone(own)) return []
-        if (!isHouse(seat)) {
+        if (!isBot(seat)) {
           const latestStart = board.live ? own.nextAt + LATEST_START_MS : board.until
           return { seat, at: own.endsAt ? own.endsAt + GRACE_MS : latestStart }
         }
         // Computer players don't wait for each other.
-        return board.begun || !board.live || !own.ready || board.seats.every((_, other) => isHouse(other)) ? { seat, at: own.nextAt } : []
+        return board.begun || !board.live || !own.ready || board.seats.every((_, other) => isBot(other)) ? { seat, at: own.nextAt } : []
       })
       const first = due.sort((a, b) => a.at - b.at)[0]
       if (board.left.length || !first || first.at > now) return null
       const { seat, at } = first
       const own = board.seats[seat]!
-      if (!isHouse(seat))
+      if (!isBot(seat))
         return { ...answered(board, seat, { c: -1, ms: QUESTION_MS, ok: false, assisted: false, away: true }, at), ...first }
       if (!board.begun && !own.ready) return { ...quiz.actions.ready!.run(board, {}, { seat, now: at, version: 0 })!, ...first }
       const { choice, ms } = guess(board, own, seat)

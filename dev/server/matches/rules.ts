@@ -27,7 +27,7 @@ interface Anytime<Board> {
   pass: (
     board: Board,
     now: number,
-    match: { isHouse: (seat: number) => boolean; version: number },
+    match: { isBot: (seat: number) => boolean; version: number },
   ) => (Turn<Board> & { seat: number; at: number }) | null
   /** The event that announces a step, and its data besides the match's id. */
   event: string | ((step: Record<string, unknown>) => string)
@@ -61,7 +61,7 @@ export interface Rules<Board> {
     start: {
       now: number
       settings: Record<string, unknown>
-      players?: { isHouse: boolean; settings: Record<string, unknown> }[]
+      players?: { isBot: boolean; settings: Record<string, unknown> }[]
     },
   ) => Board
   /** The seat whose turn it is; null when the game is over. */
@@ -93,7 +93,7 @@ export interface Rules<Board> {
   view: (board: Board) => object
   since?: (board: Board) => object
   /** The same for each player, and the data that only the player gets. */
-  player?: (board: Board, seat: number, player: { isHouse: boolean; left: boolean }) => object
+  player?: (board: Board, seat: number, player: { isBot: boolean; left: boolean }) => object
   own?: (board: Board, seat: number, left: boolean) => object
   /** The result of each of the player's questions, for the list of running matches. */
   pips?: (board: Board, seat: number) => string[]

@@ -20,7 +20,7 @@ function game(house: number[] = []) {
       now += ms
       const steps: unknown[] = []
       for (;;) {
-        const passed = yahtzee.anytime!.pass(board, now, { isHouse: (seat) => house.includes(seat), version: 0 })
+        const passed = yahtzee.anytime!.pass(board, now, { isBot: (seat) => house.includes(seat), version: 0 })
         if (!passed) return steps
         board = passed.board
         steps.push({ ...passed.step, seat: passed.seat })
@@ -28,7 +28,7 @@ function game(house: number[] = []) {
     },
   }
 }
-const told = (board: Board, seat: number) => yahtzee.player!(board, seat, { isHouse: false, left: false }) as Record<string, unknown>
+const told = (board: Board, seat: number) => yahtzee.player!(board, seat, { isBot: false, left: false }) as Record<string, unknown>
 
 test('both play at once with the same dice, and see of each other only the rounds that both completed', () => {
   const { act, see } = game()

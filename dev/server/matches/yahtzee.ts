@@ -1,5 +1,5 @@
 import type { GameMatch, MatchOutcome, MatchPlayer } from '#/games/platform/match/gameMatch'
-import { houseMove } from '#/games/yahtzee/houseMove'
+import { botMove } from '#/games/yahtzee/botMove'
 import { bestBox } from '#/games/yahtzee/yahtzeeAdvice'
 import type { YahtzeeGameMatch, YahtzeeMatchPlayer, YahtzeeResultRow } from '#/games/yahtzee/yahtzeeMatch'
 import { YAHTZEE_BOXES } from '#/games/yahtzee/yahtzeeScore'
@@ -11,7 +11,7 @@ import type { Rules, Sent, Turn } from './rules'
 
 /** Time for a whole round. */
 const ROUND_MS = 75_000
-const HOUSE_SKILL = 0.7
+const BOT_SKILL = 0.7
 
 interface YahtzeeBoard {
   /** Seed of both players' dice. */
@@ -55,7 +55,7 @@ const seatFor = (board: YahtzeeBoard, round: number, seat: number): YahtzeeSeat 
 /** The computer's action in a seat. */
 function houseStep(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeBoard> | null {
   const own = board.seats[seat]!
-  const move = houseMove(own, HOUSE_SKILL, mulberry32(board.seed + at))
+  const move = botMove(own, BOT_SKILL, mulberry32(board.seed + at))
   return 'box' in move
     ? put(board, seat, placeFor(own, move.box), at, 'scored')
     : put(board, seat, throwFor(own, board.seed, move.held), at, 'rolled')
@@ -107,13 +107,13 @@ export const yahtzee: Rules<YahtzeeBoard> = {
   play: (board) => ({ board, step: null }),
   anytime: {
     deadline: ({ seats }) => Math.min(...seats.map(({ player }) => player.endsAt ?? Number.POSITIVE_INFINITY)),
-    pass: (board, now, { isHouse }) => {
+    pass: (board, now, { isBot }) => {
       const due = board.seats.flatMap(({ player }, seat) =>
-        player.round >= ROUNDS ? [] : { seat, at: isHouse(seat) ? board.next[seat]! : player.endsAt! },
+        player.round >= ROUNDS ? [] : { seat, at: isBot(seat) ? board.next[seat]! : player.endsAt! },
       )
       const first = due.sort((a, b) => a.at - b.at)[0]
       if (isDone(board) || !first || first.at > now) return null
-      const turn = (isHouse(first.seat) ? houseStep : lapse)(board, first.seat, first.at)
+      const turn = (isBot(first.seat) ? houseStep : lapse)(board, first.seat, first.at)
       return turn && { ...turn, ...first }
     },
     event: 'match.yahtzee',

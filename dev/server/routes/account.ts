@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { serverDayStart, serverIsoDay } from '#/core/net/serverDay'
+import { serverDayStart, serverIsoDay } from '#/core/clock/serverDay'
 import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { Failure, invalid, pageOf, route } from '../route'
 import { countsOf } from '../town/card'

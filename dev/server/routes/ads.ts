@@ -1,4 +1,4 @@
-import { serverDayStart } from '#/core/net/serverDay'
+import { serverDayStart } from '#/core/clock/serverDay'
 import type { Taken } from '../fields'
 import { invalid, route } from '../route'
 import type { User, World } from '../world'

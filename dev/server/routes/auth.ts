@@ -11,8 +11,8 @@ export const isCode = (code: unknown) => String(code).startsWith(CODE) && String
 const RESEND_MS = 60_000
 const CODE_LIFE_MS = 10 * 60_000
 const LOCK_MS = 15 * 60_000
-const MOST_TRIES = 5
-const MOST_GUESTS = 3
+const MAX_ATTEMPTS = 5
+const MAX_GUESTS = 3
 
 interface Device {
   device_id: string
@@ -87,7 +87,7 @@ export function sendCode(world: World, identity: string): void {
 export function takeCode(world: World, identity: string, code: unknown): void {
   const sent = sentCodes(world).get(identity)
   if (!sent || Date.now() - sent.at > CODE_LIFE_MS) throw invalid('code', 'expired')
-  if (++sent.tries > MOST_TRIES) throw new Failure(429, 'attempts')
+  if (++sent.tries > MAX_ATTEMPTS) throw new Failure(429, 'attempts')
   if (!isCode(code)) throw invalid('code', 'wrong')
   sentCodes(world).delete(identity)
 }
@@ -164,7 +164,7 @@ export const auth = [
     const made = guests(world).get(device) ?? []
     const known = made.map((id) => world.users.get(id)).find((user) => user?.guest)
     if (known) return enter(call, known, { fresh: false })
-    if (made.length >= MOST_GUESTS) throw new Failure(422, 'guest_limit')
+    if (made.length >= MAX_GUESTS) throw new Failure(422, 'guest_limit')
     const guest = world.addUser({ guest: true })
     guests(world).set(device, [...made, guest.id])
     return enter(call, guest, { fresh: true })
@@ -174,7 +174,7 @@ export const auth = [
     const { world, body } = call
     const identity = body.identity.trim().toLowerCase().replace(/^@/, '')
     const wrong = wrongPasswords(world).get(identity)
-    if (wrong && wrong.count >= MOST_TRIES && Date.now() - wrong.at < LOCK_MS) throw new Failure(429, 'locked')
+    if (wrong && wrong.count >= MAX_ATTEMPTS && Date.now() - wrong.at < LOCK_MS) throw new Failure(429, 'locked')
     const user =
       ownerOf(world, identity) ??
       world.findUser(({ username }) => username === identity) ??

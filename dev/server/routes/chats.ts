@@ -1,4 +1,4 @@
-import { serverDayStart } from '#/core/net/serverDay'
+import { serverDayStart } from '#/core/clock/serverDay'
 import { DAY } from '#/lib/time'
 import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { Taken } from '../fields'
@@ -104,7 +104,7 @@ function previewOf({ kind, text, deleted }: ApiMessage): string {
 }
 
 const FREE_FIRST_MESSAGES = 5
-const MOST_VIDEOS = 2
+const MAX_VIDEOS = 2
 
 const FAST_MS = 5 * 60_000
 
@@ -132,7 +132,7 @@ function capOf(world: World, user: User) {
   const today = serverDayStart(Date.now())
   const resets_at = today + DAY
   if ((holdingsOf(user).gold_until ?? 0) > Date.now()) return { cap: null, left: null, resets_at }
-  const cap = FREE_FIRST_MESSAGES + Math.min(MOST_VIDEOS, videosWatched(world, user, 'msg.cap.rewarded', today))
+  const cap = FREE_FIRST_MESSAGES + Math.min(MAX_VIDEOS, videosWatched(world, user, 'msg.cap.rewarded', today))
   const used = (firstMessages(world).get(user.id) ?? []).filter((at) => at >= today).length
   return { cap, left: Math.max(0, cap - used), resets_at }
 }

@@ -1,4 +1,4 @@
-import { serverDayKey, serverDayStart } from '#/core/net/serverDay'
+import { serverDayKey, serverDayStart } from '#/core/clock/serverDay'
 import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { isLinkedMission } from '#/rewards/missions/missionLinks'
 import {
@@ -9,7 +9,7 @@ import {
   ONCE_MISSIONS,
   pickDailyMissions,
 } from '#/rewards/missions/missions'
-import type { MailedRecord, SentAnswer } from '#/rewards/missions/readMissions'
+import type { MailedRecord, SentAnswer } from '#/rewards/missions/parseMissions'
 import { matchesWith } from '../matches/matches'
 import { type Call, Failure, type Here, invalid, type Route, route } from '../route'
 import { plan } from '../town/life'

@@ -129,11 +129,11 @@ function card(world: World, game: PlannedGame, viewer: User) {
 }
 
 const STEPS = [20, 50, 100, 250, 500]
-const MOST_IDEAS = 3
-const MOST_REQUESTS = 2
+const MAX_IDEAS = 3
+const MAX_REQUESTS = 2
 
 const mayPropose = (world: World, { id }: User) =>
-  plannedGames(world).filter(({ by, review }) => by === id && review === 'pending').length < MOST_IDEAS
+  plannedGames(world).filter(({ by, review }) => by === id && review === 'pending').length < MAX_IDEAS
 
 /** A listed game, which accepts votes and coins. */
 function listedIn({ world, params }: Pick<Call, 'world' | 'params'>): PlannedGame {
@@ -215,7 +215,7 @@ export const nextGames = [
     if (!PUBLISH_KINDS.some((kind) => kind === body.kind)) throw invalid('kind', 'unknown')
     if (body.url !== null && !body.url.startsWith('https://')) throw invalid('url', 'https')
     const wishes = publishWishes(world)
-    if (wishes.filter(({ by, state }) => by === user.id && state === 'pending').length >= MOST_REQUESTS)
+    if (wishes.filter(({ by, state }) => by === user.id && state === 'pending').length >= MAX_REQUESTS)
       throw new Failure(409, 'pending_limit')
     const wish: PublishWish = { id: world.nextId(), by: user.id, title, state: 'pending', reason: null }
     wishes.push(wish)

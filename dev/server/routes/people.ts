@@ -1,5 +1,5 @@
-import { serverDayStart } from '#/core/net/serverDay'
-import { holdsFolded, searchTokens } from '#/ui/text/match'
+import { serverDayStart } from '#/core/clock/serverDay'
+import { includesFolded, searchTokens } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import { type Call, Failure, pageOf, route } from '../route'
 import {
@@ -73,7 +73,7 @@ export function lookAt({ world, realtime }: Pick<Call, 'world' | 'realtime'>, wh
   realtime.tell(whom, 'profile.viewed', leavesName ? { who: who.name, avatar: who.me.avatar ?? null } : {})
 }
 
-const MOST_FOUND = 20
+const MAX_FOUND = 20
 
 export const people = [
   route('POST /me/presence', ({ user }) => {
@@ -92,9 +92,9 @@ export const people = [
     const tokens = searchTokens(call.query.get('q') ?? '')
     const found = peopleFor(call.world, call.user).filter((one) => {
       const text = normalizeText(`${one.name} ${one.username}`)
-      return !privacyOf(one).hidden && tokens.length > 0 && tokens.every((token) => holdsFolded(text, token))
+      return !privacyOf(one).hidden && tokens.length > 0 && tokens.every((token) => includesFolded(text, token))
     })
-    return { data: found.slice(0, MOST_FOUND).map((one) => userCard(call.world, one, call.user)) }
+    return { data: found.slice(0, MAX_FOUND).map((one) => userCard(call.world, one, call.user)) }
   }),
 
   route('GET /users/:handle', (call) => ({ data: userCard(call.world, personFor(call, call.params.handle), call.user) })),

@@ -33,7 +33,7 @@ function flagsOf(user: User): Record<string, boolean> {
 
 const STEP_COINS = 10
 /** Three, plus one that is about to replace another. */
-const MOST_PICTURES = 4
+const MAX_PICTURES = 4
 const REVIEW_MS = 20_000
 const LINK_MS = 5000
 
@@ -130,7 +130,7 @@ export const profile = [
     const { user } = call
     const profile = profileOf(user)
     profile.photos ??= []
-    if (profile.photos.length >= MOST_PICTURES) throw new Failure(409, 'too_many')
+    if (profile.photos.length >= MAX_PICTURES) throw new Failure(409, 'too_many')
     const photo = { id: call.world.nextId(), url: await keepFile(call, call.body.file), is_avatar: false }
     profile.photos.push(photo)
     settleFace(user)

@@ -10,7 +10,7 @@ import {
   serverPeriodKey,
 } from '#/competitions/ranking/periods'
 import type { RankPeriod } from '#/competitions/rankingBoard'
-import { serverDayStart } from '#/core/net/serverDay'
+import { serverDayStart } from '#/core/clock/serverDay'
 import { GAME_CATALOGUE, isKnownGame } from '#/games/platform/gameCatalogue'
 import { fnv1a } from '#/lib/fnv1a'
 import { matchesWith } from '../matches/matches'

@@ -1,4 +1,4 @@
-import type { AccountNotice, Appeal, Sanction } from '#/core/net/accountStore'
+import type { AccountNotice, Appeal, Sanction } from '#/core/access/accountStore'
 import type { Taken } from '../fields'
 import { type Call, Failure, route } from '../route'
 import { blocksOf } from '../town/bonds'

@@ -7,11 +7,11 @@ import { notify } from './notifications'
 import { holdingsOf } from './session'
 
 const DAY = 24 * 60 * 60_000
-const MOST_OPEN = 3
+const MAX_OPEN = 3
 const REPLY_HOURS = { gold: 4, normal: 24 }
 const REOPEN_MS = 7 * DAY
 /** How many messages a user can send before support answers. */
-const MOST_UNANSWERED = 5
+const MAX_UNANSWERED = 5
 
 export interface FiledTicket extends Ticket {
   by: number
@@ -67,7 +67,7 @@ export const tickets = [
     const mine = ticketsOf(call.world).filter(({ by }) => by === call.user.id)
     const { data, meta } = pageOf(mine, call)
     const open = mine.filter(({ status }) => status !== 'closed').length
-    const more = { total: mine.length, open_total: open, unread_total: 0, open_max: MOST_OPEN, reply_hours: REPLY_HOURS }
+    const more = { total: mine.length, open_total: open, unread_total: 0, open_max: MAX_OPEN, reply_hours: REPLY_HOURS }
     return { data: data.map(row), meta: { ...meta, ...more } }
   }),
   route('POST /me/tickets', { category: 'text', subject: 'text', body: 'text' }, ({ world, user, body }) => {
@@ -75,7 +75,7 @@ export const tickets = [
     if (subject.trim().length < 2) throw invalid('subject', 'short')
     if (text.trim().length < 10) throw invalid('body', 'short')
     const mine = ticketsOf(world).filter(({ by, status }) => by === user.id && status !== 'closed')
-    if (mine.length >= MOST_OPEN) throw new Failure(409, 'ticket_limit')
+    if (mine.length >= MAX_OPEN) throw new Failure(409, 'ticket_limit')
     const isGold = (holdingsOf(user).gold_until ?? 0) > Date.now()
     const id = world.nextId()
     const ticket: FiledTicket = {
@@ -103,7 +103,7 @@ export const tickets = [
     const ticket = own(call)
     if (ticket.status === 'closed') throw new Failure(409, 'ticket_closed')
     const answered = ticket.messages.findLastIndex(({ from }) => from === 'staff')
-    if (ticket.messages.length - answered > MOST_UNANSWERED) throw new Failure(409, 'reply_limit')
+    if (ticket.messages.length - answered > MAX_UNANSWERED) throw new Failure(409, 'reply_limit')
     const message = addMessage(world, ticket, { body: body.body })
     queue(world, ticket)
     return { data: message }

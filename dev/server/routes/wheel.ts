@@ -1,4 +1,4 @@
-import { serverDayStart, serverIsoDay } from '#/core/net/serverDay'
+import { serverDayStart, serverIsoDay } from '#/core/clock/serverDay'
 import { pickGiftOfTier } from '#/rewards/wheel/pickGiftOfTier'
 import {
   type ChestId,
@@ -29,7 +29,7 @@ const VIDEOS_A_DAY = 2
 const UPGRADES_A_DAY = 3
 const UPGRADE_WITHIN = 10 * MINUTE
 /** After this many chests without a gift, the next one has a gift. */
-const LONGEST_DRY = 6
+const MAX_DRY = 6
 
 interface Spin {
   id: string
@@ -91,7 +91,7 @@ const couponKind = (code: string) => code.split('-')[0]
 
 function openChest(here: Here, user: User, id: ChestId, by: number) {
   const wheel = wheelOf(here.world, user)
-  const pitied = wheel.dry >= LONGEST_DRY
+  const pitied = wheel.dry >= MAX_DRY
   const { floor } = TABLES.chests[id]
   const drawn = rollChestPrize(id, { forceItem: pitied }, TABLES)
   const prize = scaleChestPrize(drawn, by, TABLES) ?? drawn

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { DEMO_ORIGIN } from '#/account/measuringPoint'
+import { DEMO_ORIGIN } from '#/account/distanceOrigin'
 import { tilesAround } from '#/lib/geo'
 import { samplePeople } from '#/people/samplePeople'
 import { MAX_ZOOM, tile } from './tile'

@@ -1,4 +1,4 @@
-import { serverDayStart } from '#/core/net/serverDay'
+import { serverDayStart } from '#/core/clock/serverDay'
 import { fnv1a } from '#/lib/fnv1a'
 import { levelOf } from '#/rewards/level/progressStore'
 import { allCities } from '#/ui/text/cities'

@@ -4,7 +4,7 @@ import { addCount, talliedMedals } from '../routes/badges'
 import type { User } from '../world'
 import type { Habits, Moment } from './life'
 
-const MOST_SHOWN = 3
+const MAX_SHOWN = 3
 const RARITIES = Object.keys(RARITY_NAMES)
 const worth = (id: string) => RARITIES.indexOf(badgeById(id)!.rarity)
 
@@ -13,7 +13,7 @@ function wear(moment: Moment, person: User): void {
   const medals = talliedMedals(moment, person)
   medals.featured = Object.keys(medals.earned)
     .sort((a, b) => worth(b) - worth(a))
-    .slice(0, MOST_SHOWN)
+    .slice(0, MAX_SHOWN)
   medals.unseen = []
 }
 

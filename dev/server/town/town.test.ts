@@ -52,7 +52,7 @@ test('cards begin with users of the same city', async () => {
 test('a resident answers after a while, and once for two messages in a row', async () => {
   const { world, life } = town.standIn
   const friend = world.findUser(({ ways }) => !!ways?.quick && ways.lang === 'fa' && !ways.onlyLikes)!
-  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST', mayBeLost: true })) as {
+  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST', fireAndForget: true })) as {
     data: ApiConversation
   }
   const messages = async () => (await get<ApiMessage>(`/conversations/${chat.id}/messages`)).data
@@ -60,7 +60,7 @@ test('a resident answers after a while, and once for two messages in a row', asy
   for (const text of ['سلام', 'کجایی؟'])
     await apiRequest(`/conversations/${chat.id}/messages`, {
       method: 'POST',
-      mayBeLost: true,
+      fireAndForget: true,
       json: { kind: 'text', text, client_id: text },
     })
   expect((await messages()).length).toBe(before + 2)
@@ -126,20 +126,20 @@ test('likes, views, votes, comments, shares and badges are consistent in the who
   const { data: comment } = (await apiRequest('/comments', {
     method: 'POST',
     json: { post_id: post.id, body: 'Oops' },
-    mayBeLost: true,
+    fireAndForget: true,
   })) as {
     data: { id: number }
   }
   expect((await read()).comments).toBe(before.comments! + 1)
-  await apiRequest(`/comments/${comment.id}`, { method: 'DELETE', mayBeLost: true })
+  await apiRequest(`/comments/${comment.id}`, { method: 'DELETE', fireAndForget: true })
   const friend = world.findUser(({ ways }) => !!ways)!
-  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST', mayBeLost: true })) as {
+  const { data: chat } = (await apiRequest(`/conversations/with/${friend.id}`, { method: 'POST', fireAndForget: true })) as {
     data: ApiConversation
   }
   for (const client_id of ['once', 'again'])
     await apiRequest(`/conversations/${chat.id}/messages`, {
       method: 'POST',
-      mayBeLost: true,
+      fireAndForget: true,
       json: { kind: 'post', payload: { post_id: post.id }, client_id },
     })
   expect(await read()).toMatchObject({ comments: before.comments, shares: before.shares! + 1 })
@@ -150,15 +150,15 @@ test('a resident whom a user signs in as no longer acts by themselves', async ()
   const { standIn, signIn } = town
   const { world, life } = standIn
   const neighbour = world.findUser(({ ways }) => !!ways?.quick && !ways.onlyLikes)!
-  const { data: chat } = (await apiRequest(`/conversations/with/${neighbour.id}`, { method: 'POST', mayBeLost: true })) as {
+  const { data: chat } = (await apiRequest(`/conversations/with/${neighbour.id}`, { method: 'POST', fireAndForget: true })) as {
     data: ApiConversation
   }
   await apiRequest(`/conversations/${chat.id}/messages`, {
     method: 'POST',
-    mayBeLost: true,
+    fireAndForget: true,
     json: { kind: 'text', text: 'Hi', client_id: 'planned' },
   })
-  await apiRequest(`/users/${neighbour.id}/gift`, { method: 'POST', mayBeLost: true, json: { gift: 'tea' } })
+  await apiRequest(`/users/${neighbour.id}/gift`, { method: 'POST', fireAndForget: true, json: { gift: 'tea' } })
 
   await signIn({ id: neighbour.id })
   expect((await get<{ kind: string }>('/me/wallet/history?currency=coins')).data.map(({ kind }) => kind)).toEqual(['welcome'])

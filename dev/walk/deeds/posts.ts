@@ -9,7 +9,7 @@ const POLL = { question: 'Tea?', options: ['Yes', 'No'] }
 /** One of the user's posts. `isThere`: it has arrived at the server. Before that, its id is negative. */
 const ownPost = ({ app }: Phone, n: number, isThere = true) =>
   pick(
-    app.postsNow(app.useLocalPosts.getState().ids).filter(({ id }) => id > 0 === isThere),
+    app.cachedPosts(app.useLocalPosts.getState().ids).filter(({ id }) => id > 0 === isThere),
     n,
   )
 

@@ -13,7 +13,7 @@ export const aboutThemselves: Deeds = {
   },
   choosesInterest: ({ app, user }, n, { phones }) => {
     // The list is sent as a whole, so of two changes at the same moment, only one can win.
-    if (phones.some((other) => other.user === user && other.on(() => other.app.profileValues.waiting()).interests)) return
+    if (phones.some((other) => other.user === user && other.on(() => other.app.profileValues.pending()).interests)) return
     const interest = pick(['music', 'film', 'books'], n)!
     const { interests, toggleInterest } = app.useProfileStore.getState()
     toggleInterest(interest)

@@ -4,7 +4,7 @@ import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { EmptyFace } from '#/ui/identity/EmptyFace'
 import { cn } from '#/ui/kit/cn'
-import { usePictureAgain } from '#/ui/kit/usePictureAgain'
+import { useImageRetry } from '#/ui/kit/useImageRetry'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import './FlipPhoto.css'
 
@@ -37,7 +37,7 @@ function Flip({ photo, className, tap = false, peek = false }: FlipPhotoProps & 
   const still = useReducedMotion()
   const image = useRef<HTMLImageElement>(null)
   const [isMissing, setMissing] = useState(false)
-  usePictureAgain(image, photo, isMissing)
+  useImageRetry(image, photo, isMissing)
   const [turns, setTurns] = useState(0)
   const [near, setNear] = useState(false)
   const hasFront = !!photo && !isMissing

@@ -29,7 +29,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const { photos, verify, setPhotoAt, movePhoto } = useProfileStore()
-  const { add, openInShell, chosen, trouble, place, replaces, full } = usePhotoPick()
+  const { add, openInShell, chosen, error, place, replaces, full } = usePhotoPick()
   const busy = chosen !== null
   const grid = useRef<HTMLDivElement>(null)
   const gallery = useRef<HTMLInputElement>(null)
@@ -78,9 +78,9 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
         </div>
       )}
       {verify.state === 'verified' && photos.length > 0 && <p className="small text-pretty text-ink-muted">{t('me.photo.verified')}</p>}
-      {trouble && (
+      {error && (
         <p role="alert" className="small text-pretty text-danger">
-          {trouble}
+          {error}
         </p>
       )}
       {(!large || photos.length > 1) && (

@@ -1,4 +1,4 @@
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
+import { useSanctionGuard } from '#/core/access/sanctionSheet'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'

@@ -1,8 +1,8 @@
 import { EmptyFace } from '#/ui/identity/EmptyFace'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 
 export function ViewerImage({ src, eager }: { src: string; eager: boolean }) {
-  const [isMissing, miss] = useMissingPicture(src)
+  const [isMissing, miss] = useImageError(src)
   if (isMissing)
     return (
       <span className="relative size-40 overflow-hidden rounded-full">

@@ -3,19 +3,19 @@ import { haptic } from '#/core/device/haptics'
 import { CROPPED_LEAST_SIDE, PHOTO_MAX_SIDE, resizePhoto } from '#/core/media/resizePhoto'
 import { type PhotoSource, shellPhoto } from '#/core/media/shellPhoto'
 import { useReachability } from '#/core/net/reachability'
-import { perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { lookAtPhoto } from '../profilePhotos'
+import { checkPhoto } from '../profilePhotos'
 
 /**
  * Reasons why a photo wasn't added: the camera or the gallery was refused, the photo can't be opened or isn't allowed, the check failed,
  * this phone can't run the check, or can't download it now.
  */
-const TROUBLES = {
+const ERRORS = {
   denied: 'chat.photo.denied',
   noGallery: 'chat.photo.denied.gallery',
   failed: 'me.photo.failed',
@@ -24,23 +24,23 @@ const TROUBLES = {
   unable: 'me.photo.unable',
   offline: 'failure.offline',
 } as const
-type PhotoTrouble = keyof typeof TROUBLES
+type PhotoError = keyof typeof ERRORS
 
 /** Wide enough for a panorama, of which only a part is seen. */
 const SHELL_PHOTO = { width: 2 * PHOTO_MAX_SIDE, quality: 90, isSelfie: true }
 
 /** A check that returned no result is repeated once. */
 async function look(photo: string) {
-  const level = await lookAtPhoto(photo)
-  return level === 'unknown' ? lookAtPhoto(photo) : level
+  const level = await checkPhoto(photo)
+  return level === 'unknown' ? checkPhoto(photo) : level
 }
 
-async function prepare(file: Blob): Promise<{ photo: string } | { trouble: PhotoTrouble }> {
+async function prepare(file: Blob): Promise<{ photo: string } | { trouble: PhotoError }> {
   try {
     const photo = await resizePhoto(file, { least: CROPPED_LEAST_SIDE })
     const level = await look(photo)
     if (level === 'unknown' && isScreeningImpossible()) return { trouble: 'unable' }
-    if (level === 'unknown') return { trouble: useReachability.getState().isCut ? 'offline' : 'unchecked' }
+    if (level === 'unknown') return { trouble: useReachability.getState().isUnreachable ? 'offline' : 'unchecked' }
     return level === 'explicit' ? { trouble: 'blocked' } : { photo }
   } catch {
     return { trouble: 'failed' }
@@ -64,7 +64,7 @@ export function usePhotoPick() {
   const replaces = place < photos.length
   /** The chosen file, while it is resized and checked. */
   const [chosen, setChosen] = useState<string | null>(null)
-  const [trouble, setTrouble] = useState<string | null>(null)
+  const [error, setError] = useState<string | null>(null)
   const t = useT()
   const isGone = useRef(false)
   useEffect(() => {
@@ -74,16 +74,16 @@ export function usePhotoPick() {
     }
   }, [])
 
-  function fail(why: PhotoTrouble): void {
-    const title = t(TROUBLES[why])
+  function fail(why: PhotoError): void {
+    const title = t(ERRORS[why])
     haptic('warning')
-    setTrouble(title)
+    setError(title)
     // A user who left the screen assumes that the photo was added.
     if (isGone.current) pushAlert({ id: 'photo', tone: 'warning', title })
   }
 
   async function add(file: Blob): Promise<void> {
-    setTrouble(null)
+    setError(null)
     const shown = URL.createObjectURL(file)
     setChosen(shown)
     const user = currentUser()
@@ -93,9 +93,9 @@ export function usePhotoPick() {
     // Another user has signed in.
     if (user !== currentUser()) return
     if ('trouble' in result) return fail(result.trouble)
-    const { photos: own, setPhotoAt } = useProfileStore.getState()
+    const { photos: ownPhotos, setPhotoAt } = useProfileStore.getState()
     // Photos have no gaps, so the new one always goes to the first empty slot.
-    setPhotoAt(placeFor(own, gold), result.photo, gold)
+    setPhotoAt(placeFor(ownPhotos, gold), result.photo, gold)
     // The last slot may have been filled meanwhile.
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }
@@ -110,5 +110,5 @@ export function usePhotoPick() {
     return choice !== null
   }
 
-  return { add, openInShell, chosen, trouble, place, replaces, full: !replaces && photos.length >= slotsFor(gold) }
+  return { add, openInShell, chosen, error, place, replaces, full: !replaces && photos.length >= slotsFor(gold) }
 }

@@ -1,6 +1,6 @@
 import { type PointerEvent, type RefObject, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
+import { type PointerSample, speedFrom } from '#/lib/speedFrom'
 
 /** Transition of the photo strip. */
 export const ME_SLIDE_TRANSITION = 'transform 280ms cubic-bezier(0.22, 1, 0.36, 1)'
@@ -17,9 +17,9 @@ interface Gesture {
   x: number
   y: number
   at: number
-  last: FingerPlace
+  last: PointerSample
   /** The finger lifts where it was last, so its speed is measured from an earlier position. */
-  before: FingerPlace
+  before: PointerSample
   axis: 'x' | 'y' | null
 }
 

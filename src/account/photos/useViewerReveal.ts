@@ -9,9 +9,9 @@ const SETTLED_MS = 400
 
 /** The circular clip of the viewer: as small as the photo that it opened from, or beyond every corner. */
 function apply(box: HTMLElement, from: DOMRect, open: boolean, transition = ''): void {
-  const own = box.getBoundingClientRect()
+  const bounds = box.getBoundingClientRect()
   // Uses the layout size, because the element may be scaled.
-  const { width, height } = { width: box.offsetWidth || own.width, height: box.offsetHeight || own.height }
+  const { width, height } = { width: box.offsetWidth || bounds.width, height: box.offsetHeight || bounds.height }
   const x = from.left + from.width / 2
   const y = from.top + from.height / 2
   const radius = open ? Math.hypot(Math.max(x, width - x), Math.max(y, height - y)) + 8 : from.width / 2

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { type Ref, useEffect, useId, useRef } from 'react'
 import { useLocation } from 'react-router'
 import { dropBlockedTexts, profileValues } from '#/account/profileValues'
-import { isTooShort, SHORTEST_NAME } from '#/people/profileFields'
+import { isTooShort, MIN_NAME_LENGTH } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
@@ -67,7 +67,7 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
       placeholder={t('setup.name.placeholder')}
       autoComplete="nickname"
       enterKeyHint="next"
-      hint={short && name.trim() ? t('common.atLeast', { n: num(SHORTEST_NAME) }) : undefined}
+      hint={short && name.trim() ? t('common.atLeast', { n: num(MIN_NAME_LENGTH) }) : undefined}
       error={blocked ? t('words.blocked.name') : refused ? t('profile.rejected.name') : undefined}
       suffix={
         good && (

@@ -1,4 +1,4 @@
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { useProfileStore } from '#/people/profileStore'
 import { allCities } from '#/ui/text/cities'
 import { CityPicker } from './CityPicker'

@@ -1,6 +1,6 @@
 import { EyeOff, MapPin } from 'lucide-react'
 import { useState } from 'react'
-import { useIsHeldUp } from '#/core/net/useIsHeldUp'
+import { useIsDelayed } from '#/core/net/useIsDelayed'
 import { useProfileStore } from '#/people/profileStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cityById } from '#/ui/text/cities'
@@ -16,7 +16,7 @@ export function PlaceStep() {
   const { mode, cityId } = useProfileStore((profile) => profile.place)
   const setPlace = useProfileStore((profile) => profile.setPlace)
   const [picking, setPicking] = useState(false)
-  const waits = useIsHeldUp(placeValue.useIsWaiting())
+  const waits = useIsDelayed(placeValue.useIsPending())
   const city = mode === 'manual' && cityById(cityId)
 
   return (

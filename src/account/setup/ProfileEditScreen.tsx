@@ -2,15 +2,15 @@ import { AtSign, Cake, Camera, Heart, MapPin, ShieldCheck, UserRound } from 'luc
 import { useEffect, useState } from 'react'
 import { startProfileSync, useProfileSyncStatus } from '#/account/profileSync'
 import { profileValues } from '#/account/profileValues'
+import { useSanctionGuard } from '#/core/access/sanctionSheet'
 import { haptic } from '#/core/device/haptics'
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useNavigate } from '#/lib/useNavigate'
 import { interestById } from '#/people/interests'
 import { useMePerson } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -83,7 +83,7 @@ function Picture({ onOpen }: { onOpen: () => void }) {
       }}
     >
       <span className="relative">
-        <PersonFace person={me} size="xl" eager />
+        <PersonAvatar person={me} size="xl" eager />
         <span className="absolute end-0 bottom-0 grid size-9 place-items-center rounded-full bg-brand bg-sheen text-on-brand ring-3 ring-ground">
           <Camera size={17} aria-hidden="true" />
         </span>

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { isUnfit } from '#/account/blockedTexts'
 import { profileValues } from '#/account/profileValues'
-import { isTooShort, SHORTEST_NAME } from '#/people/profileFields'
+import { isTooShort, MIN_NAME_LENGTH } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
@@ -47,7 +47,7 @@ export function NameEditField() {
         value={text}
         maxLength={NAME_MAX}
         placeholder={t('setup.name.placeholder')}
-        hint={isTooShort(text) ? t('common.atLeast', { n: num(SHORTEST_NAME) }) : undefined}
+        hint={isTooShort(text) ? t('common.atLeast', { n: num(MIN_NAME_LENGTH) }) : undefined}
         invalid={check.blocked || refused}
         onFocus={begin}
         onChange={(event) => write(event.target.value)}

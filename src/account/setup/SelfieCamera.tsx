@@ -2,7 +2,7 @@ import { Lock, RotateCcw, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { submitVerification } from '#/account/verification'
 import { haptic } from '#/core/device/haptics'
-import { useDoing } from '#/core/interruptions/queue'
+import { useOverlayActivity } from '#/core/interruptions/queue'
 import { ApiError } from '#/core/net/apiClient'
 import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -28,13 +28,13 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const num = useNum()
   const layer = useRef<HTMLDivElement>(null)
   const preview = useRef<HTMLVideoElement>(null)
-  const { ready, trouble, shoot, stop } = useSelfieCamera(preview)
+  const { ready, error, shoot, stop } = useSelfieCamera(preview)
   const [shots, setShots] = useState<string[]>([])
   const [sending, setSending] = useState(false)
   const [failure, setFailure] = useState<TextKey | null>(null)
   useOverlay(layer, onClose)
   useEffect(keepBottomClear, [])
-  useDoing('make')
+  useOverlayActivity('make')
   const closing = useRef<AbortController | null>(null)
   useEffect(() => {
     const end = new AbortController()
@@ -91,9 +91,9 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
         )}
         {!ready && (
           <div className="absolute inset-0 grid place-items-center px-10 text-center">
-            {trouble ? (
+            {error ? (
               <p role="alert" className="body">
-                {t(trouble)}
+                {t(error)}
               </p>
             ) : (
               <Spinner size={28} />

@@ -1,18 +1,18 @@
 import { Globe, Info, Lock } from 'lucide-react'
 import { cn } from '#/ui/kit/cn'
 
-const SIGNS = { public: Globe, private: Lock, info: Info }
+const ICONS = { public: Globe, private: Lock, info: Info }
 
 interface VisibilityNoteProps {
   /** The visibility of the field, which determines the icon. */
-  kind: keyof typeof SIGNS
+  kind: keyof typeof ICONS
   children: string
   className?: string
 }
 
 /** A note beside a field about who can see its content. */
 export function VisibilityNote({ kind, children, className }: VisibilityNoteProps) {
-  const Sign = SIGNS[kind]
+  const Icon = ICONS[kind]
   return (
     <p
       className={cn(
@@ -21,7 +21,7 @@ export function VisibilityNote({ kind, children, className }: VisibilityNoteProp
         className,
       )}
     >
-      <Sign size={15} aria-hidden="true" className="mt-0.5 shrink-0" />
+      <Icon size={15} aria-hidden="true" className="mt-0.5 shrink-0" />
       {children}
     </p>
   )

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { useQuickStartStore } from '#/account/quickStartStore'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useProfileStore } from '#/people/profileStore'
 
 function subscribe(listener: () => void): () => void {

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react'
 import { openCamera } from '#/core/device/camera'
 import { mediaErrorToPermission } from '#/core/device/permissions'
 import { fitWithin } from '#/core/media/resizePhoto'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import type { TextKey } from '#/ui/i18n/translate'
 import { SELFIE_MAX_PX } from './setupSteps'
 
@@ -31,7 +31,7 @@ function playIn(video: HTMLVideoElement, stream: MediaStream): Promise<void> {
  */
 export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
   const [ready, setReady] = useState(false)
-  const [trouble, setTrouble] = useState<TextKey | null>(null)
+  const [error, setError] = useState<TextKey | null>(null)
   const stop = useRef(() => {})
 
   useEffect(() => {
@@ -60,13 +60,13 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
       if (over) return
       end()
       over = true
-      setTrouble(error === null ? 'setup.verify.noCamera' : troubleOf(error))
+      setError(error === null ? 'setup.verify.noCamera' : troubleOf(error))
     }
     stop.current = () => {
       over = true
       end()
     }
-    const stopFollowing = onForeground((isForeground) => (isForeground ? void begin() : end()))
+    const stopFollowing = onVisibilityChange((isForeground) => (isForeground ? void begin() : end()))
     void begin()
     return () => {
       stopFollowing()
@@ -83,5 +83,5 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
     return canvas.toDataURL('image/jpeg', QUALITY)
   }
 
-  return { ready, trouble, shoot, stop: () => stop.current() }
+  return { ready, error, shoot, stop: () => stop.current() }
 }

@@ -1,6 +1,6 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
 import { useState } from 'react'
-import { isGuest as isGuestNow, useSessionStore } from '#/core/net/sessionStore'
+import { isGuest as isGuestNow, useSessionStore } from '#/core/session/sessionStore'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'

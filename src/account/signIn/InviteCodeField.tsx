@@ -1,7 +1,7 @@
 import { ChevronDown, ClipboardPaste, Ticket, X } from 'lucide-react'
 import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
-import { codeOfInvite, codeOfInviteLink } from '#/core/net/inviteText'
+import { parseInvite, parseInviteLink } from '#/core/links/inviteText'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -16,7 +16,7 @@ const unfold = (open: boolean) => useSignInFlow.setState({ invite: { open, text:
 async function paste(): Promise<void> {
   const text = await readClipboard()
   if (!text) return
-  const code = codeOfInvite(text)
+  const code = parseInvite(text)
   if (!code) return write(useSignInFlow.getState().invite.text, true)
   write(code)
   haptic('select')
@@ -70,7 +70,7 @@ export function InviteCodeField({ onHide }: { onHide: () => void }) {
             'h-11 min-w-0 flex-1 rounded-field border-[1.5px] bg-fill px-3 text-center uppercase tracking-[0.2em] outline-none placeholder:normal-case placeholder:text-ink-faint focus:border-brand',
             bad ? 'border-danger' : 'border-line',
           )}
-          onChange={({ target }) => write(codeOfInviteLink(target.value) ?? target.value)}
+          onChange={({ target }) => write(parseInviteLink(target.value) ?? target.value)}
           onKeyDown={(event) => isEnter(event) && saveInvite()}
         />
         {canReadClipboard() && (

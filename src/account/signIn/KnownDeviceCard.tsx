@@ -1,9 +1,9 @@
 import { UserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
+import { type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 
 /** The account that was last used on this phone. */
 export function KnownDeviceCard({ known }: { known: KnownAccount }) {
@@ -39,7 +39,7 @@ export function KnownDeviceCard({ known }: { known: KnownAccount }) {
 
 /** Shows the icon if there is no photo, or if it fails to load. */
 function Portrait({ photo, sign }: { photo: string | null; sign: ReactNode }) {
-  const [isMissing, miss] = useMissingPicture(photo)
+  const [isMissing, miss] = useImageError(photo)
   return (
     <span className="size-16 shrink-0 rounded-full bg-cosmic p-[3px]">
       <span className="h1 grid size-full place-items-center overflow-hidden rounded-full bg-brand-soft text-brand ring-2 ring-surface">

@@ -1,23 +1,23 @@
-import { useLeaveQuestion } from '#/core/net/leaving'
+import { useLeaveQuestion } from '#/core/session/leaving'
 import { Remaining } from '#/safety/leaving/Remaining'
 import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { useLast } from '#/ui/kit/useLast'
+import { useLastValue } from '#/ui/kit/useLastValue'
 import { stayHere } from './signInFlow'
 
 /** Tells a user who signs in to another account what stays in the old one, and what would be lost. */
 export function LeaveQuestion() {
   const t = useT()
-  const asked = useLeaveQuestion((question) => question.asked)
-  const { left = [], next = null, isGuest = false, leavesGuest = false } = useLast(asked) ?? {}
+  const openQuestion = useLeaveQuestion((question) => question.asked)
+  const { left = [], next = null, isGuest = false, leavesGuest = false } = useLastValue(openQuestion) ?? {}
   const place = next === null ? t('leave.next.guest') : t('leave.next', { name: next })
   return (
     <ConfirmSheet
-      open={asked !== null}
+      open={openQuestion !== null}
       onClose={() => {
         if (!useLeaveQuestion.getState().asked) return
         stayHere()
-        asked?.answer(false)
+        openQuestion?.answer(false)
       }}
       title={isGuest ? t('leave.next.new') : place}
       text={
@@ -31,7 +31,7 @@ export function LeaveQuestion() {
       danger={left.length > 0}
       onConfirm={() => {
         useLeaveQuestion.setState({ asked: null })
-        asked?.answer(true)
+        openQuestion?.answer(true)
       }}
     />
   )

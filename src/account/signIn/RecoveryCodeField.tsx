@@ -1,9 +1,9 @@
-import { plainTyped } from '#/core/net/typedIdentity'
+import { plainTyped } from '#/core/signIn/typedIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
 
-const SHORTEST = 6
+const MIN_LENGTH = 6
 
 interface RecoveryCodeFieldProps {
   value: string
@@ -21,7 +21,7 @@ interface RecoveryCodeFieldProps {
 export function RecoveryCodeField({ value, onChange, onSend, action, danger, busy, error }: RecoveryCodeFieldProps) {
   const t = useT()
   const code = plainTyped(value).toUpperCase()
-  const ready = code.length >= SHORTEST
+  const ready = code.length >= MIN_LENGTH
   return (
     <form
       className="flex w-full flex-col gap-3"

@@ -61,8 +61,8 @@ test('while another code is on its way, the first one signs in', async () => {
 
 test('a password sign-in cancels the guest account, and accepts no terms that the user hasn’t seen', async () => {
   const { choosePassword, enterAsGuest, signInWithPassword, useSignInFlow } = await import('./signInFlow')
-  const { SIGNED_OUT, useSessionStore } = await import('#/core/net/sessionStore')
-  const { storeTokens } = await import('#/core/net/tokens')
+  const { SIGNED_OUT, useSessionStore } = await import('#/core/session/sessionStore')
+  const { storeTokens } = await import('#/core/session/tokens')
   const { useProfileStore } = await import('#/people/profileStore')
   await storeTokens()
   useSessionStore.setState(SIGNED_OUT)
@@ -83,9 +83,9 @@ test('a password sign-in cancels the guest account, and accepts no terms that th
 
 test('a phone whose guest account is banned enters none, and learns why', async () => {
   const { enterAsGuest, useSignInFlow } = await import('./signInFlow')
-  const { SIGNED_OUT, useSessionStore } = await import('#/core/net/sessionStore')
-  const { useAccountStore } = await import('#/core/net/accountStore')
-  const { storeTokens } = await import('#/core/net/tokens')
+  const { SIGNED_OUT, useSessionStore } = await import('#/core/session/sessionStore')
+  const { useAccountStore } = await import('#/core/access/accountStore')
+  const { storeTokens } = await import('#/core/session/tokens')
   await storeTokens()
   useSessionStore.setState(SIGNED_OUT)
   server.standIn.trouble({ on: 'POST /auth/guest', status: 401, body: { error: 'banned', reason: 'spam' } })

@@ -1,25 +1,25 @@
 import { create } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
+import { normalizeReferralCode } from '#/core/links/referralCode'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import type { SignInIdentity } from '#/core/net/identity'
-import { mayLeaveFor } from '#/core/net/leaving'
-import { normalizeReferralCode } from '#/core/net/referralCode'
-import { resyncSession } from '#/core/net/resync'
-import { serverNow } from '#/core/net/serverClock'
-import { hasAccount, type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
+import { mayLeaveFor } from '#/core/session/leaving'
+import { resyncSession } from '#/core/session/resync'
+import { hasAccount, type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
+import type { SignInIdentity } from '#/core/signIn/identity'
 import {
-  type CodeFault,
+  type CodeError,
   type CodeRequestOutcome,
-  giveUpSignIn,
+  cancelSignIn,
   OTP_RESEND_MS,
   passwordLogin,
   requestOtp,
   signInGuest,
   verifyOtp,
   verifySecondFactor,
-} from '#/core/net/signInApi'
-import { normalizeEmail, plainTyped } from '#/core/net/typedIdentity'
+} from '#/core/signIn/signInApi'
+import { normalizeEmail, plainTyped } from '#/core/signIn/typedIdentity'
 import { pause } from '#/lib/time'
 import { useProfileStore } from '#/people/profileStore'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
@@ -102,7 +102,7 @@ function leaveCodeRequest(): void {
 /** Going back cancels what the user waits for. */
 export function stepBack(): void {
   if (now().welcome) return
-  giveUpSignIn()
+  cancelSignIn()
   leaveCodeRequest()
   set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, identityError: null, code: '', codeError: null, passwordError: null }))
 }
@@ -140,7 +140,7 @@ function refuseIdentity(identityError: TextKey): void {
 /** Choosing another way to sign in cancels the guest account, even if its response comes late. */
 function leaveGuestEntry(): void {
   if (!now().entering) return
-  giveUpSignIn()
+  cancelSignIn()
   set({ entering: false })
 }
 
@@ -170,7 +170,7 @@ export function stayHere(): void {
 }
 
 async function sendCode(identity: SignInIdentity, returns = false): Promise<void> {
-  const asked = ++lastAsked
+  const requestId = ++lastAsked
   leaveGuestEntry()
   const { sentTo, resendAt, spent } = now()
   if (spent && sentTo?.value === identity.value && resendAt > serverNow()) {
@@ -181,7 +181,7 @@ async function sendCode(identity: SignInIdentity, returns = false): Promise<void
   set({ sending: true, identityError: null, code: '', codeError: null })
   const sent = await requestOtp(identity)
   // The user may have gone back and asked for another address.
-  if (asked !== lastAsked) return
+  if (requestId !== lastAsked) return
   if (!sent.ok) return refuseIdentity(sendingError(sent))
   set({ sending: false, sentTo: identity, returns, resendAt: serverNow() + OTP_RESEND_MS, spent: false, step: 'code' })
   haptic('success')
@@ -242,7 +242,7 @@ export const CODE_ERRORS = {
   moved: 'auth.known.moved',
   offline: 'auth.error.offline',
   restricted: 'auth.banned',
-} as const satisfies Record<CodeFault, TextKey>
+} as const satisfies Record<CodeError, TextKey>
 /** Whether only a new code can work. */
 export const needsNewCode = (error: TextKey | null): boolean => error === 'auth.code.expired' || error === 'auth.code.attempts'
 

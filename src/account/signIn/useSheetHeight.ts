@@ -3,7 +3,7 @@ import { STAGE_SHEET_FRACTION, STAGE_SHEET_MAX } from './stageTimes'
 
 const START = STAGE_SHEET_FRACTION * 100
 /** A lower body is still animating in. */
-const LEAST_BODY_PX = 200
+const MIN_BODY_PX = 200
 
 type Mode = 'typing' | 'resting'
 
@@ -34,7 +34,7 @@ export function useSheetHeight(content: HTMLElement | null): number {
     const dialog = content.closest<HTMLElement>('[role=dialog]')!
     const fit = () => {
       const missing = body.scrollHeight - body.clientHeight
-      if (body.clientHeight < LEAST_BODY_PX || missing <= 0) return
+      if (body.clientHeight < MIN_BODY_PX || missing <= 0) return
       const wanted = Math.ceil(((dialog.offsetHeight + missing) / (innerHeight || 812)) * 100)
       const mode = modeNow()
       setHeights((now) => ({ ...now, [mode]: Math.max(now[mode], Math.min(STAGE_SHEET_MAX, wanted)) }))

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
-import { appealCupPrize } from './cupDeeds'
+import { appealCupPrize } from './cupActions'
 
-const SHORTEST = 10
+const MIN_LENGTH = 10
 
 interface CupAppealSheetProps {
   cupId: string
@@ -47,7 +47,7 @@ export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
           onChange={({ target }) => write({ text: target.value })}
         />
       </div>
-      <Button block variant="primary" size="lg" disabled={text.trim().length < SHORTEST} loading={sending} onClick={send}>
+      <Button block variant="primary" size="lg" disabled={text.trim().length < MIN_LENGTH} loading={sending} onClick={send}>
         {t('cup.appeal.send')}
       </Button>
     </Sheet>

@@ -29,9 +29,9 @@ export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
   const isMe = useIsMe()
   const isOwn = ({ userId }: CupRow) => userId === -1 || isMe(userId)
   const paid = lastPaid(cup)
-  const mine = rows.findIndex(isOwn)
-  const own = mine >= SHOWN ? rows[mine] : undefined
-  const toPrize = own && Math.max(0, (rows[paid - 1]?.points ?? 0) - own.points + 1)
+  const ownIndex = rows.findIndex(isOwn)
+  const ownRow = ownIndex >= SHOWN ? rows[ownIndex] : undefined
+  const toPrize = ownRow && Math.max(0, (rows[paid - 1]?.points ?? 0) - ownRow.points + 1)
   const games = (row: CupRow) => t('cup.board.matches', { n: num(row.matches) })
   return (
     <ListGroup title={t('cup.board')} action={paid > 0 && <span className="tiny">{t('cup.board.paidTo', { n: num(paid) })}</span>}>
@@ -47,14 +47,14 @@ export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
           prize={<GemPrize gems={prizeFor(cup, k + 1)} />}
         />
       ))}
-      {own && (
+      {ownRow && (
         <StandingRow
           mine
-          place={mine + 1}
+          place={ownIndex + 1}
           person={null}
-          points={own.points}
-          note={paid && mine >= paid ? t('cup.board.toPaid', { n: num(toPrize!) }) : games(own)}
-          prize={<GemPrize gems={prizeFor(cup, mine + 1)} />}
+          points={ownRow.points}
+          note={paid && ownIndex >= paid ? t('cup.board.toPaid', { n: num(toPrize!) }) : games(ownRow)}
+          prize={<GemPrize gems={prizeFor(cup, ownIndex + 1)} />}
         />
       )}
     </ListGroup>

@@ -19,7 +19,7 @@ import type { CupRefusal } from '../competitionApi'
 import { CupAppealSheet } from './CupAppealSheet'
 import { CupPips } from './CupPips'
 import type { Cup, CupEntry } from './cup'
-import { joinCup } from './cupDeeds'
+import { joinCup } from './cupActions'
 import { cupOutcome } from './cupOutcome'
 import { useCupStore } from './cupStore'
 

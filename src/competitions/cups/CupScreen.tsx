@@ -1,8 +1,8 @@
 import { ScrollText } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useHasSession } from '#/core/net/tokens'
+import { useServerNow } from '#/core/clock/useNow'
 import { useLoad } from '#/core/net/useLoad'
-import { useServerNow } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { TOY_ART } from '#/rewards/toys'
@@ -15,7 +15,7 @@ import { useCoverShell } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { cupStatus } from '#/ui/rules/cups'
-import { readCup, syncCups } from '../competitionApi'
+import { fetchCup, syncCups } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 import { PrizeLines } from '../PrizeLines'
 import { cupNameKey } from '../widgets/cupWords'
@@ -24,7 +24,7 @@ import { CupEntryCard } from './CupEntryCard'
 import { CupHero } from './CupHero'
 import { CupRulesSheet } from './CupRulesSheet'
 import type { Cup } from './cup'
-import { probeDevice, rollCups } from './cupDeeds'
+import { probeDevice, settleLocalCups } from './cupActions'
 import { allCups } from './cupSchedule'
 import { useCupStore } from './cupStore'
 import { useCupBoard } from './useCupBoard'
@@ -33,7 +33,7 @@ import { useCupBoard } from './useCupBoard'
 function useFreshCup(id: string | undefined) {
   const hasAccount = useHasSession()
   const read = async () => {
-    const reading = await readCup(id!)
+    const reading = await fetchCup(id!)
     return reading !== 'lost' && reading
   }
   const { data, failed, again } = useLoad(hasAccount && id && read, [id], { every: MINUTE })
@@ -63,7 +63,7 @@ export function CupScreen({ id }: { id?: string }) {
   }, [isGone, t])
   useCoverShell()
   useEffect(() => void probeDevice(), [])
-  useEffect(() => rollCups(now), [now])
+  useEffect(() => settleLocalCups(now), [now])
 
   return (
     <>

@@ -1,7 +1,7 @@
 import { fieldsOf, itemsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { CupFlag, PrizeBand } from '#/ui/rules/cups'
-import { readUser } from '../readUser'
+import { parseUser } from '../parseUser'
 
 /** A timed competition in one game. Entering costs coins, and prizes are gems. */
 export interface Cup {
@@ -93,14 +93,14 @@ const NUMBERS = { correct: 'correct', place: 'place', seats: 'seats', pawnsHome:
 
 function matchFromWire(value: unknown): CupMatch {
   const match = fieldsOf(value)
-  const told = Object.entries(NUMBERS).flatMap(([name, field]) => (numberOf(match[field]) === null ? [] : [[name, match[field]]]))
+  const numbers = Object.entries(NUMBERS).flatMap(([name, field]) => (numberOf(match[field]) === null ? [] : [[name, match[field]]]))
   return {
     id: String(match.id),
     at: numberOf(match.at) ?? 0,
     won: match.won === true,
     points: numberOf(match.points) ?? 0,
     flags: optionalList<CupFlag>(match.flags, 'string'),
-    ...Object.fromEntries(told),
+    ...Object.fromEntries(numbers),
   }
 }
 
@@ -124,6 +124,6 @@ export function cupEntryFromWire(value: unknown): CupEntry | null {
 export const cupBoardFromWire = (board: unknown): CupRow[] =>
   itemsOf(board).flatMap((value, at) => {
     const row = fieldsOf(value)
-    const person = readUser(row.user)
+    const person = parseUser(row.user)
     return person ? [{ userId: person.id, person, points: numberOf(row.points) ?? 0, matches: numberOf(row.matches) ?? 0, at }] : []
   })

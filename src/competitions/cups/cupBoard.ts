@@ -1,8 +1,8 @@
-import { orSamples } from '#/core/net/withoutAccount'
+import { orSamples } from '#/core/session/withoutAccount'
 import { samplePeople } from '#/people/samplePeople'
 import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
-import { seededDraws } from '../seededDraws'
+import { seededRandom } from '../seededRandom'
 import type { Cup, CupRow } from './cup'
 
 type CupBoards = Record<string, CupRow[]>
@@ -12,16 +12,16 @@ export function cupBoard(cup: Omit<Cup, 'top3'>, at: number, boards: CupBoards =
   return orSamples(boards[cup.id], () => sampleBoard(cup, at))
 }
 
-const MOST_RIVALS = 30
+const MAX_RIVALS = 30
 const full = { quiz: 780, other: 260 }
 
 /** The sample users' results increase as the cup's time passes. */
 function sampleBoard({ id, game, startsAt, endsAt, maxMatches, counted }: Omit<Cup, 'top3'>, at: number): CupRow[] {
-  const { draw } = seededDraws(id)
+  const { draw } = seededRandom(id)
   const passed = Math.min(1, Math.max(0, (at - startsAt) / (endsAt - startsAt)))
   const best = game === 'quiz' ? full.quiz : full.other
   const rows = samplePeople()
-    .slice(0, MOST_RIVALS)
+    .slice(0, MAX_RIVALS)
     .map((person) => {
       const matches = Math.max(1, Math.round(draw() * maxMatches * (0.3 + 0.7 * passed)))
       const quality = 0.35 + 0.6 * draw()

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { flag, listed, mapped, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, boolean, fields, number, object, oneOf, optional, record, string } from '#/lib/schema'
 import { type CupEntry, ENTRY_STATES } from './cup'
 
 interface CupState {
@@ -13,28 +13,28 @@ interface CupState {
   put: (entry: CupEntry) => void
 }
 
-const entry = record({
-  cupId: text,
+const entry = object({
+  cupId: string,
   joinedAt: number,
-  matches: listed(
-    record({
-      id: text,
+  matches: array(
+    object({
+      id: string,
       at: number,
-      won: flag,
+      won: boolean,
       points: number,
-      flags: listed(oneOf(['away', 'fast', 'device'])),
-      correct: maybe(number),
-      place: maybe(number),
-      seats: maybe(number),
-      pawnsHome: maybe(number),
-      goals: maybe(number),
-      against: maybe(number),
+      flags: array(oneOf(['away', 'fast', 'device'])),
+      correct: optional(number),
+      place: optional(number),
+      seats: optional(number),
+      pawnsHome: optional(number),
+      goals: optional(number),
+      against: optional(number),
     }),
   ),
   state: oneOf(ENTRY_STATES),
-  rank: maybe(number),
-  prize: maybe(number),
-  holdReason: maybe(oneOf(['fast', 'device'])),
+  rank: optional(number),
+  prize: optional(number),
+  holdReason: optional(oneOf(['fast', 'device'])),
 })
 
 export const useCupStore = create<CupState>()(
@@ -47,10 +47,10 @@ export const useCupStore = create<CupState>()(
     }),
     {
       name: 'kv.cup',
-      whose: 'account',
+      scope: 'account',
       version: 1,
-      keep: ({ entries, appealed }) => ({ entries, appealed }),
-      read: shaped({ entries: mapped(entry), appealed: mapped((value) => (value === 'server' ? value : number(value))) }),
+      partialize: ({ entries, appealed }) => ({ entries, appealed }),
+      read: fields({ entries: record(entry), appealed: record((value) => (value === 'server' ? value : number(value))) }),
     },
   ),
 )

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { noteServerTime, serverNow } from '#/core/net/serverClock'
-import { storeTokens } from '#/core/net/tokens'
+import { noteServerTime, serverNow } from '#/core/clock/serverClock'
+import { storeTokens } from '#/core/session/tokens'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { openMatch, play } from '../../../dev/server/matches/matches'
@@ -12,8 +12,8 @@ import { enterCup, syncCup, syncCups, syncLeagues } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 import { syncCompetitions } from '../syncCompetitions'
 import { type Cup, cupEntryFromWire, cupFromWire } from './cup'
+import { appealCupPrize, joinCup, recordCupGame, settleLocalCups } from './cupActions'
 import { cupBoard } from './cupBoard'
-import { appealCupPrize, joinCup, recordCupGame, rollCups } from './cupDeeds'
 import { allCups, cupById, cupFromShape, eveningCup, upcomingCups, weeklyCup } from './cupSchedule'
 import { useCupStore } from './cupStore'
 
@@ -60,33 +60,33 @@ describe('signed-in users', () => {
 
   test('the reasons why a user can’t enter', async () => {
     const { world } = server.standIn
-    const [dear, over, mine] = [
+    const [dear, over, entered] = [
       openCup(world, { entryCoins: 1_000_000 }),
       openCup(world, { startsAt: Date.now() - HOUR, endsAt: Date.now() - 1 }),
       openCup(world),
     ]
-    enter(mine, me)
-    expect(await Promise.all([dear, over, mine].map(({ id }) => enterCup(id)))).toEqual([
+    enter(entered, me)
+    expect(await Promise.all([dear, over, entered].map(({ id }) => enterCup(id)))).toEqual([
       { ok: false, why: 'coins' },
       { ok: false, why: 'closed' },
       { ok: false, why: 'device' },
     ])
     // After the refusal, the entry that the server already has is loaded.
-    await vi.waitFor(() => expect(entries()[mine.id]).toBeDefined())
+    await vi.waitFor(() => expect(entries()[entered.id]).toBeDefined())
   })
 
   test('a list requested before entering doesn’t remove the entry', async () => {
     const cup = await known(openCup(server.standIn.world).id)
     const send = fetch
     let arrive = () => {}
-    const held = new Promise<void>((resolve) => {
+    const arrival = new Promise<void>((resolve) => {
       arrive = resolve
     })
     vi.stubGlobal('fetch', async (...call: Parameters<typeof fetch>) => {
-      const reply = await send(...call)
+      const response = await send(...call)
       vi.stubGlobal('fetch', send)
-      await held
-      return reply
+      await arrival
+      return response
     })
     const late = syncCups()
     await vi.waitFor(() => expect(fetch).toBe(send))
@@ -194,8 +194,8 @@ describe('for signed-out users, the phone generates the cups', () => {
     useCupStore.getState().put({ ...entries()[cup.id]!, matches })
     at('2026-03-17T12:00')
     expect(cupById(cup.id)).toMatchObject({ startsAt: cup.startsAt, endsAt: cup.endsAt })
-    rollCups(Date.now())
-    rollCups(Date.now())
+    settleLocalCups(Date.now())
+    settleLocalCups(Date.now())
     expect(entries()[cup.id]).toMatchObject({ state: 'paid', rank: 1 })
     expect(useWalletStore.getState().diamonds).toBe(cup.bands[0]!.gems)
   })
@@ -244,8 +244,8 @@ describe('for signed-out users, the phone generates the cups', () => {
     useCompetitions.setState({ cups: { [cup.id]: cup } })
     const matches = Array.from({ length: 5 }, (_, k) => ({ id: `${k}`, at: 0, won: true, points: 1000, flags: flags[k] ? [flags[k]] : [] }))
     useCupStore.getState().put({ cupId: cup.id, joinedAt: 0, matches, state: 'active' })
-    rollCups(Date.now())
-    rollCups(Date.now())
+    settleLocalCups(Date.now())
+    settleLocalCups(Date.now())
     expect(entries()[cup.id]).toMatchObject({ state, rank: 1, prize: 120 })
     expect(useWalletStore.getState().diamonds).toBe(gems)
   })

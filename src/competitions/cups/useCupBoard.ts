@@ -1,10 +1,10 @@
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { useIsMe } from '#/people/ownIdentity'
 import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
 import type { Cup, CupEntry, CupRow } from './cup'
+import { ownCupRow } from './cupActions'
 import { cupBoard } from './cupBoard'
-import { ownCupRow } from './cupDeeds'
 
 /**
  * A cup's sorted rows, without players who haven't played, and the user's rank; 0 without one. `isRead`: the server's standings have

@@ -10,7 +10,7 @@ import { tierIndex } from '#/ui/rules/leagues'
 import { LeagueBadge } from '../widgets/LeagueBadge'
 import { leagueTierKey } from '../widgets/leagueLook'
 import type { LeagueSettlement } from './league'
-import { ackSeason } from './leagueDeeds'
+import { markSeasonSeen } from './leagueActions'
 import { useLeagueStore } from './leagueStore'
 
 function courseOf({ from, to }: LeagueSettlement): 'up' | 'down' | 'stay' {
@@ -43,7 +43,7 @@ export function SeasonResultSheet() {
     { kind: 'gem' as const, amount: shown.gems },
     { kind: 'goldDays' as const, amount: shown.goldDays },
   ].filter(({ amount }) => amount > 0)
-  const close = () => ackSeason(key)
+  const close = () => markSeasonSeen(key)
   return (
     <Sheet
       open={isTurn && key === unseen}

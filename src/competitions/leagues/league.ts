@@ -3,7 +3,7 @@ import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { GROUP_SIZE, LEAGUE_TIERS, type LeagueTier, PROMOTE, RELEGATE } from '#/ui/rules/leagues'
-import { readUser } from '../readUser'
+import { parseUser } from '../parseUser'
 import { type LeagueKey, leagueSeasonAt } from './seasons'
 
 /** The user's results in one season. */
@@ -48,7 +48,7 @@ export interface LeagueCut {
   relegate: number
   size: number
 }
-export const USUAL_CUT: LeagueCut = { promote: PROMOTE, relegate: RELEGATE, size: GROUP_SIZE }
+export const DEFAULT_CUT: LeagueCut = { promote: PROMOTE, relegate: RELEGATE, size: GROUP_SIZE }
 
 /** The server's data of one league. */
 export interface ServerLeague {
@@ -81,7 +81,7 @@ function settlementFromWire(value: unknown, game: LeagueKey): ServerLeague['sett
 
 function groupRowOf(value: unknown): LeagueGroupRow[] {
   const row = fieldsOf(value)
-  const person = readUser(row.user)
+  const person = parseUser(row.user)
   if (!person) return []
   return [{ userId: person.id, person, points: numberOf(row.points) ?? 0, played: numberOf(row.played) ?? 0, at: numberOf(row.rank) ?? 0 }]
 }
@@ -96,9 +96,9 @@ export function leagueFromWire(value: unknown): ServerLeague | null {
   return {
     game,
     cut: {
-      promote: numberOf(cut.promote) ?? USUAL_CUT.promote,
-      relegate: numberOf(cut.relegate) ?? USUAL_CUT.relegate,
-      size: numberOf(cut.size) ?? USUAL_CUT.size,
+      promote: numberOf(cut.promote) ?? DEFAULT_CUT.promote,
+      relegate: numberOf(cut.relegate) ?? DEFAULT_CUT.relegate,
+      size: numberOf(cut.size) ?? DEFAULT_CUT.size,
     },
     row: {
       seasonId: leagueSeasonAt(game, joinedAt),

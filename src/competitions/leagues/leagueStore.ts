@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { flag, listed, mapped, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, boolean, fields, number, object, oneOf, record, string } from '#/lib/schema'
 import { LEAGUE_TIERS, type LeagueTier } from '#/ui/rules/leagues'
 import type { LeagueRow, LeagueSettlement } from './league'
 import type { LeagueKey } from './seasons'
@@ -20,13 +20,13 @@ const game = oneOf<LeagueKey>(['quiz', 'monch'])
 export const useLeagueStore = create<LeagueState>()(
   persisted((): LeagueState => ({ tier: { quiz: 'bronze', monch: 'bronze' }, rows: {}, settled: {} }), {
     name: 'kv.league',
-    whose: 'account',
+    scope: 'account',
     version: 1,
-    read: shaped({
-      tier: record({ quiz: tier, monch: tier }),
-      rows: mapped(record({ seasonId: text, game, tier, points: number, played: number, joinedAt: number, days: listed(text) })),
-      settled: mapped(
-        record({ seasonId: text, game, rank: number, from: tier, to: tier, gems: number, goldDays: number, at: number, seen: flag }),
+    read: fields({
+      tier: object({ quiz: tier, monch: tier }),
+      rows: record(object({ seasonId: string, game, tier, points: number, played: number, joinedAt: number, days: array(string) })),
+      settled: record(
+        object({ seasonId: string, game, rank: number, from: tier, to: tier, gems: number, goldDays: number, at: number, seen: boolean }),
       ),
     }),
   }),

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { useWalletStore } from '#/rewards/walletStore'
 import { openMatch, play } from '../../../dev/server/matches/matches'
 import { leagueOf } from '../../../dev/server/routes/competitions'
@@ -7,7 +7,7 @@ import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { syncLeagues } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
-import { ackSeason, leagueField, recordLeagueGame, rollLeagues } from './leagueDeeds'
+import { leagueField, markSeasonSeen, recordLeagueGame, settleLocalLeagues } from './leagueActions'
 import { useLeagueStore } from './leagueStore'
 import { dayStreak, leagueSeason } from './seasons'
 
@@ -41,16 +41,16 @@ test('without an account, the phone counts the week, finishes it once and pays i
 
   for (let more = 0; more < 20; more++) recordLeagueGame('quiz', true, saturday + 5 * DAY)
   const season = leagueSeason('quiz', saturday)
-  rollLeagues(season.endsAt - 1)
+  settleLocalLeagues(season.endsAt - 1)
   expect(rows()).toMatchObject([{ game: 'quiz' }])
-  rollLeagues(season.endsAt)
-  rollLeagues(season.endsAt)
+  settleLocalLeagues(season.endsAt)
+  settleLocalLeagues(season.endsAt)
   expect(rows()).toEqual([])
   expect(settled()[season.id]).toMatchObject({ rank: 1, from: 'bronze', to: 'silver', gems: 45, seen: false })
   const won = Object.values(settled()).reduce((sum, { gems }) => sum + gems, 0)
   expect(useWalletStore.getState().diamonds).toBe(won)
 
-  ackSeason(season.id)
+  markSeasonSeen(season.id)
   expect(settled()[season.id]?.seen).toBe(true)
 })
 
@@ -96,7 +96,7 @@ test('with an account, the server finishes the week, and a seen result doesn’t
 
   standIn.trouble({ on: 'POST /leagues/settlements/:id/ack', drop: 'before' })
   const onItsWay = syncLeagues()
-  ackSeason(key)
+  markSeasonSeen(key)
   await onItsWay
   await syncLeagues()
   expect(settled()[key]?.seen).toBe(true)

@@ -1,4 +1,4 @@
-import { serverIsoDay } from '#/core/net/serverDay'
+import { serverIsoDay } from '#/core/clock/serverDay'
 import type { GameDescription } from '#/games/platform/game'
 import { gameOf } from '#/games/platform/games'
 import { DAY } from '#/lib/time'

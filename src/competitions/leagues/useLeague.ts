@@ -1,10 +1,10 @@
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { useIsMe } from '#/people/ownIdentity'
 import { rankLeague, zoneOf } from '#/ui/rules/leagues'
 import { useCompetitions } from '../competitionsStore'
-import { USUAL_CUT } from './league'
-import { leagueField, leagueRowFor, ownLeagueRow } from './leagueDeeds'
+import { DEFAULT_CUT } from './league'
+import { leagueField, leagueRowFor, ownLeagueRow } from './leagueActions'
 import { useLeagueStore } from './leagueStore'
 import { type LeagueKey, leagueSeason } from './seasons'
 
@@ -21,7 +21,7 @@ export function useLeague(game: LeagueKey, now: number) {
   const field = leagueField(season, row.tier, minute, leagueFields)
   const board = rankLeague(hasAccount ? field : [...field, ownLeagueRow(row)])
   const at = board.findIndex(({ userId }) => (hasAccount ? isMe(userId) : userId === -1))
-  const cut = leagues?.[game]?.cut ?? USUAL_CUT
+  const cut = leagues?.[game]?.cut ?? DEFAULT_CUT
   return {
     season,
     row,

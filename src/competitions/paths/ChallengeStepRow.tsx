@@ -12,7 +12,7 @@ import { challengeKindOf, challengeToy } from './challengeLooks'
 import type { ChallengeStep } from './challengePaths'
 import { StepBar } from './StepBar'
 
-const MOST_PARTS = 5
+const MAX_PARTS = 5
 
 interface ChallengeStepRowProps {
   step: ChallengeStep
@@ -29,7 +29,7 @@ export const ChallengeStepRow = memo(function ChallengeStepRow({ step, ready, at
   const pick = usePick()
   const { target, node, reward, title, id, metric } = step
   const { icon: Icon, tone, label } = challengeKindOf(metric)
-  const parts = Math.min(target, MOST_PARTS)
+  const parts = Math.min(target, MAX_PARTS)
   return (
     <Card premium={node} data-kv-row={id} className={cn(TONES[tone], 'flex flex-col gap-2 p-3', ready && 'border-gold-metal')}>
       <div className="flex items-start justify-between gap-2">

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { WalletBalances } from '#/rewards/WalletBalances'
@@ -21,10 +21,10 @@ import { useChallengesStore } from './challengesStore'
 import { claimStep } from './claimStep'
 
 /** Ten goals for each game, with their rewards. */
-export function ChallengesScreen({ path: asked }: { path?: string }) {
+export function ChallengesScreen({ path: initialPath }: { path?: string }) {
   const t = useT()
   const pick = usePick()
-  const [path, setPath] = useState(() => pathById(asked) ?? CHALLENGE_PATHS[0]!)
+  const [path, setPath] = useState(() => pathById(initialPath) ?? CHALLENGE_PATHS[0]!)
   const [claiming, setClaiming] = useState<readonly string[]>([])
   const claimed = useChallengesStore((store) => store.claimed)
   const counts = useBadgeStore((store) => store.counts)

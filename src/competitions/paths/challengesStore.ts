@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
-import { mapped, number, shaped } from '#/lib/shapes'
+import { serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, number, record } from '#/lib/schema'
 
 interface ChallengesState {
   /** When each step's reward was claimed. */
@@ -15,6 +15,6 @@ export const useChallengesStore = create<ChallengesState>()(
       claimed: {},
       claim: (step) => set(({ claimed }) => (step in claimed ? {} : { claimed: { ...claimed, [step]: serverNow() } })),
     }),
-    { name: 'kv.challenges', whose: 'account', version: 2, read: shaped({ claimed: mapped(number) }) },
+    { name: 'kv.challenges', scope: 'account', version: 2, read: fields({ claimed: record(number) }) },
   ),
 )

@@ -1,7 +1,7 @@
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { grantRewards } from '#/rewards/grantRewards'
-import { noteDeeds } from '#/rewards/watchDeeds'
+import { refreshAchievements } from '#/rewards/watchActions'
 import { claimChallengeStep, loadChallenges } from '../competitionApi'
 import { type ChallengePath, type ChallengeStep, PATH_BADGE_METRICS } from './challengePaths'
 import { useChallengesStore } from './challengesStore'
@@ -28,7 +28,7 @@ export async function claimStep(path: ChallengePath, step: ChallengeStep, onGive
   if (step === path.steps.at(-1)) {
     const metric = PATH_BADGE_METRICS[path.id]
     useBadgeStore.getState().bump(metric)
-    noteDeeds([metric])
+    refreshAchievements([metric])
   }
   return true
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setCount } from '../../../dev/server/routes/badges'

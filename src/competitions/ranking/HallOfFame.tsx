@@ -6,7 +6,7 @@ import type { Person } from '#/people/person'
 import { TROPHY_ART } from '#/rewards/competitionArt'
 import { ToyArt } from '#/rewards/ToyArt'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -56,7 +56,7 @@ export function ChampionTile({ month, onOpen }: { month: MonthChampion; onOpen: 
       }}
     >
       <HonourFrame place={1} size={44}>
-        <PersonFace person={champion} />
+        <PersonAvatar person={champion} />
       </HonourFrame>
       <PersonName person={champion} seal={false} className="small font-bold" />
       <span className="tiny text-ink-muted">{monthLabel({ y: jy, m: jm }, locale)}</span>
@@ -93,7 +93,7 @@ function MonthSheet({ month, onClose, onMeet }: MonthSheetProps) {
             {month.podium?.map(({ person, wins }, k) => (
               <li key={person.id} data-place={k + 1} className="rank-winner">
                 <span className="rank-number">{num(k + 1)}</span>
-                <PersonFace person={person} />
+                <PersonAvatar person={person} />
                 <PersonName person={person} className="h3 flex-1" />
                 <span className="small shrink-0 tabular-nums">{t('rank.wins', { n: num(wins) })}</span>
               </li>

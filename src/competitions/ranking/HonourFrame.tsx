@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { WREATH_ART } from '#/rewards/competitionArt'
 import { Bone } from '#/ui/kit/Bones'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 import './ranking.css'
 
 /** The wreath's opening is 61 % of its picture. `pad` is the space between it and the face. */
@@ -18,7 +18,7 @@ interface HonourFrameProps {
 
 /** The frame around the first three's faces: a wreath for the first, a metal ring for the others. */
 export function HonourFrame({ place, size, children }: HonourFrameProps) {
-  const [isMissing, miss] = useMissingPicture(WREATH_ART)
+  const [isMissing, miss] = useImageError(WREATH_ART)
   const wreath = place === 1 && !isMissing
   const side = wreath ? honourFrameSize(size, 5) : Math.round(size * RING)
   return (

@@ -2,7 +2,7 @@ import { memo } from 'react'
 import type { Person } from '#/people/person'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import type { RankPrizeBand, RankStanding } from '../rankingBoard'
@@ -37,7 +37,7 @@ export const LeaderRow = memo(function LeaderRow({ rank, standing, prize, medals
         onClick={() => onOpen(person)}
       >
         <span className={cn('rank-number', paid && 'is-paid')}>{num(rank)}</span>
-        <PersonFace person={person} presence={!own} />
+        <PersonAvatar person={person} presence={!own} />
         <span className="flex min-w-0 flex-1 flex-col">
           <PersonName person={person} className="h3">
             {medals > 0 && (

@@ -2,12 +2,12 @@ import { useMySeal } from '#/account/useMySeal'
 import { useMePerson } from '#/people/ownIdentity'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import type { PrizeTable } from '../rankingBoard'
 import type { OwnStanding } from './ownStanding'
 import { PrizeChip } from './PrizeParts'
-import { bandFor, isWorthSomething, prizeWords } from './prizes'
+import { bandFor, hasPrize, prizeWords } from './prizes'
 import { RankMoveTag } from './RankMoveTag'
 import { WinCount } from './WinCount'
 import './ranking.css'
@@ -24,7 +24,7 @@ export function OwnRankRow({ own: { rank, wins, move, next }, prizes }: { own: O
     <section aria-label={t('rank.you')} className="rank-own">
       <div className="flex items-center gap-2.5">
         <span className="rank-number is-own">{rank === null ? '–' : num(rank)}</span>
-        <PersonFace person={me} eager />
+        <PersonAvatar person={me} eager />
         <div className="min-w-0 flex-1">
           <p className="flex items-center gap-1.5">
             <MyStyledName className="h3 truncate">{t('rank.you')}</MyStyledName>
@@ -37,7 +37,7 @@ export function OwnRankRow({ own: { rank, wins, move, next }, prizes }: { own: O
         </div>
         <WinCount wins={wins} />
       </div>
-      {isWorthSomething(prize) && (
+      {hasPrize(prize) && (
         <p className="tiny mt-2 flex items-center gap-2 border-line border-t pt-2">
           <PrizeChip prize={prize} size={18} className="shrink-0" />
           <span className="min-w-0 flex-1 text-balance text-ink-muted">

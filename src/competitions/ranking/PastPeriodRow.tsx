@@ -1,6 +1,6 @@
 import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Badge } from '#/ui/kit/Badge'
 import { PrizeChip } from './PrizeParts'
@@ -45,7 +45,7 @@ export function PastPeriodRow({ past, first, last, label, meant }: PastPeriodRow
             {podium.map(({ person }, k) => (
               <li key={person.id} className="flex min-w-0 items-center gap-1.5">
                 <span className="relative shrink-0">
-                  <PersonFace person={person} size="xs" />
+                  <PersonAvatar person={person} size="xs" />
                   <img src={PLACE_CUPS[k]} alt={t(`rank.place.${(k + 1) as 1 | 2 | 3}`)} width={14} height={14} className="rank-past-cup" />
                 </span>
                 <PersonName person={person} seal={false} className="tiny min-w-0" />

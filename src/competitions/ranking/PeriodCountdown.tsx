@@ -1,4 +1,4 @@
-import { useServerNow } from '#/core/net/useNow'
+import { useServerNow } from '#/core/clock/useNow'
 import { DAY, HOUR, MINUTE, SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'

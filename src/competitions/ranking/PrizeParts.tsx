@@ -2,7 +2,7 @@ import { CrownArt } from '#/rewards/CrownArt'
 import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
-import { isWorthSomething, type Prize, type PrizePart, partsOf, prizeWords } from './prizes'
+import { hasPrize, type Prize, type PrizePart, partsOf, prizeWords } from './prizes'
 
 const ART = { diamonds: DiamondArt, coins: CoinArt, goldDays: CrownArt }
 
@@ -42,7 +42,7 @@ export function PrizeChip({ prize, size = 16, className }: Omit<PrizeProps, 'pri
   const t = useT()
   const num = useNum()
   const count = useCount()
-  if (!isWorthSomething(prize)) return null
+  if (!hasPrize(prize)) return null
   return (
     <span
       role="img"

@@ -1,10 +1,10 @@
 import type { Person } from '#/people/person'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { DIR } from '#/ui/i18n/locale'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import type { RankStanding } from '../rankingBoard'
-import { standingOrder } from '../widgets/standingOrder'
+import { podiumOrder } from '../widgets/podiumOrder'
 import { HonourFrame } from './HonourFrame'
 import { RankMoveTag } from './RankMoveTag'
 import { rankMove } from './rankMove'
@@ -28,11 +28,11 @@ export function RankPodium({ top, lead, onOpen }: RankPodiumProps) {
   const locale = useLocale()
   return (
     <ol dir="ltr" className="rank-podium">
-      {standingOrder(top).map(({ item: { person, wins, prev }, place }) => (
+      {podiumOrder(top).map(({ item: { person, wins, prev }, place }) => (
         <li key={person.id} data-place={place} dir={DIR[locale]}>
           <button type="button" className="flex w-full min-w-0 flex-col items-center" onClick={() => onOpen(person)}>
             <HonourFrame place={place} size={place === 1 ? 64 : 44}>
-              <PersonFace person={person} size={place === 1 ? 'lg' : 'md'} presence eager />
+              <PersonAvatar person={person} size={place === 1 ? 'lg' : 'md'} presence eager />
             </HonourFrame>
             <PersonName person={person} className="h3 mt-1 px-1" />
             <span className="mb-2 flex items-center gap-1.5">

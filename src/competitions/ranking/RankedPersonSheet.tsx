@@ -1,9 +1,9 @@
-import { useDistanceFromMe } from '#/account/measuringPoint'
-import { useFlavor } from '#/core/net/flavour'
+import { useDistanceFromMe } from '#/account/distanceOrigin'
+import { useFlavor } from '#/core/access/flavor'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { usePercent, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -32,7 +32,7 @@ function Meeting({ person, onClose, onInvite }: RankedPersonSheetProps & { perso
   const km = useDistanceFromMe()(person.at)
   return (
     <div className="flex flex-col items-center gap-4 pt-1">
-      <PersonFace person={person} size="xl" presence />
+      <PersonAvatar person={person} size="xl" presence />
       {around && (
         <p className="flex flex-wrap justify-center gap-2">
           {km !== null && <Badge>{distance(km)}</Badge>}

@@ -36,7 +36,7 @@ const podium = () =>
     .getByRole('listitem')
     .filter({ hasText: /^.*(اول|First)/ })
     .first()
-const own = () => page.getByRole('region', { name: /^(شما|You)$/ })
+const ownRow = () => page.getByRole('region', { name: /^(شما|You)$/ })
 
 test('a leaderboard that failed to load says so, and loads after trying again', async () => {
   await signIn()
@@ -48,7 +48,7 @@ test('a leaderboard that failed to load says so, and loads after trying again', 
   await script('calm')
   pressIfThere(retry)
   await expect.element(podium()).toBeVisible()
-  await expect.element(own()).toBeVisible()
+  await expect.element(ownRow()).toBeVisible()
   expect(useCompetitions.getState().rankings['quiz:all']!.rows.length).toBeGreaterThan(30)
 })
 
@@ -75,7 +75,7 @@ test('a blocked person on the podium can’t be invited, and their own sheet ope
 test('the next user sees nothing of the previous one', async () => {
   await signIn()
   const first = await open()
-  await expect.element(own()).toBeVisible()
+  await expect.element(ownRow()).toBeVisible()
   await first.unmount()
   await signIn()
   expect(useCompetitions.getState().rankings).toEqual({})

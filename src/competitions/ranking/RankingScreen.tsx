@@ -18,7 +18,7 @@ import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
-import { useHasOpened } from '#/ui/kit/useHasOpened'
+import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { useVisit } from '#/ui/kit/visits'
 import type { PrizeTable, RankPeriod, RankStanding } from '../rankingBoard'
 import { GameChips } from './GameChips'
@@ -53,12 +53,12 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   const t = useT()
   const { pathname } = useLocation()
   const replace = useReplace()
-  const [asked] = useSearchParams()
+  const [searchParams] = useSearchParams()
   const [game, setGame] = useState(
-    () => GAME_CATALOGUE.find(({ id }) => !embedded && id === gameIdOf(asked.get('game') ?? ''))?.id ?? initialGame,
+    () => GAME_CATALOGUE.find(({ id }) => !embedded && id === gameIdOf(searchParams.get('game') ?? ''))?.id ?? initialGame,
   )
   // A notification about a result opens that week or month.
-  const named = asked.get('period')
+  const named = searchParams.get('period')
   const ended = endedPeriod(named)
   const [period, setPeriod] = useState(() => ended ?? RANK_PERIODS.find((one) => one === named) ?? 'week')
   /** The open history sheet, and the period to show first. */
@@ -74,7 +74,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
     if (!embedded) replace(`${pathname}?${new URLSearchParams(next)}`)
   }
   const ranking = useRanking(game, period)
-  const hasOpened = useHasOpened()
+  const hasOpened = useHasPainted()
   const [met, setMet] = useState<Person | null>(null)
   const [invited, setInvited] = useState<Person | null>(null)
 
@@ -87,7 +87,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
     else setMet(person)
   }
 
-  const own = ranking.rows.length > 0 && <OwnRankRow own={ranking.own} prizes={ranking.prizes} />
+  const ownRow = ranking.rows.length > 0 && <OwnRankRow own={ranking.own} prizes={ranking.prizes} />
   const board = (
     <RankingBoard
       key={`${game}:${period}`}
@@ -112,9 +112,9 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
         <div className="flex flex-col gap-5">
           {periods}
           {board}
-          {own && (
+          {ownRow && (
             <div className="pointer-events-none sticky bottom-0 z-10 -mx-4 -mt-5 bg-linear-to-t from-85% from-bg to-transparent px-4 pt-5 pb-2">
-              {own}
+              {ownRow}
             </div>
           )}
         </div>
@@ -128,7 +128,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
               <GameChips game={game} names={GAME_SHORT_KEYS} onChoose={(chosen) => choose({ game: chosen })} className="-mx-4 px-4" />
             </>
           }
-          footer={own}
+          footer={ownRow}
         >
           <span aria-hidden="true" className="rank-sky is-below" />
           {periods}

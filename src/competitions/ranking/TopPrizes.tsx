@@ -3,7 +3,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import type { PrizeTable } from '../rankingBoard'
 import { PrizeLine } from './PrizeParts'
-import { bandFor, isWorthSomething } from './prizes'
+import { bandFor, hasPrize } from './prizes'
 import './ranking.css'
 
 /** The prizes of the first three places, each beside its cup. */
@@ -11,7 +11,7 @@ export function TopPrizes({ prizes }: { prizes: PrizeTable }) {
   const t = useT()
   const won = ([1, 2, 3] as const).flatMap((place) => {
     const prize = bandFor(prizes, place)
-    return isWorthSomething(prize) ? [{ place, prize }] : []
+    return hasPrize(prize) ? [{ place, prize }] : []
   })
   if (!won.length) return null
   return (

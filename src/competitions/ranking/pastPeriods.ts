@@ -2,7 +2,7 @@ import { hasAllSince } from '#/games/platform/historyStore'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
 import type { PrizeTable, RankAward } from '../rankingBoard'
 import { type EndingPeriod, pastPeriodTime, periodEnd, periodKey, periodStart, serverPeriodKey } from './periods'
-import { bandFor, isWorthSomething, type Prize } from './prizes'
+import { bandFor, hasPrize, type Prize } from './prizes'
 import { rankOf, type Tally } from './simulatedBoards'
 
 /** Number of past periods in the history. */
@@ -64,7 +64,7 @@ function pastPeriod(past: Past, back: number, oldest: number): PastPeriod {
   const award = awardFor(past, startsAt)
   if (award) {
     const me = { rank: award.rank || null, wins: award.wins, played: award.played, known: true }
-    return { ...shared, me, ...(isWorthSomething(award) && { prize: award, pending: !award.paid }) }
+    return { ...shared, me, ...(hasPrize(award) && { prize: award, pending: !award.paid }) }
   }
   if ('awards' in judge) {
     // The server sends only the first three of a past period, so lower ranks are unknown.
@@ -74,7 +74,7 @@ function pastPeriod(past: Past, back: number, oldest: number): PastPeriod {
   }
   const rank = games.length > 0 && board.length > 0 ? rankOf(won, board) : null
   const prize = rank === null ? undefined : bandFor(judge.prizes, rank)
-  return { ...shared, me: { rank, wins: won, played: games.length, known }, ...(isWorthSomething(prize) && { prize, pending: false }) }
+  return { ...shared, me: { rank, wins: won, played: games.length, known }, ...(hasPrize(prize) && { prize, pending: false }) }
 }
 
 /** A game's last weeks or months, the latest first. */

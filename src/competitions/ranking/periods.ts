@@ -1,4 +1,4 @@
-import { serverDayStart, serverIsoDay, serverWeekStart } from '#/core/net/serverDay'
+import { serverDayStart, serverIsoDay, serverWeekStart } from '#/core/clock/serverDay'
 import { DAY } from '#/lib/time'
 import { formatDigits } from '#/ui/i18n/format'
 import { getLocale, type Locale } from '#/ui/i18n/locale'

@@ -31,7 +31,7 @@ export function prizeRule({ paidTo, tail }: PrizeTable, t: Translate, num: (valu
 
 export type Prize = Pick<RankPrizeBand, 'diamonds' | 'coins' | 'goldDays'>
 
-export const isWorthSomething = (prize: Prize | undefined): prize is Prize =>
+export const hasPrize = (prize: Prize | undefined): prize is Prize =>
   !!prize && (prize.diamonds > 0 || prize.coins > 0 || prize.goldDays > 0)
 
 const PARTS = [

@@ -1,11 +1,11 @@
-import { serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { useHasSession } from '#/core/net/tokens'
+import { serverNow } from '#/core/clock/serverClock'
+import { useNow, useServerDay } from '#/core/clock/useNow'
+import { dedupe } from '#/core/net/dedupe'
 import { useLoad } from '#/core/net/useLoad'
-import { useNow, useServerDay } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
-import { perUserMemory } from '#/lib/persistedStore'
 import { DAY } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { syncRanking } from '../competitionApi'
@@ -57,10 +57,10 @@ const NO_RANK: MyWeeklyRank = { rank: null, paid: false }
 /** When each game's week was read, because several places show it. */
 const weeksRead = perUserMemory(() => new Map<string, number>())
 
-const readThisWeek = sharedRead(async (game: string) => {
-  const askedAt = serverNow()
+const readThisWeek = dedupe(async (game: string) => {
+  const requestedAt = serverNow()
   const isRead = await syncRanking(game, 'week')
-  if (isRead) weeksRead().set(game, askedAt)
+  if (isRead) weeksRead().set(game, requestedAt)
   return isRead
 })
 

@@ -1,6 +1,6 @@
-import { useHasSession } from '#/core/net/tokens'
+import { useServerDay } from '#/core/clock/useNow'
 import { useLoad } from '#/core/net/useLoad'
-import { useServerDay } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { useSamplePeople } from '#/people/loadSamplePeople'
@@ -36,19 +36,19 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
   const prizes = usePrizeTable(game, period)
 
   // Prizes that were read before say nothing about a period that has ended since.
-  const readOwn = async () => !(await Promise.all([syncAwards(), refreshGameHistory()])).includes(false)
-  const own = useLoad(hasAccount && readOwn, [], { refreshes: true })
+  const loadOwnEntries = async () => !(await Promise.all([syncAwards(), refreshGameHistory()])).includes(false)
+  const ownResults = useLoad(hasAccount && loadOwnEntries, [], { refreshes: true })
   const podiums = useLoad(hasAccount && (() => syncMonths(game)), [game], { refreshes: true })
   useLoad(hasAccount && (() => syncRanking(game, period)), [game, period])
 
   const boardOf = (key: string) =>
     hasAccount ? (months?.find((month) => month.key === key)?.podium ?? NOTHING) : simulatedBoard(house, game, period, key)
-  const isRead = !hasAccount || (own.data && awards !== null && months !== undefined)
+  const isRead = !hasAccount || (ownResults.data && awards !== null && months !== undefined)
   const judge = hasAccount ? { awards: awards ?? NOTHING, isMe } : { prizes }
   return {
     periods: isRead ? pastPeriods({ game, period, now, history, boardOf, judge }) : NOTHING,
     prizes,
-    unread: !isRead && (own.failed || podiums.failed ? 'lost' : 'waiting'),
-    retry: () => Promise.all([own.again(), podiums.again()]),
+    unread: !isRead && (ownResults.failed || podiums.failed ? 'lost' : 'waiting'),
+    retry: () => Promise.all([ownResults.again(), podiums.again()]),
   }
 }

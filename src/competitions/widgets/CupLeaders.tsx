@@ -1,9 +1,9 @@
 import type { Person } from '#/people/person'
 import { CrownArt } from '#/rewards/CrownArt'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
-import { standingOrder } from './standingOrder'
+import { podiumOrder } from './podiumOrder'
 import './widgets.css'
 
 interface CupLeadersProps {
@@ -18,7 +18,7 @@ export function CupLeaders({ people, onOpen, size = 40 }: CupLeadersProps) {
   if (!people.length) return null
   return (
     <ol dir="ltr" className="flex items-end justify-center gap-1.5">
-      {standingOrder(people).map(({ item: person, place }) => {
+      {podiumOrder(people).map(({ item: person, place }) => {
         const Place = onOpen ? 'button' : 'span'
         return (
           <li key={person.id} className="w-19 min-w-0">
@@ -28,7 +28,7 @@ export function CupLeaders({ people, onOpen, size = 40 }: CupLeadersProps) {
               data-place={place}
             >
               <span className={cn('cup-leader-face', place === 1 && 'mt-3.5')}>
-                <PersonFace person={person} size={place === 1 ? 'md' : 'sm'} />
+                <PersonAvatar person={person} size={place === 1 ? 'md' : 'sm'} />
                 {place === 1 && (
                   <span className="cup-leader-crown">
                     <CrownArt size={18} />

@@ -1,7 +1,9 @@
 import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { BrowserRouter } from 'react-router'
+import { useAccountStore } from '#/core/access/accountStore'
 import { APP_BUNDLE, APP_VERSION } from '#/core/build/appVersion'
+import { serverNow } from '#/core/clock/serverClock'
 import { installCrashReporter, setCrashContext } from '#/core/crash'
 import { installHardwareBack } from '#/core/device/backStack'
 import { distributionChannel } from '#/core/device/distribution'
@@ -10,18 +12,16 @@ import { onReducedMotion } from '#/core/device/mediaQueries'
 import { isNative } from '#/core/device/nativeShell'
 import { getPerfMode, setPerfMode } from '#/core/device/perfMode'
 import { watchTheme } from '#/core/device/systemBars'
-import { useAccountStore } from '#/core/net/accountStore'
-import { getDeviceId } from '#/core/net/deviceId'
-import { onlyShows, withoutSeat } from '#/core/net/onlyShows'
-import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
-import { LEAVING_KEY } from '#/core/net/wipe'
+import { isReadOnlyLink, withoutSeat } from '#/core/links/isReadOnlyLink'
+import { getDeviceId } from '#/core/session/deviceId'
+import { hasSession } from '#/core/session/tokens'
+import { LEAVING_KEY } from '#/core/session/wipe'
 import { AppRoot } from '#/core/shell/AppRoot'
 import { FatalBoundary } from '#/core/shell/FatalBoundary'
+import { readText } from '#/core/storage/storedText'
 import { confirmBundleHealthy, guardBundleBoot, noteGoodPaint } from '#/core/updates/bundleGuard'
 import { afterFirstContent } from '#/lib/firstContent'
-import { whenReturned } from '#/lib/foreground'
-import { readText } from '#/lib/storedText'
+import { onForeground } from '#/lib/foreground'
 
 declare global {
   interface Window {
@@ -57,17 +57,17 @@ export function startApp(): void {
 }
 
 async function goOnLeaving(): Promise<void> {
-  const { finishLeaving } = await import('#/core/net/signOut')
+  const { finishSignOut } = await import('#/core/session/signOut')
   // These clear what the shell still has of the user: messages in the phone's tray, and the push token.
   await Promise.all([import('#/notifications/ownership'), import('#/notifications/registerDevice')]).catch(() => {})
-  await finishLeaving()
+  await finishSignOut()
 }
 
 /** An address that was opened from outside is treated like any link. Reloading or returning to a page isn't. */
 function askAboutAddress(): void {
   const [entry] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   const address = location.pathname + location.search
-  if (entry?.type !== 'navigate' || (onlyShows(address) && withoutSeat(address) === address)) return
+  if (entry?.type !== 'navigate' || (isReadOnlyLink(address) && withoutSeat(address) === address)) return
   history.replaceState(history.state, '', `/?dl=${encodeURIComponent(address)}`)
 }
 
@@ -121,7 +121,7 @@ function FirstPaint() {
 function keepBundleConfirmed(): void {
   setTimeout(confirmBundleHealthy, 4000)
   setTimeout(confirmBundleHealthy, 15_000)
-  whenReturned(confirmBundleHealthy)
+  onForeground(confirmBundleHealthy)
 }
 
 function blockPinchZoom(): void {

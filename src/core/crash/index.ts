@@ -1,5 +1,5 @@
 import { APP_BUNDLE, APP_VERSION } from '#/core/build/appVersion'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
 import { flushCrashQueue, readQueue, writeQueue } from './queue'
 import type { Breadcrumb, BreadcrumbKind, CrashContext, CrashRecord } from './record'
@@ -162,7 +162,7 @@ export function installCrashReporter(clock = Date.now): void {
       void flushCrashQueue()
     })
     addEventListener('offline', () => addBreadcrumb('life', 'offline'))
-    onForeground((isForeground) => {
+    onVisibilityChange((isForeground) => {
       addBreadcrumb('life', isForeground ? 'foreground' : 'background')
       if (!isForeground) noteRepeats()
       void flushCrashQueue(!isForeground)

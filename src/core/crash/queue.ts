@@ -1,9 +1,9 @@
 import { buildSettings } from '#/core/build/buildSettings'
-import { phoneText } from '#/lib/persistedStore'
+import { phoneKey } from '#/core/storage/persistedStore'
 import { optionalList } from '#/lib/readFields'
 import type { CrashRecord } from './record'
 
-const KEY = phoneText('kv.crash.q')
+const KEY = phoneKey('kv.crash.q')
 const MAX_QUEUED = 20
 const endpoint = () => `${buildSettings.apiRoot}/crash`
 

@@ -33,7 +33,7 @@ export function normalizeStack(stack: string | null | undefined): string[] {
 
 /** Equal errors have the same fingerprint across builds: 8 hexadecimal digits. */
 export function fingerprint(kind: string, type: string, message: string, frames: string[]): string {
-  const said = scrub(message).replace(/\s+/g, ' ').trim()
-  const text = [kind === 'boot' ? 'boot' : 'run', type, said, ...frames.slice(0, FINGERPRINT_FRAMES)].join('|')
+  const cleanMessage = scrub(message).replace(/\s+/g, ' ').trim()
+  const text = [kind === 'boot' ? 'boot' : 'run', type, cleanMessage, ...frames.slice(0, FINGERPRINT_FRAMES)].join('|')
   return fnv1a(text).toString(16).padStart(8, '0')
 }

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { isAway, whenReturned } from '#/lib/foreground'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
+import { isInBackground, onForeground } from '#/lib/foreground'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkPermission } from './permissions'
 
@@ -39,13 +39,13 @@ export const useAttentionStore = create<AttentionState>()(
         if (pulsed !== get().pulsed) set({ pulsed })
       },
     }),
-    { name: 'kv.attention', whose: 'user', keep: ({ newsSeen, pulsed }) => ({ newsSeen, pulsed }) },
+    { name: 'kv.attention', scope: 'user', partialize: ({ newsSeen, pulsed }) => ({ newsSeen, pulsed }) },
   ),
 )
 
 /** Counts again each time the user returns, because permissions may have changed in the system settings. */
 export function watchPermissions(): () => void {
   const scan = () => useAttentionStore.getState().scan()
-  if (!isAway()) void scan()
-  return whenReturned(scan)
+  if (!isInBackground()) void scan()
+  return onForeground(scan)
 }

@@ -1,5 +1,5 @@
 import { use, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { InFront } from './inFront'
+import { InFrontContext } from './inFront'
 import { nativePlugin } from './nativeShell'
 import { onPluginEvent, type PluginEvents } from './pluginEvents'
 import {
@@ -7,10 +7,10 @@ import {
   type Entry,
   followHistory,
   inspectHistory,
-  isUnderWay,
-  lowerGuard,
-  raiseGuard,
-  stepOffGuard,
+  isTraversing,
+  leaveGuardEntry,
+  popGuardEntry,
+  pushGuardEntry,
   stepToScreenBelow,
 } from './screenHistory'
 
@@ -40,11 +40,11 @@ function log(event: string): void {
 
 /** Keeps a guard entry on the current screen exactly while something is open there. Then runs the next waiting callback. */
 function settle(): void {
-  while (!isUnderWay()) {
+  while (!isTraversing()) {
     const { layer, guard } = currentEntry()
-    if (guard && !isOpen(layer)) lowerGuard()
-    if (!guard && isOpen(layer)) raiseGuard()
-    const next = isUnderWay() ? undefined : waiting.shift()
+    if (guard && !isOpen(layer)) popGuardEntry()
+    if (!guard && isOpen(layer)) pushGuardEntry()
+    const next = isTraversing() ? undefined : waiting.shift()
     if (!next) return
     next()
   }
@@ -73,14 +73,14 @@ function onArrival(from: Entry, tidied: boolean): void {
  */
 export function useBackClose(active: boolean, close: () => unknown, key?: string | number): void {
   const onBack = useEffectEvent(close)
-  const isInFront = use(InFront)
-  const own = useRef<Overlay>(null)
+  const isInFront = use(InFrontContext)
+  const overlayRef = useRef<Overlay>(null)
   // A layout effect, because on a busy phone a press may come before later effects, and would leave the screen below.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new key registers the overlay again
   useLayoutEffect(() => {
     if (!active) return
     const overlay = { layer: BEHIND, close: () => onBack() }
-    own.current = overlay
+    overlayRef.current = overlay
     overlays.push(overlay)
     return () => {
       overlays = overlays.filter((other) => other !== overlay)
@@ -91,13 +91,13 @@ export function useBackClose(active: boolean, close: () => unknown, key?: string
   // biome-ignore lint/correctness/useExhaustiveDependencies: as above
   useLayoutEffect(() => {
     if (!active) return
-    own.current!.layer = isInFront ? currentEntry().layer : BEHIND
+    overlayRef.current!.layer = isInFront ? currentEntry().layer : BEHIND
     settleSoon()
   }, [active, key, isInFront])
 }
 
 function stepBack(): boolean {
-  if (hasOverlayOnCurrentLayer()) stepOffGuard()
+  if (hasOverlayOnCurrentLayer()) leaveGuardEntry()
   else if (!stepToScreenBelow()) {
     const fallback = fallbacks.at(-1)
     fallback?.()
@@ -109,7 +109,7 @@ function stepBack(): boolean {
 /** Goes back one step: closes what is open, or leaves the screen. Returns false if there is nothing to go back to. */
 export function handleBack(): boolean {
   settle()
-  return isUnderWay() || stepBack()
+  return isTraversing() || stepBack()
 }
 
 /** Leaves the screen with everything open on it. `orElse` runs if there is no screen below. */
@@ -131,7 +131,7 @@ export function pushBackHandler(handler: () => void): () => void {
 }
 
 /** Overlays on the current screen, the topmost last. Each is the same object until it closes. */
-export const overlaysHere = (): readonly Pick<Overlay, 'close'>[] => overlays.filter(({ layer }) => layer === currentEntry().layer)
+export const currentOverlays = (): readonly Pick<Overlay, 'close'>[] => overlays.filter(({ layer }) => layer === currentEntry().layer)
 
 /** Whether an overlay on the current screen handles the back button. */
 export const hasOverlayOnCurrentLayer = (): boolean => isOpen(currentEntry().layer)
@@ -144,7 +144,7 @@ function noteFirstScreen(): void {
   for (const press of presses) press()
 }
 /** After this time in ms, back closes an app that can't render its first screen. */
-const LONGEST_START = 1500
+const MAX_START = 1500
 
 /** The root calls this after every location change, with the router's navigation type. */
 export function syncBackOnNavigation(type: 'PUSH' | 'REPLACE' | 'POP'): void {
@@ -163,7 +163,7 @@ interface AppPlugin extends PluginEvents {
 /** Handles every press of the phone's back button, however fast they come. If there is nothing to go back to, it closes the app. */
 export function installHardwareBack(): void {
   const app = nativePlugin<AppPlugin>('App')
-  setTimeout(noteFirstScreen, LONGEST_START)
+  setTimeout(noteFirstScreen, MAX_START)
   const press = () =>
     atRest(() => {
       if (!stepBack()) app?.exitApp().catch(() => {})

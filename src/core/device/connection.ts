@@ -11,7 +11,7 @@ const connection = (): Connection => (navigator as { connection?: Connection }).
 export const isOnWifi = (): boolean => connection().type === 'wifi' && !connection().saveData
 
 /** Whether data is slow or expensive, so that downloads that the user hasn't requested should wait. */
-export function paysForBytes(): boolean {
+export function isMeteredConnection(): boolean {
   const { type, effectiveType = '4g', saveData } = connection()
   return !!saveData || (type ? type !== 'wifi' && type !== 'ethernet' : effectiveType !== '4g')
 }

@@ -4,7 +4,7 @@ import { render, renderHook } from 'vitest-browser-react'
 import { hasOverlayOnCurrentLayer, useBackClose } from './backStack'
 import { type KeyboardInset, useKeyboardInsets } from './keyboard'
 import { getPerfMode, setPerfMode, usePerfMode } from './perfMode'
-import { onPageHeld, useBodyScrollLock } from './scrollLock'
+import { onPageCovered, useBodyScrollLock } from './scrollLock'
 import { applySystemBars } from './systemBars'
 
 const page = document.documentElement
@@ -49,17 +49,17 @@ test('the user’s choice overrides the detected mode', async () => {
 })
 
 test('the page scrolls again after the last lock was released, in any order, and scrolling pages don’t count as covered', async () => {
-  const held = vi.fn()
-  onPageHeld(held)
+  const listener = vi.fn()
+  onPageCovered(listener)
   document.body.style.overflow = 'clip'
   const reels = await renderHook(() => useBodyScrollLock(true, false))
-  expect(held).not.toHaveBeenCalled()
+  expect(listener).not.toHaveBeenCalled()
   const sheet = await renderHook(() => useBodyScrollLock(true))
   await reels.unmount()
   expect(document.body.style.overflow).toBe('hidden')
   await sheet.unmount()
   expect(document.body.style.overflow).toBe('clip')
-  expect(held.mock.calls).toEqual([[true], [false]])
+  expect(listener.mock.calls).toEqual([[true], [false]])
   document.body.style.overflow = ''
 })
 
@@ -87,19 +87,19 @@ test('the browser’s bars take the page’s background colour', () => {
 })
 
 test('more than 80 px less height while a text field has the focus counts as a keyboard', async () => {
-  const told = vi.fn<(inset: KeyboardInset) => void>()
-  const listen = ({ detail }: CustomEvent<KeyboardInset>) => told(detail)
+  const onKeyboard = vi.fn<(inset: KeyboardInset) => void>()
+  const listen = ({ detail }: CustomEvent<KeyboardInset>) => onKeyboard(detail)
   window.addEventListener('kv:keyboard', listen)
   const height = vi.spyOn(window.visualViewport!, 'height', 'get')
   const full = window.innerHeight
   const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
   async function shrinkTo(left: number) {
-    told.mockClear()
+    onKeyboard.mockClear()
     height.mockReturnValue(left)
     window.visualViewport!.dispatchEvent(new Event('resize'))
     window.dispatchEvent(new Event('resize'))
     await frames()
-    return told.mock.calls.map(([inset]) => inset)
+    return onKeyboard.mock.calls.map(([inset]) => inset)
   }
   const screen = await render(<Form />)
   expect(await shrinkTo(full - 300)).toEqual([{ open: false, height: 0, viewportHeight: full - 300 }])

@@ -19,12 +19,12 @@ function apply(): void {
 
 function counted(change: (by: 1 | -1) => void): () => void {
   if (!isNative) return () => {}
-  let held = true
+  let isActive = true
   change(1)
   apply()
   return () => {
-    if (!held) return
-    held = false
+    if (!isActive) return
+    isActive = false
     change(-1)
     apply()
   }

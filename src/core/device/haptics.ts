@@ -1,4 +1,4 @@
-import { isAway } from '#/lib/foreground'
+import { isInBackground } from '#/lib/foreground'
 import { isNative, nativePlugin } from './nativeShell'
 
 export type HapticKind =
@@ -70,7 +70,7 @@ export function warmHaptics(): void {
 
 /** Plays haptic feedback, but only while the app is in the foreground. Never throws. */
 export function haptic(kind: HapticKind = 'light'): void {
-  if (!enabled || isAway()) return
+  if (!enabled || isInBackground()) return
   const [touch, pattern] = KINDS[kind]
   try {
     const motor = hapticsPlugin()

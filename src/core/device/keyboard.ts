@@ -17,7 +17,7 @@ declare global {
 }
 
 /** A smaller loss of height is caused by a browser's toolbar, not by a keyboard. */
-const LEAST_KEYBOARD = 80
+const MIN_KEYBOARD = 80
 
 /** With less visible height than this, headers and footers leave no space for the text field. */
 const LOW = 260
@@ -83,7 +83,7 @@ function followKeyboard(): () => void {
     if (turned) baseHeight = inner + (open && shrinks ? keyboardHeight : 0)
     else {
       baseHeight = Math.max(baseHeight, inner)
-      if (open) shrinks = baseHeight - inner > LEAST_KEYBOARD
+      if (open) shrinks = baseHeight - inner > MIN_KEYBOARD
     }
     // A hidden keyboard may still shrink the page, until the height changes.
     turned &&= open || inner === measuredHeight
@@ -99,7 +99,7 @@ function followKeyboard(): () => void {
     const editing = isEditing()
     if (window.innerWidth !== baseWidth) baseHeight = Math.max(inner, visible)
     else if (!editing) baseHeight = Math.max(baseHeight, inner, visible)
-    open = editing && visible < baseHeight - LEAST_KEYBOARD
+    open = editing && visible < baseHeight - MIN_KEYBOARD
     const shrunk = Math.max(0, baseHeight - inner)
     write(open ? baseHeight - visible - shrunk - top : 0, open ? baseHeight - shrunk : visible)
   }

@@ -30,7 +30,7 @@ export function useIsMobile(): boolean {
  * A phone in landscape, where layouts have two columns. Stylesheets use the same condition. The orientation alone would also match a narrow
  * split screen, which has no space for columns.
  */
-export const ON_ITS_SIDE = '(min-width: 540px) and (max-height: 540px)'
+export const LANDSCAPE = '(min-width: 540px) and (max-height: 540px)'
 
 export const useIsWide = (): boolean => useMediaQuery('(min-width: 1024px)')
 

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import { phoneText } from '#/lib/persistedStore'
-import { readText, writeText } from '#/lib/storedText'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readText, writeText } from '#/core/storage/storedText'
 import { prefersReducedMotion } from './mediaQueries'
 
 export type PerfMode = 'full' | 'lite'
@@ -37,7 +37,7 @@ export const PERF_PROFILES = {
 
 type PerfProfile = (typeof PERF_PROFILES)['full']
 
-const KEY = phoneText('kv.perf')
+const KEY = phoneKey('kv.perf')
 
 /** `setPerfMode` replaces this object each time, so that components render again even if the mode is the same. */
 let current: { mode: PerfMode } = { mode: 'full' }

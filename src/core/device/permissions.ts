@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { isNative, nativePlugin } from './nativeShell'
 
 export type PermissionKind = 'camera' | 'photos' | 'microphone' | 'location'
@@ -34,7 +34,7 @@ const toState = (answer: string | undefined): PermissionAnswer => STATES[answer 
 /** Refusals since the last grant. Browsers report a first and a final refusal alike, so only the count tells them apart. */
 const refusals = { camera: 0, microphone: 0 }
 type MediaDevice = keyof typeof refusals
-export function noteGranted(device: MediaDevice): void {
+export function markPermissionGranted(device: MediaDevice): void {
   refusals[device] = 0
 }
 
@@ -89,7 +89,7 @@ async function requestMicrophone(): Promise<PermissionAnswer> {
   if (plugin) {
     try {
       const state = toState((await plugin.requestPermissions()).microphone)
-      if (state === 'granted') noteGranted('microphone')
+      if (state === 'granted') markPermissionGranted('microphone')
       return state
     } catch {
       // the web view asks by itself
@@ -98,7 +98,7 @@ async function requestMicrophone(): Promise<PermissionAnswer> {
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
     for (const track of stream.getTracks()) track.stop()
-    noteGranted('microphone')
+    markPermissionGranted('microphone')
     return 'granted'
   } catch (error) {
     return mediaErrorToPermission(error)
@@ -140,7 +140,7 @@ export function usePermission(kind: PermissionKind) {
       if (current && found) setState(found)
     }
     check()
-    const stop = onForeground(check)
+    const stop = onVisibilityChange(check)
     return () => {
       current = false
       stop()

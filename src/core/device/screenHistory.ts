@@ -24,7 +24,7 @@ interface Trip {
 }
 
 /** After this time in ms, a traversal is assumed to have no target. */
-const LONGEST_TRIP = 1200
+const MAX_TRIP = 1200
 
 let here: Entry = { layer: 0, guard: false }
 let trip: Trip | null = null
@@ -35,7 +35,7 @@ let onArrival = (_from: Entry, _tidied: boolean) => {}
 export const currentEntry = (): Entry => here
 
 /** Whether a traversal is still pending. */
-export const isUnderWay = (): boolean => trip !== null && performance.now() - trip.startedAt <= LONGEST_TRIP
+export const isTraversing = (): boolean => trip !== null && performance.now() - trip.startedAt <= MAX_TRIP
 
 function look(): void {
   const state = history.state as { idx?: number; kvOverlay?: boolean } | null
@@ -51,8 +51,8 @@ function write(...[method, state, url]: Write): void {
 }
 
 function travel(steps: number, tidies: boolean, from = here, writes: Write[] = []): void {
-  const own: Trip = { from, tidies, startedAt: performance.now(), writes }
-  trip = own
+  const thisTrip: Trip = { from, tidies, startedAt: performance.now(), writes }
+  trip = thisTrip
   const { navigation } = window
   if (!navigation) {
     history.go(-steps)
@@ -63,7 +63,7 @@ function travel(steps: number, tidies: boolean, from = here, writes: Write[] = [
   const below = navigation.entries()[room() - steps]
   if (!below) return
   navigation.traverseTo(below.key).finished?.catch(({ name }: DOMException) => {
-    if (trip !== own || name !== 'InvalidStateError') return
+    if (trip !== thisTrip || name !== 'InvalidStateError') return
     if (!tidies) return travel(steps + 1, false)
     trip = null
     write('replaceState', { ...history.state, kvOverlay: false }, location.href)
@@ -74,9 +74,9 @@ function travel(steps: number, tidies: boolean, from = here, writes: Write[] = [
 /** Number of the app's entries below the current one. Browsers keep the last fifty. */
 const room = () => window.navigation?.currentEntry?.index ?? Number.POSITIVE_INFINITY
 
-export const raiseGuard = (): void => write('pushState', { ...history.state, kvOverlay: true }, location.href)
+export const pushGuardEntry = (): void => write('pushState', { ...history.state, kvOverlay: true }, location.href)
 
-export function lowerGuard(): void {
+export function popGuardEntry(): void {
   // A late traversal may still arrive, and a second one would leave the screen.
   if (trip) return
   if (room()) travel(1, true)
@@ -84,7 +84,7 @@ export function lowerGuard(): void {
 }
 
 /** Goes back from the current screen's guard to its entry. */
-export const stepOffGuard = (): void => travel(1, false)
+export const leaveGuardEntry = (): void => travel(1, false)
 
 /** Goes to the screen below, past this screen's guard. Returns false if there is none. */
 export function stepToScreenBelow(): boolean {
@@ -111,12 +111,12 @@ function watch(called: WriteMethod): void {
   history[called] = (given, _unused, url) => {
     const from = here
     // A double tap would open the same screen twice, so the second entry replaces the first.
-    const isTwin = called === 'pushState' && !isUnderWay() && new URL(url ?? '', location.href).href === location.href
+    const isTwin = called === 'pushState' && !isTraversing() && new URL(url ?? '', location.href).href === location.href
     const method = isTwin ? 'replaceState' : called
     const state = isTwin ? { ...given, idx: from.layer } : given
     write(method, state, url ? String(url) : location.href)
     const made: Write = [method, state, location.href]
-    if (isUnderWay()) return void trip?.writes.push(made)
+    if (isTraversing()) return void trip?.writes.push(made)
     trip = null
     // The new screen has replaced the guard, so the entry of the replaced screen is still there.
     if (method === 'replaceState' && from.guard && !here.guard) travel(1, true, from, [made])

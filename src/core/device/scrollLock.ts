@@ -1,17 +1,17 @@
 import { use, useLayoutEffect } from 'react'
-import { InFront } from './inFront'
+import { InFrontContext } from './inFront'
 
 let locks = 0
 /** Number of locks that belong to something above the page. */
 let covers = 0
 let unlockPage = () => {}
-const listeners = new Set<(held: boolean) => void>()
+const listeners = new Set<(isCovered: boolean) => void>()
 
 /**
  * Reports when something covers the page, such as a sheet, and when the last one is gone. Calls the listener at once if the page is covered
  * already.
  */
-export function onPageHeld(listener: (held: boolean) => void): void {
+export function onPageCovered(listener: (isCovered: boolean) => void): void {
   listeners.add(listener)
   if (covers) listener(true)
 }
@@ -43,7 +43,7 @@ function lockPage(): () => void {
  * that scrolls itself.
  */
 export function useBodyScrollLock(active: boolean, isCover = true): void {
-  const holds = use(InFront) && active
+  const holds = use(InFrontContext) && active
   // A layout effect, so that a sheet that returns with its page counts before other sheets ask to open.
   useLayoutEffect(() => (holds ? hold(isCover) : undefined), [holds, isCover])
 }

@@ -1,5 +1,5 @@
-/** The user's current activity. Each route declares one (`doing`), and overlays add their own (`useDoing`). */
-export type Doing =
+/** The user's current activity. Each route declares one (`activity`), and overlays add their own (`useOverlayActivity`). */
+export type UserActivity =
   /** On a main page, where other things may appear. */
   | 'browse'
   /** On any other page. */
@@ -17,7 +17,7 @@ export type Doing =
   | 'wait'
 
 interface Rules {
-  during: readonly Doing[]
+  during: readonly UserActivity[]
   /** It is urgent: it waits only for the end of a touch, not for open sheets and notices to close. */
   now?: true
   /** It waits neither for the pause after the last interruption nor for uploads. */
@@ -75,57 +75,57 @@ const rulesOf = (kind: Interruption): Rules => KINDS[kind]
 /** The state of the screen, and the interruptions that wait until the user is free. */
 export interface Scene {
   /** On the page. */
-  doing: Doing
+  activity: UserActivity
   /** Above the page. */
-  over: readonly Doing[]
+  over: readonly UserActivity[]
   /** The page is scrolled, so the user is reading. */
-  scrolled: boolean
+  isScrolled: boolean
   /** A text field has the focus, or the emoji panel is open in its place. */
-  writing: boolean
+  isWriting: boolean
   /** The user is touching the screen, or was a moment ago. */
-  touched: boolean
+  isTouched: boolean
   /** The app is in the background. */
-  away: boolean
+  isInBackground: boolean
   /** A sheet covers the page. */
-  covered: boolean
+  isCovered: boolean
   /** A notice is showing. */
-  noticed: boolean
+  hasAlert: boolean
   /** The short pause after a sheet or notice. */
-  resting: boolean
+  isPausing: boolean
   /** An interruption has appeared recently. */
-  lately: boolean
+  hasRecentlyInterrupted: boolean
   /** Sheets have no `show`: they ask where they render (`useWhenFree`). */
   waiting: readonly { kind: Interruption; show?: () => unknown }[]
   current: Interruption | null
   /** Interruptions with `once` that have already appeared in this session. */
-  spent: readonly Interruption[]
+  shownThisVisit: readonly Interruption[]
 }
 
 export const isOnce = (kind: Interruption): boolean => rulesOf(kind).once === true
 export const isOften = (kind: Interruption): boolean => rulesOf(kind).often === true
 export const isWaiting = ({ waiting }: Scene, kind: Interruption): boolean => waiting.some((one) => one.kind === kind)
 
-export const isPlaying = ({ doing, over }: Scene): boolean => [doing, ...over].includes('play')
+export const isPlaying = ({ activity, over }: Scene): boolean => [activity, ...over].includes('play')
 
 /** The user is in a match, at the camera or recording, so every touch belongs to that. */
-export const isAbsorbed = ({ doing, over }: Scene): boolean => [doing, ...over].some((one) => ['play', 'make', 'hold'].includes(one))
+export const isImmersed = ({ activity, over }: Scene): boolean => [activity, ...over].some((one) => ['play', 'make', 'hold'].includes(one))
 
-function suits(kind: Interruption, { doing, over, scrolled, writing, lately, spent }: Scene): boolean {
+function suits(kind: Interruption, { activity, over, isScrolled, isWriting, hasRecentlyInterrupted, shownThisVisit }: Scene): boolean {
   const { during, now, soon, once, notice } = rulesOf(kind)
-  if ((lately || over.includes('wait')) && !soon && !now) return false
-  if (once && spent.includes(kind)) return false
-  const page = doing === 'browse' && scrolled ? 'read' : doing
+  if ((hasRecentlyInterrupted || over.includes('wait')) && !soon && !now) return false
+  if (once && shownThisVisit.includes(kind)) return false
+  const page = activity === 'browse' && isScrolled ? 'read' : activity
   const all = [page, ...over.filter((one) => one !== 'wait')]
-  if (writing && !(notice && page === 'talk')) all.push('make')
+  if (isWriting && !(notice && page === 'talk')) all.push('make')
   return all.every((one) => during.includes(one))
 }
 
 /** The interruption that is showing, or may show now. None replaces another, unless it is urgent: nobody can play a match under a sheet. */
 export function nextInterruption(scene: Scene): Interruption | null {
-  const { current, covered, noticed, resting, touched, away } = scene
-  const mayCome = (kind: Interruption) => !touched && !away && isWaiting(scene, kind) && suits(kind, scene)
+  const { current, isCovered, hasAlert, isPausing, isTouched, isInBackground } = scene
+  const mayCome = (kind: Interruption) => !isTouched && !isInBackground && isWaiting(scene, kind) && suits(kind, scene)
   const urgent = ORDER.find((kind) => rulesOf(kind).now && (kind === current || mayCome(kind)))
   if (urgent) return urgent
   if (current) return isPlaying(scene) ? null : current
-  return covered || noticed || resting ? null : (ORDER.find(mayCome) ?? null)
+  return isCovered || hasAlert || isPausing ? null : (ORDER.find(mayCome) ?? null)
 }

@@ -1,20 +1,20 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
 import { type Interruption, nextInterruption } from './kinds'
-import { setDoing, startDoing, useSheetQueue, whenFree } from './queue'
+import { setUserActivity, startOverlayActivity, useSheetQueue, whenFree } from './queue'
 
-let heard: string[] = []
-const ask = (kind: Interruption, says: string = kind) => whenFree(kind, () => heard.push(says))
+let shown: string[] = []
+const ask = (kind: Interruption, says: string = kind) => whenFree(kind, () => shown.push(says))
 const waiting = (...kinds: Interruption[]) => ({ waiting: kinds.map((kind) => ({ kind })) })
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(() => {
   vi.useFakeTimers()
-  heard = []
+  shown = []
 })
 afterEach(async () => {
   clearAlert()
-  setDoing('browse')
+  setUserActivity('browse')
   await pass(200_000)
   vi.useRealTimers()
 })
@@ -26,27 +26,27 @@ test.each([
   ['watch', ['match', 'news', 'warning']],
   ['make', []],
   ['play', []],
-] as const)('allowed interruptions while the user’s activity is “%s”', async (doing, expected) => {
-  setDoing(doing)
-  const callOff = (['match', 'news', 'warning', 'gift', 'visits', 'update'] as const).map((kind) => ask(kind))
+] as const)('allowed interruptions while the user’s activity is “%s”', async (activity, expected) => {
+  setUserActivity(activity)
+  const cancel = (['match', 'news', 'warning', 'gift', 'visits', 'update'] as const).map((kind) => ask(kind))
   await pass(200_000)
-  expect(heard).toEqual(expected)
-  for (const stop of callOff) stop()
+  expect(shown).toEqual(expected)
+  for (const stop of cancel) stop()
 })
 
 test('messages from people may follow each other quickly, and less urgent ones come a minute later', async () => {
   for (const kind of ['badge', 'gift', 'match', 'news'] as const) ask(kind)
   await pass(0)
   // Nothing else was waiting yet.
-  expect(heard).toEqual(['badge'])
+  expect(shown).toEqual(['badge'])
   await pass(1200)
-  expect(heard).toEqual(['badge', 'match'])
+  expect(shown).toEqual(['badge', 'match'])
   await pass(1200)
-  expect(heard).toEqual(['badge', 'match', 'news'])
+  expect(shown).toEqual(['badge', 'match', 'news'])
   await pass(59_000)
-  expect(heard).toHaveLength(3)
+  expect(shown).toHaveLength(3)
   await pass(1000)
-  expect(heard).toEqual(['badge', 'match', 'news', 'gift'])
+  expect(shown).toEqual(['badge', 'match', 'news', 'gift'])
 })
 
 test('nothing replaces a notice, and of several visits only the latest is announced', async () => {
@@ -55,17 +55,17 @@ test('nothing replaces a notice, and of several visits only the latest is announ
   ask('visits', 'two visits')
   ask('news')()
   await pass(60_000)
-  expect(heard).toEqual([])
+  expect(shown).toEqual([])
   clearAlert()
   await pass(600)
-  expect(heard).toEqual(['two visits'])
+  expect(shown).toEqual(['two visits'])
 })
 
 test.each([
-  ['a match', () => setDoing('play'), false],
-  ['a camera', () => setDoing('make'), false],
-  ['a game that covers the page', () => onTestFinished(startDoing('play')), false],
-  ['a conversation', () => setDoing('talk'), true],
+  ['a match', () => setUserActivity('play'), false],
+  ['a camera', () => setUserActivity('make'), false],
+  ['a game that covers the page', () => onTestFinished(startOverlayActivity('play')), false],
+  ['a conversation', () => setUserActivity('talk'), true],
 ])('when %s begins, a notice that is showing stays: %s', (_, begin, stays) => {
   pushAlert({ id: 'copied', title: 'Copied' })
   begin()
@@ -73,21 +73,21 @@ test.each([
 })
 
 test('no sheet opens while the user is reading, but notices from people still show', () => {
-  const scene = { ...useSheetQueue.getState(), ...waiting('badges', 'news'), scrolled: true }
+  const scene = { ...useSheetQueue.getState(), ...waiting('badges', 'news'), isScrolled: true }
   expect(nextInterruption(scene)).toBe('news')
   expect(nextInterruption({ ...scene, ...waiting('badges') })).toBeNull()
-  expect(nextInterruption({ ...scene, ...waiting('badges'), scrolled: false })).toBe('badges')
+  expect(nextInterruption({ ...scene, ...waiting('badges'), isScrolled: false })).toBe('badges')
 })
 
 test('a user who waits for an upload sees messages from people, and the gift afterwards', async () => {
-  const arrived = startDoing('wait')
+  const arrived = startOverlayActivity('wait')
   ask('gift')
   ask('news')
   await pass(60_000)
-  expect(heard).toEqual(['news'])
+  expect(shown).toEqual(['news'])
   arrived()
   await pass(0)
-  expect(heard).toEqual(['news', 'gift'])
+  expect(shown).toEqual(['news', 'gift'])
 })
 
 test('a started match waits only for the end of a touch, because its clock runs', () => {
@@ -95,14 +95,14 @@ test('a started match waits only for the end of a touch, because its clock runs'
     ...useSheetQueue.getState(),
     ...waiting('gift', 'begun'),
     current: 'gift',
-    covered: true,
-    noticed: true,
+    isCovered: true,
+    hasAlert: true,
     over: ['hold'],
   } as const
   expect(nextInterruption(scene)).toBe('begun')
-  expect(nextInterruption({ ...scene, touched: true })).toBe('gift')
+  expect(nextInterruption({ ...scene, isTouched: true })).toBe('gift')
   // A touch on its button doesn't close it.
-  expect(nextInterruption({ ...scene, touched: true, current: 'begun' })).toBe('begun')
+  expect(nextInterruption({ ...scene, isTouched: true, current: 'begun' })).toBe('begun')
   // Interruptions that were waiting when a link opened a quiz wait until it is over.
   expect(nextInterruption({ ...scene, ...waiting('gift'), over: ['play'] })).toBeNull()
 })
@@ -112,19 +112,19 @@ test('a question stays until it is answered', async () => {
   whenFree('permission', () => new Promise<void>((resolve) => (answer = resolve)))
   ask('match')
   await pass(10_000)
-  expect(heard).toEqual([])
+  expect(shown).toEqual([])
   answer()
   await pass(1200)
-  expect(heard).toEqual(['match'])
+  expect(shown).toEqual(['match'])
 })
 
 test('an interruption lasts until the sheet that it has opened is closed', async () => {
-  onTestFinished(() => useSheetQueue.setState({ covered: false }))
+  onTestFinished(() => useSheetQueue.setState({ isCovered: false }))
   // The sheet's code loads first.
-  whenFree('invite', () => void setTimeout(() => useSheetQueue.setState({ covered: true }), 300))
+  whenFree('invite', () => void setTimeout(() => useSheetQueue.setState({ isCovered: true }), 300))
   await pass(100_000)
   expect(useSheetQueue.getState().current).toBe('invite')
-  useSheetQueue.setState({ covered: false })
+  useSheetQueue.setState({ isCovered: false })
   await pass(0)
   expect(useSheetQueue.getState().current).toBeNull()
 })
@@ -133,39 +133,39 @@ test('a question that is never answered doesn’t block others for ever', async 
   whenFree('permission', () => new Promise(() => {}))
   ask('match')
   await pass(59_000)
-  expect(heard).toEqual([])
+  expect(shown).toEqual([])
   await pass(2200)
-  expect(heard).toEqual(['match'])
+  expect(shown).toEqual(['match'])
 })
 
 test('an interruption whose sheet has disappeared doesn’t silence others for ever', async () => {
   useSheetQueue.setState({ ...waiting('reward'), current: 'reward' })
   ask('news')
   await pass(60_000)
-  expect(heard).toEqual([])
+  expect(shown).toEqual([])
   await pass(70_000)
-  expect(heard).toEqual(['news'])
+  expect(shown).toEqual(['news'])
 })
 
 test('while the user writes in a conversation, notices may come, but nothing that covers it', () => {
-  const scene = { ...useSheetQueue.getState(), doing: 'talk', writing: true } as const
+  const scene = { ...useSheetQueue.getState(), activity: 'talk', isWriting: true } as const
   expect(nextInterruption({ ...scene, ...waiting('warning', 'result') })).toBeNull()
   expect(nextInterruption({ ...scene, ...waiting('warning', 'news') })).toBe('news')
 })
 
 test('several results appear afterwards, one after the other, and the same one only once', async () => {
-  setDoing('play')
-  const again = () => heard.push('card')
+  setUserActivity('play')
+  const again = () => shown.push('card')
   for (const about of ['star', 'refusal']) ask('result', about)
   for (let times = 0; times < 2; times++) whenFree('result', again)
   await pass(60_000)
-  expect(heard).toEqual([])
-  setDoing('browse')
-  expect(heard).toEqual(['star'])
+  expect(shown).toEqual([])
+  setUserActivity('browse')
+  expect(shown).toEqual(['star'])
   await pass(1200)
-  expect(heard).toEqual(['star', 'refusal'])
+  expect(shown).toEqual(['star', 'refusal'])
   await pass(60_000)
-  expect(heard).toEqual(['star', 'refusal', 'card'])
+  expect(shown).toEqual(['star', 'refusal', 'card'])
 })
 
 test('a notice from before the first page stays, and activities that begin later clear notices', async () => {
@@ -173,9 +173,9 @@ test('a notice from before the first page stays, and activities that begin later
   const [turns, alerts] = [await import('./queue'), await import('#/ui/kit/alertStore')]
   const isTold = () => alerts.currentAlert() !== null
   alerts.pushAlert({ id: 'gone', title: 'This game isn’t there any more' })
-  turns.setDoing('play')
+  turns.setUserActivity('play')
   expect(isTold()).toBe(true)
-  turns.setDoing('browse')
-  turns.setDoing('play')
+  turns.setUserActivity('browse')
+  turns.setUserActivity('play')
   expect(isTold()).toBe(false)
 })

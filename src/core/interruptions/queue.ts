@@ -1,48 +1,48 @@
 import { use, useEffect, useLayoutEffect } from 'react'
 import { create } from 'zustand'
-import { InFront } from '#/core/device/inFront'
-import { onPageHeld } from '#/core/device/scrollLock'
-import { untilStore } from '#/core/net/leaving'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { useTokenStore } from '#/core/net/tokens'
-import { onUserLeft } from '#/lib/persistedStore'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { InFrontContext } from '#/core/device/inFront'
+import { onPageCovered } from '#/core/device/scrollLock'
+import { waitForState } from '#/core/session/leaving'
+import { useTokenStore } from '#/core/session/tokens'
+import { onUserLeft } from '#/core/storage/persistedStore'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
-import { provideInterrupted } from '#/ui/kit/trackNavigation'
-import { type Doing, type Interruption, isAbsorbed, isOften, isOnce, isWaiting, nextInterruption, type Scene } from './kinds'
-import { isPageScrolled, watchPerson } from './watchPerson'
+import { provideInterruptionCheck } from '#/ui/kit/guardNavigation'
+import { type Interruption, isImmersed, isOften, isOnce, isWaiting, nextInterruption, type Scene, type UserActivity } from './kinds'
+import { isPageScrolled, watchUser } from './watchUser'
 
 /** Pause after a sheet or notice has closed. */
 const REST_MS = 600
 /** Pause before something less urgent. */
 const PAUSE_MS = MINUTE
 /** After this time, an unanswered question, such as a browser's permission dialog, no longer blocks others. */
-const PATIENCE_MS = MINUTE
+const TIMEOUT_MS = MINUTE
 /** After this time, an interruption ends if nothing covers the page. */
 const FORGOTTEN_MS = 2 * MINUTE
 /** After this time in the background, a new visit begins. */
 const VISIT_GAP_MS = 10 * MINUTE
 
 export const useSheetQueue = create<Scene>()(() => ({
-  doing: 'browse',
+  activity: 'browse',
   over: [],
-  scrolled: false,
-  writing: false,
-  touched: false,
-  away: false,
-  covered: false,
-  noticed: false,
-  resting: false,
-  lately: false,
+  isScrolled: false,
+  isWriting: false,
+  isTouched: false,
+  isInBackground: false,
+  isCovered: false,
+  hasAlert: false,
+  isPausing: false,
+  hasRecentlyInterrupted: false,
   waiting: [],
   current: null,
-  spent: [],
+  shownThisVisit: [],
 }))
 
 const { getState: scene, setState: set } = useSheetQueue
-provideInterrupted(() => scene().current !== null)
+provideInterruptionCheck(() => scene().current !== null)
 
-function lasting(name: 'resting' | 'lately', ms: number): () => void {
+function lasting(name: 'isPausing' | 'hasRecentlyInterrupted', ms: number): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   return () => {
     set({ [name]: true })
@@ -50,8 +50,8 @@ function lasting(name: 'resting' | 'lately', ms: number): () => void {
     timer = setTimeout(() => set({ [name]: false }), ms)
   }
 }
-const rest = lasting('resting', REST_MS)
-const pauseOthers = lasting('lately', PAUSE_MS)
+const rest = lasting('isPausing', REST_MS)
+const pauseOthers = lasting('hasRecentlyInterrupted', PAUSE_MS)
 
 type Entry = Scene['waiting'][number]
 
@@ -63,7 +63,10 @@ function enter(entry: Entry, isSame = (_: Entry) => false): () => void {
 }
 
 const begin = (kind: Interruption) =>
-  set(({ spent }) => ({ current: kind, spent: isOnce(kind) && !spent.includes(kind) ? [...spent, kind] : spent }))
+  set(({ shownThisVisit }) => ({
+    current: kind,
+    shownThisVisit: isOnce(kind) && !shownThisVisit.includes(kind) ? [...shownThisVisit, kind] : shownThisVisit,
+  }))
 
 function end(kind: Interruption): void {
   if (scene().current !== kind) return
@@ -71,7 +74,10 @@ function end(kind: Interruption): void {
   if (!isOften(kind)) pauseOthers()
   rest()
   // An interruption that was cut short hasn't used up its turn of this visit.
-  set((now) => ({ current: null, spent: isWaiting(now, kind) ? now.spent.filter((other) => other !== kind) : now.spent }))
+  set((now) => ({
+    current: null,
+    shownThisVisit: isWaiting(now, kind) ? now.shownThisVisit.filter((other) => other !== kind) : now.shownThisVisit,
+  }))
 }
 
 /**
@@ -85,7 +91,7 @@ export function whenFree(kind: Interruption, show: () => unknown): () => void {
 
 /** The same for a sheet: `open={useWhenFree('gift', hasCome)}`. True once it may open, and then for as long as it is wanted. */
 export function useWhenFree(kind: Interruption, wanted: boolean): boolean {
-  const asks = use(InFront) && wanted
+  const asks = use(InFrontContext) && wanted
   useEffect(() => (asks ? enter({ kind }) : undefined), [kind, asks])
   const has = useSheetQueue((now) => nextInterruption(now) === kind) && asks
   useEffect(() => {
@@ -98,14 +104,14 @@ export function useWhenFree(kind: Interruption, wanted: boolean): boolean {
 
 async function run({ kind, show }: Entry): Promise<void> {
   try {
-    await Promise.race([show!(), pause(PATIENCE_MS)])
+    await Promise.race([show!(), pause(TIMEOUT_MS)])
   } catch (error) {
     console.warn(error)
   }
-  // It lasts until the sheet that it has opened is closed. Otherwise, `trackNavigation` would treat the sheet as opened by the user. The
+  // It lasts until the sheet that it has opened is closed. Otherwise, `guardNavigation` would treat the sheet as opened by the user. The
   // pause gives the sheet's code time to load.
   await pause(REST_MS)
-  await untilStore(useSheetQueue, ({ covered }) => !covered)
+  await waitForState(useSheetQueue, ({ isCovered }) => !isCovered)
   end(kind)
 }
 useSheetQueue.subscribe((now) => {
@@ -120,10 +126,10 @@ useSheetQueue.subscribe((now) => {
 
 let forgotten: ReturnType<typeof setTimeout> | undefined
 // A sheet may have closed without an end, for example because its content has disappeared. Others shouldn't wait for ever.
-useSheetQueue.subscribe(({ current, covered }, before) => {
-  if (current === before.current && covered === before.covered) return
+useSheetQueue.subscribe(({ current, isCovered }, before) => {
+  if (current === before.current && isCovered === before.isCovered) return
   clearTimeout(forgotten)
-  if (!current || covered) return
+  if (!current || isCovered) return
   forgotten = setTimeout(
     () => set(({ waiting }) => ({ current: null, waiting: waiting.filter(({ kind }) => kind !== current) })),
     FORGOTTEN_MS,
@@ -131,7 +137,7 @@ useSheetQueue.subscribe(({ current, covered }, before) => {
 })
 
 /** Whether something that the user hasn't asked for may cover the page now. */
-export const mayCoverPage = (): boolean => !isAbsorbed(scene()) && !scene().writing
+export const mayInterrupt = (): boolean => !isImmersed(scene()) && !scene().isWriting
 
 function silence(): void {
   set(({ waiting }) => ({ waiting: waiting.filter(({ show }) => !show) }))
@@ -147,48 +153,48 @@ useTokenStore.subscribe(({ has }, before) => {
 let hasBegun = false
 
 /** Sets the activity of the open screen, from its route. Called for every page that becomes visible. */
-export function setDoing(doing: Doing): void {
-  set({ doing, scrolled: isPageScrolled() })
+export function setUserActivity(activity: UserActivity): void {
+  set({ activity, isScrolled: isPageScrolled() })
   hasBegun = true
 }
 
 /** Adds what the user is doing above the page, from the moment it was requested. Returns the function that ends it. */
-export function startDoing(doing: Doing): () => void {
-  set(({ over }) => ({ over: [...over, doing] }))
-  return () => set(({ over }) => ({ over: over.filter((_, k) => k !== over.indexOf(doing)) }))
+export function startOverlayActivity(activity: UserActivity): () => void {
+  set(({ over }) => ({ over: [...over, activity] }))
+  return () => set(({ over }) => ({ over: over.filter((_, k) => k !== over.indexOf(activity)) }))
 }
 
 /** The same while a component covers the page. Sheets don't need it. */
-export function useDoing(doing: Doing | null): void {
-  const now = use(InFront) ? doing : null
+export function useOverlayActivity(activity: UserActivity | null): void {
+  const now = use(InFrontContext) ? activity : null
   // A layout effect, so that it applies before waiting interruptions are checked.
-  useLayoutEffect(() => (now ? startDoing(now) : undefined), [now])
+  useLayoutEffect(() => (now ? startOverlayActivity(now) : undefined), [now])
 }
 
-onPageHeld((covered) => {
-  if (!covered) rest()
-  set({ covered })
+onPageCovered((isCovered) => {
+  if (!isCovered) rest()
+  set({ isCovered })
 })
 // Clears notices when an absorbing activity begins, because they would cover its buttons.
 useSheetQueue.subscribe((now, before) => {
-  if (hasBegun && isAbsorbed(now) && !isAbsorbed(before)) clearAlert()
+  if (hasBegun && isImmersed(now) && !isImmersed(before)) clearAlert()
 })
 subscribeAlert(() => {
-  const noticed = currentAlert() !== null
-  if (noticed === scene().noticed) return
-  if (!noticed) rest()
-  set({ noticed })
+  const hasAlert = currentAlert() !== null
+  if (hasAlert === scene().hasAlert) return
+  if (!hasAlert) rest()
+  set({ hasAlert })
 })
 
 let leftAt: number | null = null
-function comeAndGo(away: boolean): void {
-  const isNewVisit = !away && leftAt !== null && elapsedSince(leftAt) >= VISIT_GAP_MS
-  if (away) leftAt = serverNow()
-  set({ away, ...(isNewVisit && { spent: [], lately: false }) })
+function comeAndGo(isInBackground: boolean): void {
+  const isNewVisit = !isInBackground && leftAt !== null && elapsedSince(leftAt) >= VISIT_GAP_MS
+  if (isInBackground) leftAt = serverNow()
+  set({ isInBackground, ...(isNewVisit && { shownThisVisit: [], hasRecentlyInterrupted: false }) })
 }
-watchPerson({
-  onTouch: (touched) => touched === scene().touched || set({ touched }),
-  onWriting: (writing) => set({ writing }),
-  onScroll: (scrolled) => scrolled === scene().scrolled || set({ scrolled }),
+watchUser({
+  onTouch: (isTouched) => isTouched === scene().isTouched || set({ isTouched }),
+  onWriting: (isWriting) => set({ isWriting }),
+  onScroll: (isScrolled) => isScrolled === scene().isScrolled || set({ isScrolled }),
   onAway: comeAndGo,
 })

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { Sheet } from '#/ui/kit/Sheet'
 import type { Interruption } from './kinds'
-import { useDoing, useSheetQueue, useWhenFree, whenFree } from './queue'
+import { useOverlayActivity, useSheetQueue, useWhenFree, whenFree } from './queue'
 
 const KINDS = ['badges', 'gift', 'win'] as const
 
@@ -11,10 +11,10 @@ const Celebration = ({ kind, wanted }: { kind: Interruption; wanted: boolean }) 
   useWhenFree(kind, wanted) && wanted ? <p role="status">{kind}</p> : null
 
 function Party({ wants, locked = false }: { wants: Interruption[]; locked?: boolean }) {
-  useDoing(locked ? 'hold' : null)
+  useOverlayActivity(locked ? 'hold' : null)
   return KINDS.map((kind) => <Celebration key={kind} kind={kind} wanted={wants.includes(kind)} />)
 }
-const Quiz = () => void useDoing('play')
+const Quiz = () => void useOverlayActivity('play')
 
 const shown = () =>
   page
@@ -23,8 +23,8 @@ const shown = () =>
     .map((element) => element.textContent)
 const queue = () => useSheetQueue.getState()
 const aMinuteLater = async () => {
-  await expect.poll(() => queue().lately && !queue().resting).toBe(true)
-  useSheetQueue.setState({ lately: false })
+  await expect.poll(() => queue().hasRecentlyInterrupted && !queue().isPausing).toBe(true)
+  useSheetQueue.setState({ hasRecentlyInterrupted: false })
 }
 
 async function comeBackAfter(minutes: number) {
@@ -45,7 +45,7 @@ test('of two waiting sheets, the gift opens first, and the other after a pause',
   const { rerender } = await render(<Party wants={['badges', 'gift']} />)
   await expect.poll(shown).toEqual(['gift'])
   await rerender(<Party wants={['badges']} />)
-  await expect.poll(() => queue().lately && !queue().resting).toBe(true)
+  await expect.poll(() => queue().hasRecentlyInterrupted && !queue().isPausing).toBe(true)
   expect(shown()).toEqual([])
   await aMinuteLater()
   await expect.poll(shown).toEqual(['badges'])
@@ -71,9 +71,9 @@ test('nothing interrupts an open sheet or a quiz', async () => {
     </>
   )
   const { rerender } = await render(scene(true, true))
-  await expect.poll(() => queue().covered).toBe(true)
+  await expect.poll(() => queue().isCovered).toBe(true)
   await rerender(scene(false, true))
-  await expect.poll(() => queue().covered || queue().resting).toBe(false)
+  await expect.poll(() => queue().isCovered || queue().isPausing).toBe(false)
   expect(shown()).toEqual([])
   await rerender(scene(false, false))
   await expect.poll(shown).toEqual(['gift'])
@@ -87,22 +87,22 @@ test('nothing opens during a touch or while the user is typing', async () => {
     </>
   )
   const { rerender } = await render(form(true))
-  const heard: string[] = []
+  const calls: string[] = []
   const button = page.getByRole('button').element()
   button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, buttons: 1 }))
-  whenFree('match', () => heard.push('match'))
-  expect(heard).toEqual([])
+  whenFree('match', () => calls.push('match'))
+  expect(calls).toEqual([])
   button.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }))
-  await expect.poll(() => heard).toEqual(['match'])
+  await expect.poll(() => calls).toEqual(['match'])
 
   await userEvent.click(page.getByRole('textbox'))
-  whenFree('news', () => heard.push('news'))
-  await expect.poll(() => queue().touched || queue().resting).toBe(false)
-  expect(heard).toEqual(['match'])
+  whenFree('news', () => calls.push('news'))
+  await expect.poll(() => queue().isTouched || queue().isPausing).toBe(false)
+  expect(calls).toEqual(['match'])
   // A field that unmounts with its form fires no event.
   await rerender(form(false))
   await userEvent.click(page.getByRole('button'))
-  await expect.poll(() => heard).toEqual(['match', 'news'])
+  await expect.poll(() => calls).toEqual(['match', 'news'])
 })
 
 test('nothing opens over the emoji panel, which takes the focus from the text field', async () => {
@@ -110,13 +110,13 @@ test('nothing opens over the emoji panel, which takes the focus from the text fi
     document.documentElement.toggleAttribute('data-emoji', open)
     dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open } }))
   }
-  const heard: string[] = []
+  const calls: string[] = []
   showPanel(true)
-  whenFree('gift', () => heard.push('gift'))
-  await expect.poll(() => queue().touched || queue().resting).toBe(false)
-  expect(heard).toEqual([])
+  whenFree('gift', () => calls.push('gift'))
+  await expect.poll(() => queue().isTouched || queue().isPausing).toBe(false)
+  expect(calls).toEqual([])
   showPanel(false)
-  await expect.poll(() => heard).toEqual(['gift'])
+  await expect.poll(() => calls).toEqual(['gift'])
 })
 
 test('badges show once per visit, which ends after ten minutes in the background; gifts always show', async () => {

@@ -1,5 +1,5 @@
 import type { VideoSample } from 'mediabunny'
-import { fileAt } from './videoFiles'
+import { fileOfUrl } from './videoFiles'
 
 interface Size {
   width: number
@@ -73,7 +73,7 @@ async function makeAverager() {
 export async function decodeClip(url: string, { sizeOf }: OpenOptions): Promise<ClipPictures> {
   const { ALL_FORMATS, BlobSource, EncodedPacketSink, Input, VideoSampleSink } = await import('mediabunny')
   // Reads the file itself. Reading a large video through its address takes hundreds of megabytes and three times as long.
-  const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(await fileAt(url)) })
+  const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(await fileOfUrl(url)) })
   try {
     const track = await input.getPrimaryVideoTrack()
     if (!track || !(await track.canDecode())) throw new Error('no decoder')

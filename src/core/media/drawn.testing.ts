@@ -54,8 +54,8 @@ export async function drawnClip(seconds: number, draw = landscape): Promise<stri
 /** Four colours that show a picture's orientation. */
 export const quarters: Draw = (pen) => {
   const [width, height] = [pen.canvas.width / 2, pen.canvas.height / 2]
-  for (const [at, colour] of ['#f00', '#0f0', '#00f', '#ff0'].entries()) {
-    pen.fillStyle = colour
+  for (const [at, color] of ['#f00', '#0f0', '#00f', '#ff0'].entries()) {
+    pen.fillStyle = color
     pen.fillRect((at % 2) * width, Math.floor(at / 2) * height, width, height)
   }
 }
@@ -86,11 +86,11 @@ export async function filmedClip({ width = 320, height = 240, seconds = 1, rotat
       Float32Array.from({ length: samples.length }, (_, at) => sound(at)),
       0,
     )
-  const heard = new AudioBufferSource({ codec: 'opus', bitrate: QUALITY_LOW })
-  if (sound) output.addAudioTrack(heard)
+  const audioSource = new AudioBufferSource({ codec: 'opus', bitrate: QUALITY_LOW })
+  if (sound) output.addAudioTrack(audioSource)
   if (place) output.setMetadataTags({ raw: { '©xyz': place } })
   await output.start()
-  if (sound) await heard.add(samples)
+  if (sound) await audioSource.add(samples)
   for (let t = 0; t < seconds; t += 0.25) {
     draw(pen, t / seconds)
     await source.add(t, 0.25)

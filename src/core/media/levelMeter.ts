@@ -10,10 +10,10 @@ export interface LevelMeter {
 /** Measures a microphone without playing it. */
 export function openLevelMeter(stream: MediaStream): LevelMeter {
   if (!context || context.state === 'closed') context = new AudioContext()
-  const own = context
-  own.resume().catch(() => {})
-  const source = own.createMediaStreamSource(stream)
-  const analyser = new AnalyserNode(own, { fftSize: 256 })
+  const audioContext = context
+  audioContext.resume().catch(() => {})
+  const source = audioContext.createMediaStreamSource(stream)
+  const analyser = new AnalyserNode(audioContext, { fftSize: 256 })
   source.connect(analyser)
   const samples = new Float32Array(analyser.fftSize)
   let level = 0
@@ -27,7 +27,7 @@ export function openLevelMeter(stream: MediaStream): LevelMeter {
     },
     close: () => {
       source.disconnect()
-      own.suspend().catch(() => {})
+      audioContext.suspend().catch(() => {})
     },
   }
 }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createMicRecorder, type MicPhase, SHORTEST_TAKE_MS } from './micRecorder'
+import { createMicRecorder, MIN_TAKE_MS, type MicPhase } from './micRecorder'
 
 const isHidden = vi.spyOn(document, 'hidden', 'get')
 function show(shown: boolean): void {
@@ -32,7 +32,7 @@ test('when the app goes to the background, the microphone closes, and the record
   )
   void recorder.start()
   recorder.lock()
-  await expect.poll(() => lasted).toBeGreaterThan(SHORTEST_TAKE_MS)
+  await expect.poll(() => lasted).toBeGreaterThan(MIN_TAKE_MS)
   show(false)
   expect(track.readyState).toBe('ended')
   await vi.waitFor(() => expect(onDone).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ blob: expect.any(Blob) }), 'keep'))

@@ -1,10 +1,10 @@
 import { checkPermission, mediaErrorToPermission } from '#/core/device/permissions'
-import { isAway, whenAway } from '#/lib/foreground'
+import { isInBackground, onBackground } from '#/lib/foreground'
 import { type LevelMeter, openLevelMeter } from './levelMeter'
 import { resamplePeaks } from './resamplePeaks'
 
 export const MAX_RECORD_MS = 120_000
-export const SHORTEST_TAKE_MS = 700
+export const MIN_TAKE_MS = 700
 const BARS = 44
 const BITS_PER_SECOND = 24_000
 const SMALLEST_TYPE = 'audio/webm;codecs=opus'
@@ -59,7 +59,7 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
   let phase: MicPhase = 'idle'
   let end: End | null = null
   /** The start that waits for the microphone. Results of earlier starts are ignored. */
-  let asked: object | null = null
+  let pendingStart: object | null = null
   let wantsLock = false
 
   const go = (next: MicPhase) => {
@@ -70,20 +70,20 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
   async function start(): Promise<void> {
     if (phase === 'asking' || isAudible(phase)) return
     if (typeof MediaRecorder === 'undefined' || !navigator.mediaDevices?.getUserMedia) return go('unsupported')
-    const mine = {}
-    asked = mine
+    const thisStart = {}
+    pendingStart = thisStart
     wantsLock = false
     go('asking')
     try {
       const plain = { channelCount: 1, echoCancellation: false, noiseSuppression: false, autoGainControl: false }
       const stream = await navigator.mediaDevices.getUserMedia({ audio: plain })
-      if (asked !== mine) return release(stream)
-      if (!isAway()) return record(stream)
+      if (pendingStart !== thisStart) return release(stream)
+      if (!isInBackground()) return record(stream)
       release(stream)
       go('idle')
     } catch (error) {
       const why = await whyNot(error)
-      if (asked === mine) go(why)
+      if (pendingStart === thisStart) go(why)
     }
   }
 
@@ -126,7 +126,7 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
     let lasted = 0
     // If the phone takes the microphone away, the recording is kept and not sent automatically.
     let mode: StopMode | null = 'keep'
-    const stopHearing = whenAway(() => end?.('keep'))
+    const stopHearing = onBackground(() => end?.('keep'))
     const close = () => {
       stopHearing()
       lasted ||= elapsed()
@@ -153,7 +153,7 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
       end = null
       close()
       go('idle')
-      if (lasted < SHORTEST_TAKE_MS) return options().onTooShort?.()
+      if (lasted < MIN_TAKE_MS) return options().onTooShort?.()
       const blob = new Blob(chunks, { type: recorder.mimeType || 'audio/webm' })
       options().onDone({ src: URL.createObjectURL(blob), blob, duration: lasted / 1000, peaks: resamplePeaks(trace, BARS) }, mode)
     }
@@ -162,7 +162,7 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
   }
 
   function finish(mode: StopMode | null): void {
-    asked = null
+    pendingStart = null
     if (end) end(mode)
     else if (phase === 'asking') go('idle')
   }

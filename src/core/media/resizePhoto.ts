@@ -5,7 +5,7 @@ const PHOTO_LEAST_SIDE = 1080
 /** The same for pictures that are shown cropped. Even a panorama then fills its frame, and its file stays small. */
 export const CROPPED_LEAST_SIDE = 720
 /** No phone can encode larger pictures. */
-const LONGEST_SIDE = 8192
+const MAX_SIDE = 8192
 const PHOTO_QUALITY = 0.9
 
 type Drawable = { source: CanvasImageSource; width: number; height: number; release: () => void }
@@ -32,7 +32,7 @@ async function decode(file: Blob): Promise<Drawable> {
 /** Never enlarges. The shorter side of a very long picture keeps at least `least` px, if it has them. */
 export function fitWithin(width: number, height: number, most: number, least = 0): { width: number; height: number } {
   const [short, long] = [Math.min(width, height), Math.max(width, height)]
-  const scale = Math.min(1, Math.max(most / long, least / short), LONGEST_SIDE / long)
+  const scale = Math.min(1, Math.max(most / long, least / short), MAX_SIDE / long)
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
 

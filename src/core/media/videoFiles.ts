@@ -2,7 +2,7 @@
 const files = new Map<string, Blob | Promise<Blob>>()
 
 /** Creates an object URL for a file, which is valid until it is released. */
-export function showFile(file: Blob): string {
+export function createFileUrl(file: Blob): string {
   const url = URL.createObjectURL(file)
   files.set(url, file)
   return url
@@ -13,13 +13,13 @@ export function forgetFile(url: string): void {
   files.delete(url)
 }
 
-export function releaseFile(url: string): void {
+export function revokeFileUrl(url: string): void {
   forgetFile(url)
   if (url.startsWith('blob:')) URL.revokeObjectURL(url)
 }
 
 /** The file behind a URL. A file of the phone's gallery is read once for all callers. */
-export function fileAt(url: string): Blob | Promise<Blob> {
+export function fileOfUrl(url: string): Blob | Promise<Blob> {
   const known = files.get(url)
   if (known) return known
   const reading = fetch(url).then((reply) => reply.blob())

@@ -1,28 +1,28 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { useAccessStore } from '#/core/access/accessStore'
+import { useAccountStore } from '#/core/access/accountStore'
+import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { buildSettings } from '#/core/build/buildSettings'
 import { sampleId } from '#/core/net/sampleIds'
+import { SessionEnded } from '#/core/session/sessionChange'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { getAccessToken, hasSession, storeTokens } from '#/core/session/tokens'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
-import { useAccessStore } from './accessStore'
-import { useAccountStore } from './accountStore'
 import {
   ApiError,
-  afterLostReply,
-  anyReply,
+  acceptAnyResponse,
   apiRequest,
   apiUpload,
   isRefusal,
   newOperation,
   type Operation,
+  onResponseLost,
   refreshTokens,
   setClientHeaders,
 } from './apiClient'
 import { failureOf } from './failure'
-import { useSanctionSheet } from './sanctionSheet'
-import { SessionEnded } from './sessionChange'
-import { useSessionStore } from './sessionStore'
-import { getAccessToken, hasSession, storeTokens } from './tokens'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -70,7 +70,7 @@ const form = new FormData()
 form.append('mentions[]', String(sampleId(2)))
 test.each([
   ['the path', () => apiRequest(`/users/${sampleId(1)}/gifts`)],
-  ['the JSON', () => apiRequest('/blocks', { method: 'POST', json: { user_id: sampleId(12), kind: 'block' }, mayBeLost: true })],
+  ['the JSON', () => apiRequest('/blocks', { method: 'POST', json: { user_id: sampleId(12), kind: 'block' }, fireAndForget: true })],
   ['a form', () => apiUpload('/posts', form, { idempotencyKey: 'k' })],
 ])('a request with a sample in %s is refused without being sent', async (_, ask) => {
   const error = await ask().catch((reason) => reason)
@@ -79,13 +79,13 @@ test.each([
 
 test('a large round number in a text isn’t mistaken for a sample', async () => {
   const json = { target_kind: 'user', target_id: '7', reason: 'scam', note: 'He wants 8000000000000 rials' }
-  await apiRequest('/reports', { method: 'POST', json, mayBeLost: true })
+  await apiRequest('/reports', { method: 'POST', json, fireAndForget: true })
   expect(callsTo('/reports')).toHaveLength(1)
 })
 
 test('a POST repeated after a refresh has the same idempotency key, and a GET has none', async () => {
   server.standIn.world.expireTokens()
-  await apiRequest('/me/totp/setup', { method: 'post' as 'POST', mayBeLost: true })
+  await apiRequest('/me/totp/setup', { method: 'post' as 'POST', fireAndForget: true })
   const [first, second] = callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   expect(first).toBeTruthy()
   expect(second).toBe(first)
@@ -142,9 +142,9 @@ describe('several browser tabs', () => {
     const open = async () => {
       vi.resetModules()
       const client = await import('./apiClient')
-      const { buildSettings: own } = await import('#/core/build/buildSettings')
-      own.apiRoot = `${server.origin}/v1`
-      const { hasSession: isIn } = await import('./tokens')
+      const { buildSettings: settings } = await import('#/core/build/buildSettings')
+      settings.apiRoot = `${server.origin}/v1`
+      const { hasSession: isIn } = await import('#/core/session/tokens')
       return { ask: (options = {}) => client.apiRequest('/me', options), isIn }
     }
     return { entries, tabs: [await open(), await open()] as const }
@@ -166,7 +166,7 @@ describe('several browser tabs', () => {
       tabs: [first, second],
     } = await openTabs()
     const letGo = server.standIn.hold('POST /auth/refresh')
-    const asked = first.ask()
+    const firstResponse = first.ask()
     await letGo.reached
     server.standIn.trouble({ on: 'POST /auth/refresh', status: 401 })
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -177,7 +177,7 @@ describe('several browser tabs', () => {
     await vi.advanceTimersByTimeAsync(15_000)
     expect(second.isIn()).toBe(true)
     letGo()
-    await asked
+    await firstResponse
     await vi.advanceTimersByTimeAsync(2000)
     expect(await late).toHaveProperty('user')
   })
@@ -209,10 +209,10 @@ test.each([200, 403])('signing in during a refresh that ends with %i keeps the n
   const refreshed = refreshTokens()
   await letGo.reached
   await signIn()
-  const own = await getAccessToken()
+  const token = await getAccessToken()
   letGo()
   expect(await refreshed).toBe(true)
-  expect(await getAccessToken()).toBe(own)
+  expect(await getAccessToken()).toBe(token)
 })
 
 test('the client’s headers override the caller’s, except for the idempotency key', async () => {
@@ -236,7 +236,7 @@ test('the client’s headers override the caller’s, except for the idempotency
 })
 
 test('an empty response is null, and a proxy’s page is an error', async () => {
-  expect(await apiRequest('/crash', { method: 'POST', json: { events: [] }, mayBeLost: true })).toBeNull()
+  expect(await apiRequest('/crash', { method: 'POST', json: { events: [] }, fireAndForget: true })).toBeNull()
   server.standIn.trouble({ status: 200, body: ' <html>' })
   await expect(apiRequest('/me')).rejects.toThrow('api: no answer in the reply at /me')
 })
@@ -282,12 +282,12 @@ test('a refused feature is disabled, and an unknown one changes nothing', async 
 
 test('a request times out after twenty seconds, or when the caller aborts it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  for (const [wait, ms] of [
+  for (const [timeout, ms] of [
     [undefined, 20_000],
     [500, 500],
   ] as const) {
     const letGo = server.standIn.hold('GET /me')
-    const call = apiRequest('/me', { wait }).catch((error) => error.name)
+    const call = apiRequest('/me', { timeout }).catch((error) => error.name)
     await letGo.reached
     vi.advanceTimersByTime(ms - 1)
     expect(await Promise.race([call, new Promise((resolve) => setImmediate(resolve, 'waits'))])).toBe('waits')
@@ -313,13 +313,13 @@ test.each<[status: number, body: unknown, isNo: boolean]>([
 })
 
 describe('requests with `once`', () => {
-  const buy = (once: 'ever' | Operation) => apiRequest('/me/totp/setup', { method: 'POST', once, isAnswer: anyReply })
+  const buy = (once: 'ever' | Operation) => apiRequest('/me/totp/setup', { method: 'POST', once, isValidResponse: acceptAnyResponse })
   const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   const lose = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
 
   test('are repeated automatically if the response was lost, and then the balances are refreshed', async () => {
     const read = vi.fn()
-    afterLostReply(read)
+    onResponseLost(read)
     await buy('ever')
     lose(1)
     await buy('ever')
@@ -339,12 +339,12 @@ describe('requests with `once`', () => {
   })
 
   test('keep their key when tapped again, but not in another sheet or much later', async () => {
-    const deed = newOperation()
+    const operation = newOperation()
     lose(3)
-    await expect(buy(deed)).rejects.toThrow()
+    await expect(buy(operation)).rejects.toThrow()
     await buy(newOperation())
-    await buy(deed)
-    await buy(deed)
+    await buy(operation)
+    await buy(operation)
     expect(new Set(keys().slice(0, 3)).size).toBe(1)
     expect([keys()[4], new Set(keys()).size]).toEqual([keys()[0], 3])
 
@@ -359,7 +359,7 @@ describe('requests with `once`', () => {
 
   /** The response to the first change is lost, and meanwhile the user makes the second one. */
   async function changeTwice(method: 'PUT' | 'PATCH', path: string, [first, second]: [object, object]) {
-    const change = (json: object) => apiRequest(path, { method, json, once: newOperation(), isAnswer: anyReply })
+    const change = (json: object) => apiRequest(path, { method, json, once: newOperation(), isValidResponse: acceptAnyResponse })
     const letGo = server.standIn.hold(`${method} ${path}`, { status: 503 })
     const early = change(first)
     await letGo.reached

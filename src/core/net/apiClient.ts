@@ -1,32 +1,40 @@
 import { buildSettings } from '#/core/build/buildSettings'
+import { elapsedSince, noteServerTime, serverNow } from '#/core/clock/serverClock'
 import { addBreadcrumb } from '#/core/crash'
 import { isNative } from '#/core/device/nativeShell'
+import { restartApp } from '#/core/session/restartApp'
+import { duringSession, isSessionEnded, onSessionChange, SessionEnded } from '#/core/session/sessionChange'
+import { useSessionStore } from '#/core/session/sessionStore'
+import {
+  adoptStoredTokens,
+  currentSessionId,
+  getAccessToken,
+  getRefreshToken,
+  hasSession,
+  renewTokens,
+  storeTokens,
+} from '#/core/session/tokens'
+import { isOwnerChangedInOtherTab } from '#/core/storage/persistedStore'
 import { abortable } from '#/lib/abortable'
 import { newId } from '#/lib/newId'
-import { isOwnerElsewhere } from '#/lib/persistedStore'
 import { fieldsOf, isMap, textOf } from '#/lib/readFields'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
+import { dedupe } from './dedupe'
 import { applyApiErrorEffects, isBannedReply, noteBan } from './errorEffects'
-import { changing, reading } from './freshLists'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
-import { followCall } from './reachability'
-import { restartApp } from './restartApp'
+import { watchConnection } from './reachability'
+import { readAfterWrites, trackWrite } from './readAfterWrites'
 import { namesSample } from './sampleIds'
-import { elapsedSince, noteServerTime, serverNow } from './serverClock'
-import { duringSession, isSessionEnded, onSessionChange, SessionEnded } from './sessionChange'
-import { useSessionStore } from './sessionStore'
-import { sharedRead } from './sharedRead'
 import { getSocketId } from './socketId'
-import { currentSession, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens, takeKeptPair } from './tokens'
 
 interface CallOptions extends Omit<RequestInit, 'method'> {
   /** Sent as JSON. Use `body` for everything else. */
   json?: unknown
   /** Total timeout in ms, including repetitions. By default 20 s, or four minutes with a file in `body`. */
-  wait?: number
+  timeout?: number
   /** A refusal may concern another account than the current one, such as a ban of the one that the user signs in to. */
-  concernsOther?: boolean
+  isForOtherAccount?: boolean
 }
 
 interface OnceOptions {
@@ -41,9 +49,9 @@ interface OnceOptions {
   once: 'ever' | Operation
   /**
    * Whether the response contains what its caller reads. Otherwise, for example for `{}`, it counts as lost and the request is repeated.
-   * Callers that read nothing use `anyReply`.
+   * Callers that read nothing use `acceptAnyResponse`.
    */
-  isAnswer: (reply: unknown) => boolean
+  isValidResponse: (response: unknown) => boolean
   idempotencyKey?: string
 }
 
@@ -60,19 +68,19 @@ interface LosableOptions {
    * The request is sent once, and nobody misses it if it fails: it is only relevant now, such as a typing indicator, or will be repeated
    * anyway.
    */
-  mayBeLost: true
+  fireAndForget: true
 }
 
 /** The error handling for a request that changes data. */
-export type Fate = OnceOptions | KeyOptions | LosableOptions
+export type RetryOptions = OnceOptions | KeyOptions | LosableOptions
 
-export type WriteOptions = CallOptions & { method: 'POST' | 'PUT' | 'PATCH' | 'DELETE' } & Fate
+export type WriteOptions = CallOptions & { method: 'POST' | 'PUT' | 'PATCH' | 'DELETE' } & RetryOptions
 export type ApiRequestOptions = (CallOptions & { method?: 'GET' }) | WriteOptions
 
 /** For requests whose response may be empty. */
-export const anyReply = (): boolean => true
+export const acceptAnyResponse = (): boolean => true
 /** For responses with optional fields: an empty object counts as lost. */
-export const hasFields = (reply: unknown): boolean => Object.keys(fieldsOf(reply)).length > 0
+export const hasFields = (response: unknown): boolean => Object.keys(fieldsOf(response)).length > 0
 
 /** Something that the user wants to do once, however often they tap. */
 export interface Operation {
@@ -102,7 +110,7 @@ export class ApiError extends Error {
     super(`api ${status}`)
   }
 
-  /** See `UnusableReply`. */
+  /** See `InvalidResponseError`. */
   get isForeign(): boolean {
     return this.status < 500 && isPage(this.body)
   }
@@ -114,7 +122,7 @@ export class ApiError extends Error {
 }
 
 /** A response that isn't the expected one: a proxy's page, or JSON without the required fields. */
-export class UnusableReply extends Error {
+export class InvalidResponseError extends Error {
   constructor(
     message: string,
     /** Somebody between the phone and the server has answered, such as the login page of a hotel's network. */
@@ -141,7 +149,7 @@ export interface ClientInfo {
 }
 
 /** Headers of a request that is made without the account, although somebody is signed in. */
-export const WITHOUT_ACCOUNT = { Authorization: '' }
+export const WITHOUT_TOKEN = { Authorization: '' }
 
 let clientHeaders: [name: string, value: string][] = []
 
@@ -159,8 +167,8 @@ export function setClientHeaders(info: ClientInfo): void {
   clientHeaders = headers.filter((header): header is [string, string] => !!header[1])
 }
 
-async function buildRequestHeaders(method: string, { headers: own, json, idempotencyKey }: Call['options']): Promise<Headers> {
-  const headers = new Headers(own)
+async function buildRequestHeaders(method: string, { headers: callerHeaders, json, idempotencyKey }: Call['options']): Promise<Headers> {
+  const headers = new Headers(callerHeaders)
   headers.set('Accept', 'application/json')
   for (const [name, value] of clientHeaders) headers.set(name, value)
   headers.set('Accept-Language', getLocale())
@@ -193,40 +201,40 @@ interface Call {
   send: (headers: Headers, signal?: AbortSignal) => Promise<Reply>
   signal?: AbortSignal
   /** The user session in which the request was made. */
-  visit: number
+  sessionId: number
   /** The result of a request with `once`. */
   reply?: Promise<unknown>
 }
 
-const hearers = new Set<(method: string, path: string) => unknown>()
-/** Calls `hear` for every successful request. Returns a function that stops this. */
-export function afterCall(hear: (method: string, path: string) => unknown): () => void {
-  hearers.add(hear)
-  return () => hearers.delete(hear)
+const listeners = new Set<(method: string, path: string) => unknown>()
+/** Calls `listener` for every successful request. Returns a function that stops this. */
+export function onRequestSucceeded(listener: (method: string, path: string) => unknown): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
 }
 
 async function perform(call: Call, isFirst = true): Promise<unknown> {
-  const { method, path, options, send, signal, visit } = call
+  const { method, path, options, send, signal, sessionId } = call
   const headers = await buildRequestHeaders(method, options)
   const sentAs = headers.get('Authorization')
-  const isForOther = () => sentAs !== null && visit !== currentSession()
+  const isForOther = () => sentAs !== null && sessionId !== currentSessionId()
   /** With a token of its own, the response says nothing about the signed-in user. */
   const isAside = new Headers(options.headers).has('Authorization')
   if (isForOther()) throw new SessionEnded()
-  let reply: Reply
+  let response: Reply
   const wasOffline = isOffline()
   try {
-    reply = await send(headers, signal)
+    response = await send(headers, signal)
   } catch (error) {
     addBreadcrumb('net', `${method} ${path} — شبکه`)
     failedAt = performance.now()
     throw wasOffline && isOffline() && !signal?.aborted ? new UnsentError('api: offline', { cause: error }) : error
   }
-  const { status } = reply
-  const body = parseReplyBody(reply.text)
+  const { status } = response
+  const body = parseReplyBody(response.text)
   if (status >= 200 && status < 300) {
     if (isForOther()) throw new SessionEnded()
-    for (const hear of hearers) hear(method, path)
+    for (const listener of listeners) listener(method, path)
     return body
   }
   addBreadcrumb('net', `${method} ${path} ${status}`)
@@ -236,7 +244,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
     const idempotencyKey = headers.get('Idempotency-Key') ?? undefined
     return perform({ ...call, options: { ...options, idempotencyKey } }, false)
   }
-  if (!isAside && !isForOther() && !options.concernsOther) applyApiErrorEffects(status, body)
+  if (!isAside && !isForOther() && !options.isForOtherAccount) applyApiErrorEffects(status, body)
   const error = new ApiError(status, body)
   if (saysNo(error)) refusedAt = performance.now()
   else failedAt = performance.now()
@@ -250,12 +258,13 @@ let failedAt = Number.NEGATIVE_INFINITY
 export const wereOnlyRefused = (since: number): boolean => refusedAt >= since && failedAt < since
 
 /** Statuses of an expired session, a timeout, or a rate limit. They don't say that the request itself was refused. */
-const NOT_FOR_GOOD = [401, 408, 425, 429]
+const RETRYABLE_STATUSES = [401, 408, 425, 429]
 const TOO_LARGE = 413
-const TOO_SOON = 429
+const TOO_MANY_REQUESTS = 429
 
 // Proxies also limit the size of requests, and answer with their own page.
-const saysNo = ({ status, body }: ApiError) => status === TOO_LARGE || (status < 500 && !NOT_FOR_GOOD.includes(status) && !isPage(body))
+const saysNo = ({ status, body }: ApiError) =>
+  status === TOO_LARGE || (status < 500 && !RETRYABLE_STATUSES.includes(status) && !isPage(body))
 
 /**
  * Whether the server has refused the request for good. After any other error it may have been executed, perhaps in an earlier attempt whose
@@ -264,10 +273,11 @@ const saysNo = ({ status, body }: ApiError) => status === TOO_LARGE || (status <
 export const isRefusal = (error: unknown): error is ApiError => error instanceof ApiError && saysNo(error)
 
 /** A rate limit. Only for screens that must explain it; it doesn't decide anything about the request. */
-export const isTooSoon = (error: unknown): boolean => error instanceof ApiError && error.status === TOO_SOON && !isPage(error.body)
+export const isRateLimited = (error: unknown): boolean =>
+  error instanceof ApiError && error.status === TOO_MANY_REQUESTS && !isPage(error.body)
 
 /** After this time, the same tap is a new operation, also in a sheet that was opened again (`useOperation`). */
-export const SAME_DEED_MS = 10 * MINUTE
+export const SAME_OPERATION_MS = 10 * MINUTE
 /** Keys of requests with `once: 'ever'`. */
 const latest = newOperation()
 onSessionChange(() => latest.unanswered.clear())
@@ -279,11 +289,11 @@ const latestPuts = new Map<string, Call>()
 const PAUSES = [300, 1500]
 const isOffline = () => typeof navigator === 'object' && navigator.onLine === false
 
-async function performOnce(call: Call, name: string, deed: Operation, wait: number): Promise<unknown> {
-  const { unanswered } = deed
-  deed.isDone = false
+async function performOnce(call: Call, name: string, operation: Operation, wait: number): Promise<unknown> {
+  const { unanswered } = operation
+  operation.isDone = false
   const known = unanswered.get(name)
-  const isSame = known && (unanswered !== latest.unanswered || elapsedSince(known.at) < SAME_DEED_MS)
+  const isSame = known && (unanswered !== latest.unanswered || elapsedSince(known.at) < SAME_OPERATION_MS)
   const idempotencyKey = call.options.idempotencyKey ?? (isSame ? known.key : newId())
   let isRepeated = known?.key === idempotencyKey
   const settle = () => {
@@ -297,22 +307,22 @@ async function performOnce(call: Call, name: string, deed: Operation, wait: numb
   let value: unknown
   for (let tries = 0; ; tries++) {
     // Otherwise the next user's tap would find this key.
-    if (call.visit !== currentSession()) throw new SessionEnded()
+    if (call.sessionId !== currentSessionId()) throw new SessionEnded()
     if (replaces && latestPuts.get(path) !== call) return latestPuts.get(path)!.reply
     unanswered.set(name, { key: idempotencyKey, at: serverNow() })
     try {
       // A dead connection never responds, so half of the time is left for a second attempt.
       value = await within(wait / 2, [call.signal], (signal) => perform({ ...call, options: { ...call.options, idempotencyKey }, signal }))
-      if (!isPage(value) && call.options.isAnswer!(value)) {
+      if (!isPage(value) && call.options.isValidResponse!(value)) {
         settle()
-        deed.isDone = true
-        if (isRepeated) tellRepeated(call.visit)
+        operation.isDone = true
+        if (isRepeated) tellRepeated(call.sessionId)
         return value
       }
     } catch (error) {
       if (error instanceof ApiError || error instanceof UnsentError) error.isRepeated = isRepeated
       // No earlier response was lost, so the request wasn't executed, and repeating it at once would hit the limit again.
-      const isPutOff = !isRepeated && error instanceof ApiError && error.status === TOO_SOON
+      const isPutOff = !isRepeated && error instanceof ApiError && error.status === TOO_MANY_REQUESTS
       if (isRefusal(error) || isPutOff || (error instanceof UnsentError && !isRepeated)) settle()
       const isLost = !isRefusal(error) && !isPutOff && !isSessionEnded(error) && !(error instanceof ApiError && error.status === 401)
       if (!isLost || tries === PAUSES.length || call.signal?.aborted || isOffline()) throw error
@@ -325,16 +335,16 @@ async function performOnce(call: Call, name: string, deed: Operation, wait: numb
 
 const readers = new Set<() => unknown>()
 /** Registers a function that refreshes balances. The repetition of a lost response contains outdated balances, so this runs after it. */
-export const afterLostReply = (read: () => unknown): void => void readers.add(read)
-const tellRepeated = (visit: number) => {
+export const onResponseLost = (read: () => unknown): void => void readers.add(read)
+const tellRepeated = (sessionId: number) => {
   // Runs after the caller has applied the old balances.
   setTimeout(() => {
-    if (visit === currentSession()) for (const read of readers) read()
+    if (sessionId === currentSessionId()) for (const read of readers) read()
   })
 }
 
-const LONGEST_WAIT_MS = 20 * SECOND
-const LONGEST_FILE_MS = 4 * MINUTE
+const MAX_WAIT_MS = 20 * SECOND
+const MAX_FILE_MS = 4 * MINUTE
 
 /** Rejects after a timeout, or when one of the outer signals aborts. */
 async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], work: (signal: AbortSignal) => Promise<T>): Promise<T> {
@@ -354,10 +364,10 @@ async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], 
   }
 }
 
-function noAnswer({ method, path }: Call, reply: unknown): never {
+function noAnswer({ method, path }: Call, response: unknown): never {
   failedAt = performance.now()
   addBreadcrumb('net', `${method} ${path} — بی‌پاسخ`)
-  throw new UnusableReply(`api: no answer in the reply at ${path}`, isPage(reply))
+  throw new InvalidResponseError(`api: no answer in the reply at ${path}`, isPage(response))
 }
 
 /** Signing in, what the app itself needs, and GIFs for comments on samples. Every other call is about the user's account. */
@@ -375,59 +385,59 @@ function needAccount(path: string, body: unknown, headers?: HeadersInit): void {
  * error if there was no response.
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
-  const { json, once, wait = options.body ? LONGEST_FILE_MS : LONGEST_WAIT_MS }: Call['options'] = options
+  const { json, once, timeout = options.body ? MAX_FILE_MS : MAX_WAIT_MS }: Call['options'] = options
   needAccount(path, json, options.headers)
   const method = (options.method ?? 'GET').toUpperCase()
   const body = json === undefined ? options.body : JSON.stringify(json)
   const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
     const startedAt = performance.now()
-    const endCall = followCall(!!options.body)
+    const endCall = watchConnection(!!options.body)
     try {
-      const reply = await fetch(buildSettings.apiRoot + path, { ...options, method, headers, body, signal })
+      const response = await fetch(buildSettings.apiRoot + path, { ...options, method, headers, body, signal })
       // A response from a cache has an old date.
-      if (!/max-age=[1-9]/.test(reply.headers.get('Cache-Control') ?? ''))
-        noteServerTime(Date.parse(reply.headers.get('Date') ?? ''), performance.now() - startedAt)
-      const text = await reply.text()
+      if (!/max-age=[1-9]/.test(response.headers.get('Cache-Control') ?? ''))
+        noteServerTime(Date.parse(response.headers.get('Date') ?? ''), performance.now() - startedAt)
+      const text = await response.text()
       endCall('answered')
-      return { status: reply.status, text }
+      return { status: response.status, text }
     } catch (error) {
       endCall(signal?.aborted && signal.reason?.name !== 'TimeoutError' ? 'dropped' : 'failed')
       throw error
     }
   }
-  const visit = currentSession()
+  const sessionId = currentSessionId()
   // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
   // Changes are completed.
   const ask = (left?: AbortSignal) =>
-    within(wait, [options.signal, method === 'GET' ? left : null], async (signal) => {
-      const call: Call = { method, path, options, send, signal, visit }
+    within(timeout, [options.signal, method === 'GET' ? left : null], async (signal) => {
+      const call: Call = { method, path, options, send, signal, sessionId }
       if (once) {
-        call.reply = performOnce(call, `${method} ${path} ${body ?? ''}`, once === 'ever' ? latest : once, wait)
+        call.reply = performOnce(call, `${method} ${path} ${body ?? ''}`, once === 'ever' ? latest : once, timeout)
         return call.reply
       }
       const value = await perform(call)
       return isPage(value) ? noAnswer(call, value) : value
     })
   const work = (left?: AbortSignal) =>
-    method === 'GET' ? reading(path, () => ask(left)) : changing(path, () => ask(left), 'mayBeLost' in options)
+    method === 'GET' ? readAfterWrites(path, () => ask(left)) : trackWrite(path, () => ask(left), 'fireAndForget' in options)
   return hasSession() ? duringSession(work) : work()
 }
 
 /** Uploads a form or file by POST and reports the progress. A proxy's page is returned as a string: see `uploadedJson`. */
 export async function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
   needAccount(path, body)
-  const call = { method: 'POST', path, options, visit: currentSession() }
+  const call = { method: 'POST', path, options, sessionId: currentSessionId() }
   return duringSession((left) =>
-    changing(path, () =>
+    trackWrite(path, () =>
       perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, left) }),
     ),
   )
 }
 
 /** The response to an upload as an object. Throws for anything else, because then the server never received the upload. */
-export function uploadedJson(reply: unknown): Record<string, unknown> {
-  if (!isMap(reply)) throw new UnusableReply('api: the upload was not answered with JSON', isPage(reply))
-  return reply
+export function uploadedJson(response: unknown): Record<string, unknown> {
+  if (!isMap(response)) throw new InvalidResponseError('api: the upload was not answered with JSON', isPage(response))
+  return response
 }
 
 /** Whether there is a newer access token than the refused one, or a refresh produces one. */
@@ -440,7 +450,7 @@ async function renewed(refused: string): Promise<boolean> {
 const OTHER_TAB_MS = SECOND / 2
 
 /** Refreshes the tokens once for all concurrent callers. True if there is a new token. */
-export const refreshTokens = sharedRead(refresh)
+export const refreshTokens = dedupe(refresh)
 
 /** Other browser tabs share the tokens, and a refresh token works once, so tabs take turns if the browser supports locks. */
 const turns = typeof navigator === 'object' ? navigator.locks : undefined
@@ -448,7 +458,7 @@ const mayHaveOtherTabs = typeof navigator === 'object' && !isNative
 
 /** If another user has signed in in another tab, the stored data is theirs, so this tab restarts. */
 function isOthersNow(): boolean {
-  if (!isOwnerElsewhere()) return false
+  if (!isOwnerChangedInOtherTab()) return false
   restartApp()
   return true
 }
@@ -456,37 +466,37 @@ function isOthersNow(): boolean {
 async function refresh(): Promise<boolean> {
   if (!turns) return renew()
   // A tab that the browser has suspended may hold the lock for hours.
-  return turns.request('kv.refresh', { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }, renew).catch(() => false)
+  return turns.request('kv.refresh', { signal: AbortSignal.timeout(MAX_WAIT_MS) }, renew).catch(() => false)
 }
 
 async function renew(): Promise<boolean> {
   if (isOthersNow()) return false
-  if (takeKeptPair()) return true
+  if (adoptStoredTokens()) return true
   const refreshToken = await getRefreshToken()
   if (!refreshToken) return false
   try {
-    const reply = await fetch(`${buildSettings.apiRoot}/auth/refresh`, {
+    const response = await fetch(`${buildSettings.apiRoot}/auth/refresh`, {
       method: 'POST',
       headers: [...clientHeaders, ['Accept', 'application/json'], ['Content-Type', 'application/json']],
       body: JSON.stringify({ refresh_token: refreshToken }),
       // All requests with the old token wait for this one.
-      signal: AbortSignal.timeout(LONGEST_WAIT_MS),
+      signal: AbortSignal.timeout(MAX_WAIT_MS),
     })
-    const said = parseReplyBody(await reply.text())
-    const pair = fieldsOf(reply.ok ? said : null)
+    const body = parseReplyBody(await response.text())
+    const pair = fieldsOf(response.ok ? body : null)
     const token = textOf(pair.token)
     // The user has signed in or out meanwhile, so the response belongs to obsolete tokens.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
     if (isOthersNow()) return false
     // The ban screen explains it, so the account stays on the phone.
-    if (noteBan(said)) return false
+    if (noteBan(body)) return false
     if (token) renewTokens({ token, refresh_token: textOf(pair.refresh_token) })
-    else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) {
+    else if ((response.status === 401 || response.status === 403) && !isPage(body)) {
       // Without locks, the response to another tab may still be pending.
-      for (let looks = mayHaveOtherTabs && !turns ? LONGEST_WAIT_MS / OTHER_TAB_MS : 0; ; looks--) {
+      for (let looks = mayHaveOtherTabs && !turns ? MAX_WAIT_MS / OTHER_TAB_MS : 0; ; looks--) {
         if ((await getRefreshToken()) !== refreshToken) return hasSession()
         if (isOthersNow()) return false
-        if (takeKeptPair()) return true
+        if (adoptStoredTokens()) return true
         if (looks <= 0) break
         await pause(OTHER_TAB_MS)
       }

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { signInGuest } from '#/core/signIn/signInApi'
 import { newId } from '#/lib/newId'
 import { MINUTE } from '#/lib/time'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { apiUpload, uploadedJson } from './apiClient'
 import { postWithProgress } from './postWithProgress'
-import { signInGuest } from './signInApi'
 
 const { script } = claimStandIn()
 
@@ -19,16 +19,16 @@ test('an upload reports its progress and survives an expired token', async () =>
   await signInGuest()
   await script('expire')
   const progress: number[] = []
-  const reply = await apiUpload('/me/photos', form(), { idempotencyKey: 'a', onProgress: (percent) => progress.push(percent) })
-  expect(uploadedJson(reply)).toHaveProperty('photo')
+  const response = await apiUpload('/me/photos', form(), { idempotencyKey: 'a', onProgress: (percent) => progress.push(percent) })
+  expect(uploadedJson(response)).toHaveProperty('photo')
   expect(progress.at(-1)).toBe(100)
 })
 
 test('a page instead of JSON is returned as text and doesn’t count as an upload', async () => {
   await script('trouble', { on: 'POST /posts', status: 200, body: '<html>' })
-  const reply = await upload()
-  expect(reply).toBe('<html>')
-  expect(() => uploadedJson(reply)).toThrow()
+  const response = await upload()
+  expect(response).toBe('<html>')
+  expect(() => uploadedJson(response)).toThrow()
 })
 
 test('refusal, broken connection and abort', async () => {

@@ -1,9 +1,9 @@
 import { isSampleId } from '#/core/net/sampleIds'
-import { onSessionChange } from './sessionChange'
-import { hasSession } from './tokens'
+import { onSessionChange } from '#/core/session/sessionChange'
+import { hasSession } from '#/core/session/tokens'
 
 const FULL = 20
-const MOST_AT_ONCE = 50
+const MAX_AT_ONCE = 50
 const WAIT_MS = 15_000
 const NEXT_MS = 1000
 
@@ -28,8 +28,8 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
     clearTimeout(timer)
     timer = undefined
     const groups = new Map<unknown, Item[]>()
-    for (const item of waiting.slice(0, MOST_AT_ONCE)) groups.set(groupOf(item), [...(groups.get(groupOf(item)) ?? []), item])
-    waiting = waiting.slice(MOST_AT_ONCE)
+    for (const item of waiting.slice(0, MAX_AT_ONCE)) groups.set(groupOf(item), [...(groups.get(groupOf(item)) ?? []), item])
+    waiting = waiting.slice(MAX_AT_ONCE)
     for (const items of groups.values())
       send(items).catch(() => {
         for (const item of items) known.delete(idOf(item))

@@ -1,8 +1,8 @@
+import { isAccessFeature, useAccessStore } from '#/core/access/accessStore'
+import { type Sanction, useAccountStore } from '#/core/access/accountStore'
+import { showSanction } from '#/core/access/sanctionSheet'
+import { serverNow } from '#/core/clock/serverClock'
 import { type Fields, fieldsOf } from '#/lib/readFields'
-import { isAccessFeature, useAccessStore } from './accessStore'
-import { type Sanction, useAccountStore } from './accountStore'
-import { showSanction } from './sanctionSheet'
-import { serverNow } from './serverClock'
 
 const saysError = (body: unknown, error: string): body is Fields => fieldsOf(body).error === error
 
@@ -11,7 +11,7 @@ const timeOf = (value: unknown) => (typeof value === 'number' ? value : null)
 export const isBannedReply = (body: unknown): body is Fields => saysError(body, 'banned')
 
 /** The account itself may not do this: it is banned, has a restriction, or lacks this part of the app. */
-export const isRestrictedReply = (body: unknown): boolean =>
+export const isRestrictedResponse = (body: unknown): boolean =>
   isBannedReply(body) || saysError(body, 'sanctioned') || saysError(body, 'access')
 
 /** If the response says that the account is banned, applies it and returns true. */
@@ -35,7 +35,7 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
       appeal: banned?.at === at ? banned.appeal : null,
     })
   } else if (status === 403 && saysError(body, 'sanctioned')) {
-    const told: Sanction = {
+    const received: Sanction = {
       id: Number(body.sanction_id) || 0,
       scope: String(body.scope ?? 'all'),
       reason: String(body.reason ?? 'other'),
@@ -43,11 +43,11 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
       endsAt: timeOf(body.until),
     }
     const { sanctions, hydrate } = useAccountStore.getState()
-    const known = sanctions.find(({ id }) => id === told.id)
+    const known = sanctions.find(({ id }) => id === received.id)
     // The known one also has the moderator's words and the user's appeal.
-    const sanction = known ? { ...known, endsAt: told.endsAt, revokedAt: null } : told
+    const sanction = known ? { ...known, endsAt: received.endsAt, revokedAt: null } : received
     hydrate({ sanctions: [...sanctions.filter((one) => one !== known), sanction] })
-    showSanction(told.scope, sanction, 'app')
+    showSanction(received.scope, sanction, 'app')
   } else if (status === 403 && saysError(body, 'access') && isAccessFeature(body.feature)) {
     useAccessStore.getState().refused(body.feature)
   }

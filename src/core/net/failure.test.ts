@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { readList } from '#/lib/readFields'
 import type { Trouble } from '../../../dev/server/standIn'
 import { startStandIn } from '../../../dev/server/standIn'
-import { ApiError, anyReply, apiRequest, newOperation } from './apiClient'
-import { failureOf, mayBeDone } from './failure'
+import { ApiError, acceptAnyResponse, apiRequest, newOperation } from './apiClient'
+import { failureOf, mayHaveSucceeded } from './failure'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -27,12 +27,12 @@ test.each<[Trouble, string]>([
   [{ status: 403, body: { error: 'access', feature: 'social' } }, 'restricted'],
   [{ status: 403, body: { error: 'forbidden' } }, 'refused'],
   [{ status: 404 }, 'refused'],
-])('%j is reported as %s', async (trouble, why) => {
+])('%j is reported as %s', async (error, why) => {
   server.standIn.calm()
-  server.standIn.trouble({ on: 'GET /posts', ...trouble })
+  server.standIn.trouble({ on: 'GET /posts', ...error })
   expect(await fails(apiRequest('/posts'))).toBe(why)
-  server.standIn.trouble({ on: 'POST /me/totp/setup', times: 3, ...trouble })
-  expect(await fails(apiRequest('/me/totp/setup', { method: 'POST', once: newOperation(), isAnswer: anyReply }))).toBe(why)
+  server.standIn.trouble({ on: 'POST /me/totp/setup', times: 3, ...error })
+  expect(await fails(apiRequest('/me/totp/setup', { method: 'POST', once: newOperation(), isValidResponse: acceptAnyResponse }))).toBe(why)
 })
 
 test('a response without its list is the server’s fault', () => {
@@ -41,15 +41,16 @@ test('a response without its list is the server’s fault', () => {
 
 test('a write whose answer was lost may have been executed, one that was refused or never sent not', () => {
   const afterLoss = Object.assign(new ApiError(409, null), { isRepeated: true })
-  expect([new Error('network'), new ApiError(500, null), afterLoss].map(mayBeDone)).toEqual([true, true, true])
+  expect([new Error('network'), new ApiError(500, null), afterLoss].map(mayHaveSucceeded)).toEqual([true, true, true])
   const unsent = new ApiError(401, { error: 'account' })
-  expect([new ApiError(409, null), new ApiError(429, null), unsent].map(mayBeDone)).toEqual([false, false, false])
+  expect([new ApiError(409, null), new ApiError(429, null), unsent].map(mayHaveSucceeded)).toEqual([false, false, false])
 })
 
 test('a request that never left the phone counts as not executed, unless an earlier attempt may have arrived', async () => {
   server.standIn.calm()
-  const deed = newOperation()
-  const tap = () => apiRequest('/me/totp/setup', { method: 'POST', once: deed, isAnswer: anyReply }).catch((error) => error)
+  const operation = newOperation()
+  const tap = () =>
+    apiRequest('/me/totp/setup', { method: 'POST', once: operation, isValidResponse: acceptAnyResponse }).catch((error) => error)
   const line = { onLine: false }
   const online = vi.spyOn(globalThis, 'fetch')
   onTestFinished(() => void vi.unstubAllGlobals())
@@ -57,12 +58,12 @@ test('a request that never left the phone counts as not executed, unless an earl
   vi.stubGlobal('navigator', line)
   online.mockRejectedValue(new TypeError('Failed to fetch'))
   const errors = [await tap(), await tap()]
-  expect(errors.map((error) => [mayBeDone(error), failureOf(error)])).toEqual([
+  expect(errors.map((error) => [mayHaveSucceeded(error), failureOf(error)])).toEqual([
     [false, 'offline'],
     [false, 'offline'],
   ])
   line.onLine = true
-  expect(mayBeDone(await tap())).toBe(true)
+  expect(mayHaveSucceeded(await tap())).toBe(true)
   line.onLine = false
-  expect(mayBeDone(await tap())).toBe(true)
+  expect(mayHaveSucceeded(await tap())).toBe(true)
 })

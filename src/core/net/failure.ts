@@ -1,8 +1,8 @@
 import { NoList } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
-import { ApiError, isRefusal, isTooSoon, UnsentError, UnusableReply } from './apiClient'
-import { isRestrictedReply } from './errorEffects'
-import { isNotAboutIt } from './tries'
+import { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiClient'
+import { isServerTrouble } from './attempts'
+import { isRestrictedResponse } from './errorEffects'
 
 /**
  * Why a call has failed.
@@ -35,22 +35,22 @@ export const isFailure = (why: string): why is Failure => why in FAILURE_TEXTS
 export const isTemporary = (why: string): boolean => why === 'offline' || why === 'server' || why === 'busy'
 
 /** Whether a failed write may have been executed all the same, because its answer was lost. */
-export function mayBeDone(error: unknown): boolean {
+export function mayHaveSucceeded(error: unknown): boolean {
   if (error instanceof UnsentError) return error.isRepeated
-  return !(error instanceof ApiError) || error.isRepeated || !(error.code === 'account' || isRefusal(error) || isTooSoon(error))
+  return !(error instanceof ApiError) || error.isRepeated || !(error.code === 'account' || isRefusal(error) || isRateLimited(error))
 }
 
 /** The server doesn't know this call. A proxy in front of it may respond with its own page, so only the status counts. */
-export const isMissing = (error: unknown): boolean => error instanceof ApiError && [404, 405, 501].includes(error.status)
+export const isUnknownEndpoint = (error: unknown): boolean => error instanceof ApiError && [404, 405, 501].includes(error.status)
 
 /** If the server has codes of its own for a call, look at `error.code` first. */
 export function failureOf(error: unknown): Failure {
-  if (error instanceof ApiError && isRestrictedReply(error.body)) return 'restricted'
+  if (error instanceof ApiError && isRestrictedResponse(error.body)) return 'restricted'
   if (error instanceof ApiError && error.code === 'account') return 'account'
   if (isRefusal(error)) return 'refused'
-  if (isNotAboutIt(error)) return 'busy'
+  if (isServerTrouble(error)) return 'busy'
   if (error instanceof NoList) return 'server'
-  if ((error instanceof ApiError || error instanceof UnusableReply) && !error.isForeign) return 'server'
+  if ((error instanceof ApiError || error instanceof InvalidResponseError) && !error.isForeign) return 'server'
   return 'offline'
 }
 

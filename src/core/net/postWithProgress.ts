@@ -1,6 +1,6 @@
+import { noteServerTime } from '#/core/clock/serverClock'
 import { MINUTE } from '#/lib/time'
-import { followCall } from './reachability'
-import { noteServerTime } from './serverClock'
+import { watchConnection } from './reachability'
 
 export interface UploadProgress {
   /** Integer percent. */
@@ -14,11 +14,11 @@ export interface Reply {
 }
 
 /** Timeout without any progress or response. A large file on a slow network may take as long as it needs. */
-const LONGEST_SILENCE_MS = MINUTE
+const MAX_SILENCE_MS = MINUTE
 /** Bytes per ms on the slowest networks. Sent bytes may wait in the phone's buffer for minutes, without further progress. */
 const SLOWEST_RATE = 4
 /** After this time, the connection is probably dead, and a new one is faster. */
-const LONGEST_BUFFERED_MS = 3 * MINUTE
+const MAX_BUFFERED_MS = 3 * MINUTE
 /** By idempotency key: how often an upload has timed out. The network may only be slow, so each attempt waits twice as long as the last. */
 const timeouts = new Map<string, number>()
 
@@ -38,24 +38,24 @@ export function postWithProgress(
     const startedAt = performance.now()
     const key = headers.get('Idempotency-Key') ?? ''
     const tries = timeouts.get(key) ?? 0
-    const endCall = followCall(true)
+    const endCall = watchConnection(true)
     let timer: ReturnType<typeof setTimeout> | undefined
-    const heard = (sent = 0) => {
-      const limit = LONGEST_BUFFERED_MS * 2 ** tries
+    const resetTimeout = (sent = 0) => {
+      const limit = MAX_BUFFERED_MS * 2 ** tries
       const buffered = Math.max(0, startedAt + sent / SLOWEST_RATE - performance.now())
       clearTimeout(timer)
       timer = setTimeout(() => {
         if (buffered > limit) timeouts.set(key, tries + 1)
         reject(new DOMException('no answer', 'TimeoutError'))
         abort()
-      }, LONGEST_SILENCE_MS + Math.min(limit, buffered))
+      }, MAX_SILENCE_MS + Math.min(limit, buffered))
     }
     request.open('POST', url)
     headers.forEach((value, name) => {
       request.setRequestHeader(name, value)
     })
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
-      heard(loaded)
+      resetTimeout(loaded)
       if (lengthComputable && total) onProgress?.(Math.round((loaded / total) * 100))
     }
     request.onload = () => {
@@ -72,7 +72,7 @@ export function postWithProgress(
     }
     const ends = [signal, left]
     for (const end of ends) end?.addEventListener('abort', abort)
-    heard()
+    resetTimeout()
     request.send(body)
   })
 }

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { followCall, noteHeard, onReconnect, useReachability } from './reachability'
+import { noteResponse, onReconnect, useReachability, watchConnection } from './reachability'
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
-  noteHeard()
+  noteResponse()
 })
 afterEach(() => void vi.useRealTimers())
 
-const isCut = () => useReachability.getState().isCut
+const isCut = () => useReachability.getState().isUnreachable
 const after = (ms: number) => {
   vi.advanceTimersByTime(ms)
   return isCut()
@@ -16,23 +16,23 @@ const after = (ms: number) => {
 test('the server counts as unreachable after a period without responses, until any response arrives', () => {
   const back = vi.fn()
   const stop = onReconnect(back)
-  followCall()
-  const endCall = followCall()
+  watchConnection()
+  const endCall = watchConnection()
   expect([after(7900), after(200)]).toEqual([false, true])
   endCall('answered')
   expect([isCut(), back.mock.calls.length]).toEqual([false, 1])
-  noteHeard()
+  noteResponse()
   expect(back).toHaveBeenCalledOnce()
   stop()
 })
 
 test('a single failed request, an aborted one, or a slow upload don’t count as offline', () => {
-  followCall()('failed')
+  watchConnection()('failed')
   vi.advanceTimersByTime(1000)
-  noteHeard()
-  followCall()('dropped')
+  noteResponse()
+  watchConnection()('dropped')
   expect(after(60_000)).toBe(false)
-  const endUpload = followCall(true)
+  const endUpload = watchConnection(true)
   expect(after(60_000)).toBe(false)
   endUpload('failed')
   expect([after(1900), after(200)]).toEqual([false, true])

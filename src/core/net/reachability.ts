@@ -3,7 +3,7 @@ import { buildSettings } from '#/core/build/buildSettings'
 import { SECOND } from '#/lib/time'
 
 /** If a pending request gets no response for this time, the server counts as unreachable. */
-const LONGEST_SILENCE_MS = 8 * SECOND
+const MAX_SILENCE_MS = 8 * SECOND
 /** A single request may fail, so the next one decides. */
 const DOUBT_MS = 2 * SECOND
 const PROBE_EVERY_MS = 10 * SECOND
@@ -15,11 +15,11 @@ const hasNetwork = () => typeof navigator !== 'object' || navigator.onLine !== f
  * requests and their responses.
  */
 export const useReachability = create(() => ({
-  isCut: !hasNetwork(),
+  isUnreachable: !hasNetwork(),
   /** The last request got no response, and none has arrived since. */
   isSilent: !hasNetwork(),
 }))
-export const useOnline = (): boolean => !useReachability(({ isCut }) => isCut)
+export const useOnline = (): boolean => !useReachability(({ isUnreachable }) => isUnreachable)
 
 const listeners = new Set<() => void>()
 /** Calls the listener when the server responds again after being unreachable. Returns a function that removes it. */
@@ -31,18 +31,18 @@ export function onReconnect(listener: () => void): () => void {
 let heardAt = Number.NEGATIVE_INFINITY
 
 /** Records a response of any kind. */
-export function noteHeard(): void {
+export function noteResponse(): void {
   heardAt = performance.now()
-  const { isCut, isSilent } = useReachability.getState()
-  if (isCut || isSilent) useReachability.setState({ isCut: false, isSilent: false })
-  if (!isCut) return
+  const { isUnreachable, isSilent } = useReachability.getState()
+  if (isUnreachable || isSilent) useReachability.setState({ isUnreachable: false, isSilent: false })
+  if (!isUnreachable) return
   for (const listener of [...listeners]) listener()
 }
 
 function doubtAfter(ms: number): ReturnType<typeof setTimeout> {
   const since = performance.now()
   return setTimeout(() => {
-    if (heardAt <= since) useReachability.setState({ isCut: true })
+    if (heardAt <= since) useReachability.setState({ isUnreachable: true })
   }, ms)
 }
 
@@ -50,11 +50,11 @@ function doubtAfter(ms: number): ReturnType<typeof setTimeout> {
  * Observes the connection during a request. Returns a function to call at its end. `dropped`: the caller has aborted the request, which says
  * nothing about the connection. `isUpload`: the response may take minutes.
  */
-export function followCall(isUpload = false): (how: 'answered' | 'failed' | 'dropped') => void {
-  const silence = isUpload ? undefined : doubtAfter(LONGEST_SILENCE_MS)
+export function watchConnection(isUpload = false): (how: 'answered' | 'failed' | 'dropped') => void {
+  const silence = isUpload ? undefined : doubtAfter(MAX_SILENCE_MS)
   return (how) => {
     clearTimeout(silence)
-    if (how === 'answered') noteHeard()
+    if (how === 'answered') noteResponse()
     else if (how === 'failed') {
       useReachability.setState({ isSilent: true })
       doubtAfter(DOUBT_MS)
@@ -64,19 +64,19 @@ export function followCall(isUpload = false): (how: 'answered' | 'failed' | 'dro
 
 /** Without requests, nobody would notice that the connection is back, so this sends one. Any response counts. */
 async function probe(): Promise<void> {
-  if (!useReachability.getState().isCut) return
+  if (!useReachability.getState().isUnreachable) return
   if (hasNetwork() && !document.hidden)
     await fetch(buildSettings.apiRoot, { method: 'HEAD', mode: 'no-cors', cache: 'no-store', signal: AbortSignal.timeout(PROBE_EVERY_MS) })
-      .then(noteHeard)
+      .then(noteResponse)
       .catch(() => {})
   setTimeout(probe, PROBE_EVERY_MS)
 }
 
 if (typeof document === 'object' && typeof addEventListener === 'function') {
-  useReachability.subscribe(({ isCut }, before) => {
-    if (isCut && !before.isCut) setTimeout(probe, PROBE_EVERY_MS)
+  useReachability.subscribe(({ isUnreachable }, before) => {
+    if (isUnreachable && !before.isUnreachable) setTimeout(probe, PROBE_EVERY_MS)
   })
-  addEventListener('offline', () => useReachability.setState({ isCut: true }))
+  addEventListener('offline', () => useReachability.setState({ isUnreachable: true }))
   // The next request shows whether the server can be reached.
-  addEventListener('online', () => useReachability.setState({ isCut: false }))
+  addEventListener('online', () => useReachability.setState({ isUnreachable: false }))
 }

@@ -1,8 +1,8 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { useTokenStore } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
-import { elapsedSince, serverNow } from './serverClock'
-import { useTokenStore } from './tokens'
 
-const MOST_ENTRIES = 80
+const MAX_ENTRIES = 80
 const VALID_MS = MINUTE
 
 /** Recent results by search query. */
@@ -11,8 +11,8 @@ export class SearchCache<Value> {
 
   constructor() {
     // The next user may see other people.
-    useTokenStore.subscribe(({ visit }, before) => {
-      if (visit !== before.visit) this.#entries.clear()
+    useTokenStore.subscribe(({ sessionId }, before) => {
+      if (sessionId !== before.sessionId) this.#entries.clear()
     })
   }
 
@@ -25,7 +25,7 @@ export class SearchCache<Value> {
   }
 
   set(key: string, value: Value): void {
-    if (this.#entries.size >= MOST_ENTRIES && !this.#entries.has(key)) this.#entries.delete(this.#entries.keys().next().value!)
+    if (this.#entries.size >= MAX_ENTRIES && !this.#entries.has(key)) this.#entries.delete(this.#entries.keys().next().value!)
     this.#entries.set(key, { value, at: serverNow() })
   }
 }

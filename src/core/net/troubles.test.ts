@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { buyHandle, changeUsername } from '#/account/usernameApi'
 import { ackSettlement, enterCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
 import { syncCompetitions } from '#/competitions/syncCompetitions'
+import { useAccountStore } from '#/core/access/accountStore'
 import { createAroundDeck } from '#/discovery/deck/aroundDeck'
 import { sendMoveLater } from '#/games/chess/online/chessApi'
 import { useFootballStore } from '#/games/football/footballStore'
@@ -19,6 +21,7 @@ import { useLikesStore } from '#/people/likesStore'
 import { recordPass, usePassesStore } from '#/people/passesStore'
 import { usePostActions } from '#/posts/postActions'
 import { payPromotionWithCredit, usePromotionStore } from '#/posts/promotion/promotionStore'
+import { setPassword } from '#/profile/settings/security/securityApi'
 import { saveFeaturedBadges, useBadgeStore } from '#/rewards/badges/badgeStore'
 import { markBadgesSeen, syncBadges } from '#/rewards/badges/badgeSync'
 import { scratchRewardCard } from '#/rewards/cards/rewardCards'
@@ -28,7 +31,7 @@ import { useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { redeemCode } from '#/rewards/invites/referralStore'
 import { claimMission, openMissionChest, submitLater, syncMissions } from '#/rewards/missions/missionsApi'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
-import { exchangeGems } from '#/rewards/wallet/askWallet'
+import { exchangeGems } from '#/rewards/wallet/walletCalls'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { useChestStore } from '#/rewards/wheel/chests'
 import { spinWheel, upgradeSpin } from '#/rewards/wheel/wheelSpins'
@@ -51,11 +54,8 @@ import { sanction } from '../../../dev/server/routes/standing'
 import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
-import { useAccountStore } from './accountStore'
 import { apiRequest, newOperation } from './apiClient'
-import { concerns, isMerged } from './freshLists'
-import { setPassword } from './securityApi'
-import { buyHandle, changeUsername } from './usernameApi'
+import { concerns, isMerged } from './readAfterWrites'
 import { queuedKinds, sendQueuedWrites } from './writeQueue'
 
 const server = standInForTests()
@@ -64,7 +64,7 @@ let post: number
 let cup: string
 /** Created for each user: a scratch card and a post. */
 let card: number
-let own: number
+let ownPost: number
 let table: number
 let chess: Match
 let invited: number
@@ -140,8 +140,8 @@ const deeds: Record<string, Operation> = {
   },
   'hours of promotion': {
     on: 'POST /posts/:id/promotion/credit',
-    tap: () => payPromotionWithCredit(own, 'h6', undefined, sheet),
-    shows: () => usePromotionStore.getState().byPost[own]?.creditHours ?? 30,
+    tap: () => payPromotionWithCredit(ownPost, 'h6', undefined, sheet),
+    shows: () => usePromotionStore.getState().byPost[ownPost]?.creditHours ?? 30,
   },
   'a scratched card': { on: 'POST /me/rewards/:id/scratch', tap: () => scratchRewardCard(card) },
   'a mission’s reward': { on: 'POST /me/missions/:id/claim', tap: () => void claimMission('radar.open') },
@@ -197,9 +197,9 @@ const deeds: Record<string, Operation> = {
 const all = Object.entries(deeds)
 
 const purse = () => ({ coins: coins().coins, diamonds: coins().diamonds })
-const shown = (deed: Operation) => ({ ...purse(), shows: deed.shows?.() })
+const shown = (operation: Operation) => ({ ...purse(), shows: operation.shows?.() })
 /** Number of different operations that the server has received. */
-const asked = ({ on }: Operation) => {
+const countOperations = ({ on }: Operation) => {
   const [verb, place] = on.split(' ') as [string, string]
   const calls = server.standIn.calls.filter(({ method, path }) => method === verb && matchPath(place, path))
   return new Set(calls.map(({ headers }) => headers['idempotency-key'])).size
@@ -213,7 +213,7 @@ async function enter(): Promise<User> {
   sheet = newOperation()
   const user = await server.signIn({ me: { coins: 5000, diamonds: 5000, welcome_gift: { kind: 'coins', amount: 50 } } })
   card = issueRewardCard(world, user, { kind: 'coin', amount: 150 }).id
-  own = publishPost(world, user, { media: [], caption: '' }).id
+  ownPost = publishPost(world, user, { media: [], caption: '' }).id
   table = openRoom(server.standIn, user, 'chess', { isPrivate: true }).id
   do chess = openMatch(server.standIn, 'chess', [user, other])
   while (chess.seats[0]!.user !== user.id)
@@ -245,59 +245,61 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers())
 
 /** The result without any failure. */
-async function without(deed: Operation): Promise<unknown> {
+async function without(operation: Operation): Promise<unknown> {
   await enter()
-  await deed.tap()
+  await operation.tap()
   await sendQueuedWrites()
-  return deed.shows?.()
+  return operation.shows?.()
 }
 /** It was done once, and the balance equals the server's. */
-const isGood = (deed: Operation, user: User, good: unknown) => () => {
+const isGood = (operation: Operation, user: User, good: unknown) => () => {
   const { coins, diamonds } = holdingsOf(user)
-  expect(shown(deed)).toEqual({ coins, diamonds, shows: good })
-  expect(asked(deed)).toBe(1)
+  expect(shown(operation)).toEqual({ coins, diamonds, shows: good })
+  expect(countOperations(operation)).toBe(1)
 }
 const soon = (check: () => unknown) => vi.waitFor(check, { interval: 30 })
 
-describe.each(all)('%s', (_, deed) => {
+describe.each(all)('%s', (_, operation) => {
   test('is done once after a lost response, and the balance is right', async () => {
-    const good = await without(deed)
+    const good = await without(operation)
     const user = await enter()
-    server.standIn.trouble({ on: deed.on, drop: 'after' })
-    await deed.tap()
-    await soon(isGood(deed, user, good))
+    server.standIn.trouble({ on: operation.on, drop: 'after' })
+    await operation.tap()
+    await soon(isGood(operation, user, good))
   })
 
   test('is done once when tapped again, after a lost response and repetitions that hit a rate limit', async () => {
-    const good = await without(deed)
+    const good = await without(operation)
     const user = await enter()
-    server.standIn.trouble({ on: deed.on, drop: 'after' })
-    for (let k = 0; k < 2; k++) server.standIn.trouble({ on: deed.on, status: 429, body: { error: 'too_many' } })
-    await deed.tap()
-    await deed.tap()
+    server.standIn.trouble({ on: operation.on, drop: 'after' })
+    for (let k = 0; k < 2; k++) server.standIn.trouble({ on: operation.on, status: 429, body: { error: 'too_many' } })
+    await operation.tap()
+    await operation.tap()
     await sendQueuedWrites()
     await syncWallet()
-    await soon(isGood(deed, user, good))
+    await soon(isGood(operation, user, good))
   })
 
   test('leaves everything unchanged if it is refused later', async () => {
     await enter()
-    const before = shown(deed)
-    const letGo = server.standIn.hold(deed.on, { status: 409, body: { error: 'closed' } })
-    const tap = deed.tap()
+    const before = shown(operation)
+    const letGo = server.standIn.hold(operation.on, { status: 409, body: { error: 'closed' } })
+    const tap = operation.tap()
     await letGo.reached
     letGo()
     await tap
-    await soon(() => expect(deed.stands ? purse() : shown(deed)).toEqual(deed.stands ? { coins: 5000, diamonds: 5000 } : before))
+    await soon(() =>
+      expect(operation.stands ? purse() : shown(operation)).toEqual(operation.stands ? { coins: 5000, diamonds: 5000 } : before),
+    )
   })
 
   test('times out without a response, and is done once when tapped again', async () => {
-    const good = await without(deed)
+    const good = await without(operation)
     const user = await enter()
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    for (let k = 0; k < 3; k++) server.standIn.hold(deed.on)
+    for (let k = 0; k < 3; k++) server.standIn.hold(operation.on)
     let over = false
-    const tap = Promise.resolve(deed.tap()).then(() => {
+    const tap = Promise.resolve(operation.tap()).then(() => {
       over = true
     })
     for (let second = 0; second < 45 && !over; second++) {
@@ -307,41 +309,41 @@ describe.each(all)('%s', (_, deed) => {
     vi.useRealTimers()
     server.standIn.calm()
     await tap
-    await deed.tap()
+    await operation.tap()
     await sendQueuedWrites()
     await syncWallet()
-    await soon(isGood(deed, user, good))
+    await soon(isGood(operation, user, good))
   })
 
   test('is done once if the response is empty', async () => {
-    const good = await without(deed)
+    const good = await without(operation)
     const user = await enter()
-    server.standIn.trouble({ on: deed.on, drop: 'body' })
-    await deed.tap()
-    await soon(isGood(deed, user, good))
+    server.standIn.trouble({ on: operation.on, drop: 'body' })
+    await operation.tap()
+    await soon(isGood(operation, user, good))
   })
 
   test('an empty response breaks nothing', async () => {
     await enter()
-    server.standIn.trouble({ on: deed.on, status: 200, body: null })
-    await deed.tap()
+    server.standIn.trouble({ on: operation.on, status: 200, body: null })
+    await operation.tap()
     await sendQueuedWrites()
-    expect(JSON.stringify(shown(deed))).not.toContain('null')
+    expect(JSON.stringify(shown(operation))).not.toContain('null')
   })
 
   test('a response that arrives after a change of user doesn’t affect the new one', async () => {
     await enter()
-    const letGo = server.standIn.hold(deed.on)
-    const tap = deed.tap()
+    const letGo = server.standIn.hold(operation.on)
+    const tap = operation.tap()
     await letGo.reached
     await enter()
-    const begun = shown(deed)
+    const begun = shown(operation)
     server.standIn.calls.length = 0
     letGo()
     await tap
     await apiRequest('/me')
     await sendQueuedWrites()
-    expect(shown(deed)).toEqual(begun)
+    expect(shown(operation)).toEqual(begun)
     expect(server.standIn.calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['GET /me'])
   })
 })
@@ -380,35 +382,35 @@ async function readAgain(): Promise<void> {
 /** Those of `readAgain`, except for the balances: see `balances.test.ts`. */
 const READS = ['/games/me', '/style', '/me/badges', '/me/missions', '/users/:id/following', '/cups', '/around']
 
-test.each(all.filter(([, { shows }]) => shows))('%s isn’t undone by the responses to earlier reads', async (_, deed) => {
+test.each(all.filter(([, { shows }]) => shows))('%s isn’t undone by the responses to earlier reads', async (_, operation) => {
   await enter()
-  const held = READS.map((path) => server.standIn.hold(`GET ${path}`))
+  const heldReads = READS.map((path) => server.standIn.hold(`GET ${path}`))
   const reading = readAgain()
-  await Promise.all(held.map(({ reached }) => reached))
-  await deed.tap()
+  await Promise.all(heldReads.map(({ reached }) => reached))
+  await operation.tap()
   await sendQueuedWrites()
-  const good = deed.shows?.()
-  for (const letGo of held) letGo()
+  const good = operation.shows?.()
+  for (const letGo of heldReads) letGo()
   await reading
-  expect(deed.shows?.()).toEqual(good)
+  expect(operation.shows?.()).toEqual(good)
 })
 
-const TROUBLES = { 'the server fails': { status: 500 }, 'the response is lost': { drop: 'after' } } as const
+const ERRORS = { 'the server fails': { status: 500 }, 'the response is lost': { drop: 'after' } } as const
 
-describe.each(Object.entries(TROUBLES))('while %s', (_, trouble) => {
-  test.each(all)('%s that still waits isn’t undone by what is read', async (_, deed) => {
+describe.each(Object.entries(ERRORS))('while %s', (_, error) => {
+  test.each(all)('%s that still waits isn’t undone by what is read', async (_, operation) => {
     const user = await enter()
-    server.standIn.trouble({ on: deed.on, ...trouble, times: 99 })
-    void deed.tap()
+    server.standIn.trouble({ on: operation.on, ...error, times: 99 })
+    void operation.tap()
     if (!queuedKinds().length) return
     await sendQueuedWrites()
-    const before = shown(deed)
+    const before = shown(operation)
     await readAgain()
-    const { coins, diamonds } = 'drop' in trouble ? holdingsOf(user) : before
-    expect(shown(deed)).toEqual({ coins, diamonds, shows: before.shows })
+    const { coins, diamonds } = 'drop' in error ? holdingsOf(user) : before
+    expect(shown(operation)).toEqual({ coins, diamonds, shows: before.shows })
     server.standIn.calm()
     await sendQueuedWrites()
-    await soon(isGood(deed, user, before.shows))
+    await soon(isGood(operation, user, before.shows))
   })
 })
 
@@ -419,7 +421,7 @@ const FOLLOWS_LATER = ['/me/badges', '/wheel/winners']
 
 /** The responses of all addresses whose contents a write could change. */
 async function readAll(): Promise<Map<string, string>> {
-  const ids: Record<string, unknown> = { users: other.id, posts: own, cups: cup, rooms: table }
+  const ids: Record<string, unknown> = { users: other.id, posts: ownPost, cups: cup, rooms: table }
   const paths = routes
     .filter(({ method, pattern }) => method === 'GET' && !/^\/(clips|emoji|files|gifs|handles|search|tiles|web)/.test(pattern))
     .map(({ pattern }) => pattern.replace(/(\w+)\/:\w+/, (_, list) => `${list}/${ids[list] ?? 0}`))
@@ -427,25 +429,25 @@ async function readAll(): Promise<Map<string, string>> {
   const replies = await Promise.all(paths.map((path) => apiRequest(path).catch(() => null)))
   return new Map(
     paths.map((path, k) => {
-      const { user, ...reply } = fieldsOf(replies[k])
-      return [path, JSON.stringify({ ...reply, ...fieldsOf(user) }, (key, value) => (KEPT_ELSEWHERE.includes(key) ? undefined : value))]
+      const { user, ...response } = fieldsOf(replies[k])
+      return [path, JSON.stringify({ ...response, ...fieldsOf(user) }, (key, value) => (KEPT_ELSEWHERE.includes(key) ? undefined : value))]
     }),
   )
 }
 
-test.each(all)('freshLists names all addresses that %s changes', async (_, deed) => {
+test.each(all)('freshLists names all addresses that %s changes', async (_, operation) => {
   // Some responses contain a time that depends on the current one.
   vi.useFakeTimers({ toFake: ['Date'] })
   await enter()
   const before = await readAll()
-  await deed.tap()
+  await operation.tap()
   await sendQueuedWrites()
-  const [verb, place = ''] = deed.on.split(' ')
+  const [verb, place = ''] = operation.on.split(' ')
   const { path = '' } = server.standIn.calls.find((call) => call.method === verb && matchPath(place, call.path)) ?? {}
   const after = await readAll()
-  const missing = [...after].filter(([read, reply]) => reply !== before.get(read) && !concerns(path, read))
+  const missing = [...after].filter(([read, response]) => response !== before.get(read) && !concerns(path, read))
   expect(
     missing.map(([read]) => read),
-    `${deed.on} changes these responses. Relate them in ALSO_CHANGES (freshLists.ts)`,
+    `${operation.on} changes these responses. Relate them in ALSO_CHANGES (freshLists.ts)`,
   ).toEqual([])
 })

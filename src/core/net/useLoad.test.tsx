@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
-import { InFront } from '#/core/device/inFront'
-import { changeOwner } from '#/lib/persistedStore'
-import { storeTokens } from './tokens'
+import { InFrontContext } from '#/core/device/inFront'
+import { storeTokens } from '#/core/session/tokens'
+import { changeOwner } from '#/core/storage/persistedStore'
 import { useLoad } from './useLoad'
 
 vi.spyOn(console, 'warn').mockReturnValue()
@@ -26,7 +26,7 @@ async function mount(first: Shown) {
   let front = first.isInFront ?? true
   const hook = await renderHook((now: Shown = first) => useLoad(now.read, [now.id], { refreshes: now.refreshes }), {
     initialProps: first,
-    wrapper: ({ children }) => <InFront value={front}>{children}</InFront>,
+    wrapper: ({ children }) => <InFrontContext value={front}>{children}</InFrontContext>,
   })
   const { act, result, rerender } = hook
   return {

@@ -1,9 +1,9 @@
 import { use, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
-import { InFront } from '#/core/device/inFront'
-import { isAway } from '#/lib/foreground'
-import { useTokenStore } from './tokens'
-import { usePersonHere } from './usePersonHere'
-import { whenBack } from './whenBack'
+import { InFrontContext } from '#/core/device/inFront'
+import { useTokenStore } from '#/core/session/tokens'
+import { useSessionKey } from '#/core/session/useSessionKey'
+import { isInBackground } from '#/lib/foreground'
+import { onReturnOrReconnect } from './onReturnOrReconnect'
 
 interface Attempt {
   of: string
@@ -44,7 +44,7 @@ interface LoadOptions {
 /**
  * Loads what a component shows: when it mounts, when `deps` or the account change, and after a failure when the network or the user
  * returns. Throwing or returning `false` counts as a failure. While another page covers the component, it waits. Without a `read`, nothing
- * is loaded, so a sheet passes `open && read`. Components that load the same thing share the request through `sharedRead`. Why not a query
+ * is loaded, so a sheet passes `open && read`. Components that load the same thing share the request through `dedupe`. Why not a query
  * library: a trial with TanStack Query saved 310 lines, but left two ways to read from the server.
  */
 export function useLoad<T>(
@@ -52,11 +52,11 @@ export function useLoad<T>(
   deps: readonly (string | number | boolean | null | undefined)[],
   { refreshes = false, every }: LoadOptions = {},
 ) {
-  const isInFront = use(InFront)
-  const visit = useTokenStore((tokens) => tokens.visit)
-  const person = usePersonHere()
+  const isInFront = use(InFrontContext)
+  const sessionId = useTokenStore((tokens) => tokens.sessionId)
+  const person = useSessionKey()
   const about = JSON.stringify([person, ...deps])
-  const wanted = read ? `${visit} ${about}` : null
+  const wanted = read ? `${sessionId} ${about}` : null
   const [answer, setAnswer] = useState<Answer<Exclude<Awaited<T>, false>> | null>(null)
   const attempt = useRef<Attempt>(null)
   const isRead = useRef(false)
@@ -67,10 +67,10 @@ export function useLoad<T>(
   function again(): Promise<void> {
     if (!read || wanted === null) return Promise.resolve()
     if (attempt.current?.of === wanted) return attempt.current.end
-    const mine: Attempt = { of: wanted, isOutdated: false, end: Promise.resolve() }
-    attempt.current = mine
-    mine.end = answerTo(read, mine).then((came) => {
-      if (attempt.current !== mine) return
+    const thisAttempt: Attempt = { of: wanted, isOutdated: false, end: Promise.resolve() }
+    attempt.current = thisAttempt
+    thisAttempt.end = answerTo(read, thisAttempt).then((came) => {
+      if (attempt.current !== thisAttempt) return
       attempt.current = null
       isRead.current = !!came
       setAnswer((last) => {
@@ -80,9 +80,9 @@ export function useLoad<T>(
         return known && known.data === data && known.failed === !came ? known : { of: wanted, about, data, failed: !came }
       })
       // The user has returned while it was under way.
-      if (came && refreshes && mine.isOutdated) noteLate()
+      if (came && refreshes && thisAttempt.isOutdated) noteLate()
     })
-    return mine.end
+    return thisAttempt.end
   }
 
   const look = useEffectEvent((isBack = true) => {
@@ -104,8 +104,8 @@ export function useLoad<T>(
   useEffect(() => {
     if (wanted === null || !isInFront) return
     look(false)
-    const timer = every && setInterval(() => isAway() || look(false), every)
-    const stop = whenBack(() => look())
+    const timer = every && setInterval(() => isInBackground() || look(false), every)
+    const stop = onReturnOrReconnect(() => look())
     return () => {
       clearInterval(timer)
       stop()

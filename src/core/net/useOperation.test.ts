@@ -17,14 +17,14 @@ test('an operation without a response before the app ended continues when its sh
     await server.signIn(sara)
     const { useOperation } = await import('./useOperation')
     const { sendGift } = await import('#/rewards/gifts/giftCalls')
-    let held: ReturnType<typeof useOperation> | undefined
+    let result: ReturnType<typeof useOperation> | undefined
     renderToString(
       createElement(() => {
-        held = useOperation(true, 'tea')
+        result = useOperation(true, 'tea')
         return null
       }),
     )
-    return held!.ask((deed) => sendGift(reza.id, 'tea', occasion, deed))
+    return result!.ask((operation) => sendGift(reza.id, 'tea', occasion, operation))
   }
   const letGo = server.standIn.hold('POST /users/:id/gift')
   // After the restart, it isn't known yet whose birthday it is.

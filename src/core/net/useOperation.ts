@@ -1,34 +1,34 @@
 import { useState } from 'react'
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { listed, mapped, number, record, text, whole } from '#/lib/shapes'
-import { newOperation, type Operation, SAME_DEED_MS } from './apiClient'
-import { elapsedSince, serverNow } from './serverClock'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, number, object, record, strictArray, string } from '#/lib/schema'
+import { newOperation, type Operation, SAME_OPERATION_MS } from './apiClient'
 
 /** `unsure`: there was no response, so nobody knows whether it is done. */
 interface Asked {
-  deed: Operation
+  operation: Operation
   is: 'asking' | 'unsure' | 'done' | 'refused'
   at: number
 }
 
-const isOpen = ({ is, at }: Asked) => is === 'asking' || (is === 'unsure' && elapsedSince(at) < SAME_DEED_MS)
+const isOpen = ({ is, at }: Asked) => is === 'asking' || (is === 'unsure' && elapsedSince(at) < SAME_OPERATION_MS)
 
 /** The stored form, with the keys of its requests by name. If the app has ended meanwhile, there was no response. */
-const written = ({ deed, at }: Asked) => ({ at, keys: [...deed.unanswered].map(([name, { key }]) => [name, key]) })
-const readAsked = mapped((value): Asked => {
-  const { at, keys } = record({ at: number, keys: listed(whole(text)) })(value)
-  const deed = newOperation()
-  for (const [name = '', key = ''] of keys) deed.unanswered.set(name, { key, at })
-  return { deed, is: 'unsure', at }
+const written = ({ operation, at }: Asked) => ({ at, keys: [...operation.unanswered].map(([name, { key }]) => [name, key]) })
+const readAsked = record((value): Asked => {
+  const { at, keys } = object({ at: number, keys: array(strictArray(string)) })(value)
+  const operation = newOperation()
+  for (const [name = '', key = ''] of keys) operation.unanswered.set(name, { key, at })
+  return { operation, is: 'unsure', at }
 })
 
 /** Operations by subject. All open sheets with the same subject follow the result, whichever started it. */
 const useAsked = create<{ all: Readonly<Record<string, Asked>> }>()(
   persisted((): { all: Readonly<Record<string, Asked>> } => ({ all: {} }), {
     name: 'kv.asked',
-    whose: 'account',
-    keep: ({ all }) => ({
+    scope: 'account',
+    partialize: ({ all }) => ({
       all: Object.fromEntries(Object.entries(all).flatMap(([about, one]) => (isOpen(one) ? [[about, written(one)]] : []))),
     }),
     read: ({ all }) => ({ all: readAsked(all) }),
@@ -37,23 +37,24 @@ const useAsked = create<{ all: Readonly<Record<string, Asked>> }>()(
 
 function begin(about: string) {
   const known = useAsked.getState().all[about]
-  return { about, deed: known && isOpen(known) ? known.deed : newOperation() }
+  return { about, operation: known && isOpen(known) ? known.operation : newOperation() }
 }
 
-async function ask<T>(about: string, deed: Operation, work: (deed: Operation) => Promise<T>): Promise<T> {
-  const note = (is: Asked['is']) => useAsked.setState(({ all }) => ({ all: { ...all, [about]: { deed, is, at: serverNow() } } }))
-  const answer = work(deed)
+async function ask<T>(about: string, operation: Operation, work: (operation: Operation) => Promise<T>): Promise<T> {
+  const note = (is: Asked['is']) => useAsked.setState(({ all }) => ({ all: { ...all, [about]: { operation, is, at: serverNow() } } }))
+  const answer = work(operation)
   // By now the request has a key.
   note('asking')
   try {
     return await answer
   } finally {
     // Not after another user has signed in.
-    if (useAsked.getState().all[about]?.deed === deed) note(deed.unanswered.size ? 'unsure' : deed.isDone ? 'done' : 'refused')
+    if (useAsked.getState().all[about]?.operation === operation)
+      note(operation.unanswered.size ? 'unsure' : operation.isDone ? 'done' : 'refused')
   }
 }
 
-interface HeldDeed {
+interface OperationState {
   /** A response is pending, perhaps from before the sheet was last closed. */
   isAsking: boolean
   /** Nobody knows whether it is done. Repeating it costs nothing more, and the sheet says so. */
@@ -61,7 +62,7 @@ interface HeldDeed {
   /** The server has accepted it while this sheet was open. */
   isDone: boolean
   /** Starts it. Pass the operation to the request's `once`. */
-  ask: <T>(work: (deed: Operation) => Promise<T>) => Promise<T>
+  ask: <T>(work: (operation: Operation) => Promise<T>) => Promise<T>
 }
 
 /**
@@ -69,12 +70,12 @@ interface HeldDeed {
  * missing response: then the same tap continues the old one for some minutes, even after a restart. `about` must contain everything that
  * distinguishes operations: the sheet, the recipient, the item, the amount.
  */
-export function useOperation(open: boolean, about: string): HeldDeed {
-  const [held, hold] = useState(() => ({ open, ...begin(about) }))
-  if (held.about !== about || (open && !held.open)) hold({ open, ...begin(about) })
-  else if (held.open !== open) hold({ ...held, open })
-  const { deed } = held
-  const asked = useAsked(({ all }) => all[about])
-  const is = asked?.deed === deed ? asked.is : null
-  return { isAsking: is === 'asking', isUnsure: is === 'unsure', isDone: is === 'done', ask: (work) => ask(about, deed, work) }
+export function useOperation(open: boolean, about: string): OperationState {
+  const [state, setState] = useState(() => ({ open, ...begin(about) }))
+  if (state.about !== about || (open && !state.open)) setState({ open, ...begin(about) })
+  else if (state.open !== open) setState({ ...state, open })
+  const { operation } = state
+  const stored = useAsked(({ all }) => all[about])
+  const is = stored?.operation === operation ? stored.is : null
+  return { isAsking: is === 'asking', isUnsure: is === 'unsure', isDone: is === 'done', ask: (work) => ask(about, operation, work) }
 }

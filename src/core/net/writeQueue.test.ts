@@ -25,11 +25,11 @@ async function start() {
   const open = () => ({
     notes: queuedWrite<{ name: string }>('note', {
       call: ({ name }) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
-      done: ({ name }) => heard.push(name),
-      refused: ({ name }, { status }) => heard.push(`${name} ${status}`),
+      onSuccess: ({ name }) => heard.push(name),
+      onRefused: ({ name }, { status }) => heard.push(`${name} ${status}`),
     }),
     liking: queuedWrite<{ on: boolean }>('liking', {
-      about: () => post,
+      dedupeKey: () => post,
       call: ({ on }) => ({ method: on ? 'POST' : 'DELETE', path: `/posts/${post}/like` }),
     }),
   })
@@ -42,7 +42,7 @@ test('writes that failed offline are sent in order by the next run, before their
   const first = await start()
   server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 9 })
   const { notes } = first.open()
-  expect(await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])).toEqual([{}, {}])
+  expect(await Promise.all([notes.enqueue({ name: 'a' }), notes.enqueue({ name: 'b' })])).toEqual([{}, {}])
 
   const next = await start()
   server.standIn.calm()
@@ -58,12 +58,12 @@ test('of several writes about the same thing the last one counts, after the pend
   const { open } = await start()
   const { liking } = open()
   const letGo = server.standIn.hold('POST /posts/:id/like')
-  const told = [true, false, true, false].map((on) => liking.tell({ on }))
+  const results = [true, false, true, false].map((on) => liking.enqueue({ on }))
   await letGo.reached
   expect(likes()).toEqual(['POST'])
   letGo()
-  const answered = { reply: expect.anything() }
-  expect(await Promise.all(told)).toEqual([answered, {}, {}, answered])
+  const answered = { response: expect.anything() }
+  expect(await Promise.all(results)).toEqual([answered, {}, {}, answered])
   expect(likes()).toEqual(['POST', 'DELETE'])
 })
 
@@ -71,7 +71,7 @@ test('a write that never gets a response doesn’t block others', async () => {
   const { open, heard } = await start()
   const { notes } = open()
   server.standIn.trouble({ on: 'POST /reports', status: 503 })
-  await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])
+  await Promise.all([notes.enqueue({ name: 'a' }), notes.enqueue({ name: 'b' })])
   expect(heard[0]).toBe('b')
   await vi.waitFor(() => expect(heard).toEqual(['b', 'a']))
 })
@@ -79,10 +79,10 @@ test('a write that never gets a response doesn’t block others', async () => {
 test('offline, the order is kept, however often sending was attempted', async () => {
   const { open, sendQueuedWrites } = await start()
   const { useReachability } = await import('./reachability')
-  useReachability.setState({ isCut: true })
+  useReachability.setState({ isUnreachable: true })
   const { notes } = open()
   server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 99 })
-  await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])
+  await Promise.all([notes.enqueue({ name: 'a' }), notes.enqueue({ name: 'b' })])
   for (let k = 0; k < 3; k++) await sendQueuedWrites()
   server.standIn.calm()
   server.standIn.calls.length = 0
@@ -95,25 +95,25 @@ test.each([
   ['aren’t sent to an older account', false],
 ])('a guest’s actions without an account, except those on samples, %s', async (_, isFirst) => {
   vi.resetModules()
-  const { useSessionStore } = await import('./sessionStore')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
   const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')
   const reports = queuedWrite<number>('report', {
     call: (id) => ({ path: '/reports', json: { target_kind: 'user', target_id: String(id), reason: 'scam', note: null } }),
-    expired: () => expect.fail('it waits for an account'),
+    onExpired: () => expect.fail('it waits for an account'),
   })
   useSessionStore.getState().enterAsGuest(null, null)
   const yesterday = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - DAY)
-  expect(await Promise.all([reports.tell(5), reports.tell(sampleId(7))])).toEqual([{}, {}])
+  expect(await Promise.all([reports.enqueue(5), reports.enqueue(sampleId(7))])).toEqual([{}, {}])
   yesterday.mockRestore()
   const { buildSettings } = await import('#/core/build/buildSettings')
   buildSettings.apiRoot = `${server.origin}/v1`
-  const { requestOtp, verifyOtp } = await import('./signInApi')
+  const { requestOtp, verifyOtp } = await import('#/core/signIn/signInApi')
   const address = { channel: 'email', value: `${isFirst ? 'first' : 'older'}@example.com` } as const
   if (!isFirst) server.standIn.world.addUser({ email: address.value })
   await requestOtp(address)
   await verifyOtp(address, '12345')
   await sendQueuedWrites()
-  expect([reported(), reports.waiting()]).toEqual([isFirst ? ['5'] : [], []])
+  expect([reported(), reports.pending()]).toEqual([isFirst ? ['5'] : [], []])
 })
 
 test('a write made just after the session expired waits for the same user', async () => {
@@ -122,7 +122,7 @@ test('a write made just after the session expired waits for the same user', asyn
   const { apiRequest } = await import('./apiClient')
   server.standIn.world.revoke(({ userId }) => userId === user.id)
   await expect(apiRequest('/me')).rejects.toMatchObject({ status: 401 })
-  await notes.tell({ name: 'late' })
+  await notes.enqueue({ name: 'late' })
   const next = await start()
   server.standIn.calls.length = 0
   await next.sendQueuedWrites()

@@ -1,20 +1,20 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
+import { isSanctionActive } from '#/core/access/accountStore'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { captureError } from '#/core/crash'
 import { namesSample } from '#/core/net/sampleIds'
-import { whenAway } from '#/lib/foreground'
+import { onSessionChange } from '#/core/session/sessionChange'
+import { hasSession } from '#/core/session/tokens'
+import { persisted, perUserMemory } from '#/core/storage/persistedStore'
+import { onBackground } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
-import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
-import { anything, flag, listed, maybe, number, oneOf, orNull, record, type Shape, shaped, text } from '#/lib/shapes'
+import { array, boolean, fields, nullable, number, object, oneOf, optional, type Schema, string, unknown } from '#/lib/schema'
 import { DAY, MINUTE, SECOND } from '#/lib/time'
-import { isSanctionActive } from './accountStore'
-import { ApiError, apiRequest, isRefusal, UnsentError, UnusableReply } from './apiClient'
-import { elapsedSince, serverNow } from './serverClock'
-import { onSessionChange } from './sessionChange'
-import { hasSession } from './tokens'
-import { countTry, isAnswered, placesLost } from './tries'
-import { whenBack } from './whenBack'
+import { ApiError, apiRequest, InvalidResponseError, isRefusal, UnsentError } from './apiClient'
+import { countAttempt, hasResponse, timesPutBack } from './attempts'
+import { onReturnOrReconnect } from './onReturnOrReconnect'
 
 interface Call {
   /** Default: POST. */
@@ -27,37 +27,37 @@ interface Call {
 interface QueuedWriteOptions<Data> {
   call: (data: Data) => Call
   /** For switches: of several writes about the same thing, only the last one counts. Without it, every write counts. */
-  about?: (data: Data) => string | number
+  dedupeKey?: (data: Data) => string | number
   /**
    * Runs before each attempt, for a request that could be wrong when it is sent late, or that another one must precede. False cancels it, and
    * a failure postpones it.
    */
-  holds?: (data: Data) => Promise<boolean>
-  /** Whether the response contains what `done` reads. Otherwise it counts as lost. */
-  isAnswer?: (reply: unknown) => boolean
-  /** `askedAt` (`performance.now()`) is null if the request was repeated, because the server may repeat an older reply. */
-  done?: (data: Data, reply: unknown, askedAt: number | null) => void
+  isStillValid?: (data: Data) => Promise<boolean>
+  /** Whether the response contains what `onSuccess` reads. Otherwise it counts as lost. */
+  isValidResponse?: (response: unknown) => boolean
+  /** `requestedAt` (`performance.now()`) is null if the request was repeated, because the server may repeat an older reply. */
+  onSuccess?: (data: Data, response: unknown, requestedAt: number | null) => void
   /** If a restriction of the account refuses it, it waits until that has ended. */
-  outlivesRestriction?: true
+  waitsForRestriction?: true
   /**
    * The server has refused it for good. Doesn't run if the user has changed their mind since. If it returns `'stays'`, the phone still shows
    * the write, which isn't sent again, and this runs once more after each start.
    */
-  refused?: (data: Data, error: ApiError) => unknown
+  onRefused?: (data: Data, error: ApiError) => unknown
   /**
    * Runs after a day, in place of the next attempt, because the server may have forgotten the idempotency key and would execute the request
    * again. May return `'stays'`, too. Without it, the write never expires.
    */
-  expired?: (data: Data) => unknown
+  onExpired?: (data: Data) => unknown
   /** Runs after each attempt to send, with any result. */
-  after?: () => unknown
+  onSettled?: () => unknown
   /** For something that changes with each key, such as a text: how long to wait for a later write about the same thing, in ms. */
   pause?: number
 }
 
 /** What the first attempt to send has brought. Neither: the server hasn't responded to this write, and may never get it. */
-interface Told {
-  reply?: unknown
+interface WriteResult {
+  response?: unknown
   refusal?: ApiError
 }
 
@@ -66,15 +66,15 @@ interface QueuedWrites<Data> {
    * Stores the write and sends it as soon as possible, for a guest without an account once they have one. Never fails, and needn't be
    * awaited. A write about a sample is dropped.
    */
-  tell: (data: Data) => Promise<Told>
+  enqueue: (data: Data) => Promise<WriteResult>
   /** Cancels waiting writes about the same thing, because the user has undone it. Resolves after pending requests have finished. */
-  drop: (data: Data) => Promise<void>
+  cancel: (data: Data) => Promise<void>
   /**
-   * Writes without a response, the oldest first. A list that the server sends now doesn't include them. With `askedAt`
+   * Writes without a response, the oldest first. A list that the server sends now doesn't include them. With `requestedAt`
    * (`performance.now()`), it also returns writes answered since then, because the response to a request from that time may lack them.
    * `sentAt`: the time of the last attempt, so the server may have it.
    */
-  waiting: (askedAt?: number) => { data: Data; at: number; sentAt?: number }[]
+  pending: (requestedAt?: number) => { data: Data; at: number; sentAt?: number }[]
   /** Refused and expired writes that the phone still shows. */
   refused: () => { data: Data; sentAt?: number; error: ApiError }[]
   /** For a component: both kinds. Those with an `error` were refused. */
@@ -83,79 +83,79 @@ interface QueuedWrites<Data> {
   send: () => Promise<void>
 }
 
-const readEntry = record({
-  kind: text,
-  about: orNull(text),
+const parseEntry = object({
+  kind: string,
+  about: nullable(string),
   /** The idempotency key, the same for every attempt. */
-  key: text,
-  data: anything,
+  key: string,
+  data: unknown,
   at: number,
-  method: maybe(oneOf(['POST', 'PUT', 'PATCH', 'DELETE'])),
-  path: text,
-  json: anything as Shape<object | undefined>,
-  /** The write must not be sent before its code is loaded, which checks `holds`. */
-  isAsked: maybe(flag),
+  method: optional(oneOf(['POST', 'PUT', 'PATCH', 'DELETE'])),
+  path: string,
+  json: unknown as Schema<object | undefined>,
+  /** The write must not be sent before its code is loaded, which checks `isStillValid`. */
+  needsCode: optional(boolean),
   /** The restriction that it waits for. */
-  sanction: maybe(number),
+  sanction: optional(number),
   /** The time of the last attempt, which may have reached the server. */
-  sentAt: maybe(number),
+  sentAt: optional(number),
   /**
    * An attempt has timed out, so the server may still execute it, and undo a later write. So it is repeated with its key until there is a
    * response. After any other failure, a later write replaces it, and nobody is notified of a like that was taken back.
    */
-  isLate: maybe(flag),
+  isLate: optional(boolean),
   /** The refusal of a write that stays, or whose code wasn't loaded when the response arrived. */
-  refused: maybe(record({ status: number, body: anything })),
+  refused: optional(object({ status: number, body: unknown })),
 })
-type Stored = ReturnType<typeof readEntry>
+type Stored = ReturnType<typeof parseEntry>
 type Entry = Partial<Stored> & Pick<Stored, 'kind' | 'about' | 'key' | 'data' | 'at' | 'path'>
 
 /** In the order of the taps. Persisted, and removed with its account. */
-const useDeeds = create<{ entries: Entry[] }>()(
+const useWriteQueue = create<{ entries: Entry[] }>()(
   persisted((): { entries: Entry[] } => ({ entries: [] }), {
     name: 'kv.deeds',
-    whose: 'firstAccount',
-    read: shaped({ entries: listed(readEntry) }),
+    scope: 'firstAccount',
+    read: fields({ entries: array(parseEntry) }),
   }),
 )
-const entriesOf = (kind: string) => useDeeds.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
+const unansweredOf = (kind: string) => useWriteQueue.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
 /** Recently answered writes, with the time of the response. */
 const answered = perUserMemory(() => new Map<Entry, number>())
 /** No response takes longer than this. */
-const LATELY_MS = MINUTE
-function noteAnswered(entry: Entry): void {
+const REMEMBERED_MS = MINUTE
+function rememberAnswered(entry: Entry): void {
   const now = performance.now()
-  for (const [other, at] of answered()) if (now - at > LATELY_MS) answered().delete(other)
+  for (const [other, at] of answered()) if (now - at > REMEMBERED_MS) answered().delete(other)
   answered().set(entry, now)
 }
-const answeredSince = (askedAt: number, kind: string) =>
-  [...answered()].flatMap(([entry, at]) => (entry.kind === kind && at >= askedAt ? entry : []))
-const isHere = ({ key }: Entry) => useDeeds.getState().entries.some((entry) => entry.key === key)
+const answeredSince = (requestedAt: number, kind: string) =>
+  [...answered()].flatMap(([entry, at]) => (entry.kind === kind && at >= requestedAt ? entry : []))
+const isQueued = ({ key }: Entry) => useWriteQueue.getState().entries.some((entry) => entry.key === key)
 const change = ({ key }: Entry, fields: Partial<Entry>) =>
-  useDeeds.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.key === key ? { ...entry, ...fields } : entry)) }))
-const isSameThing = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
+  useWriteQueue.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.key === key ? { ...entry, ...fields } : entry)) }))
+const hasSameKey = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
 /** Writes about the same thing, before and after this one. */
 function others(entry: Entry): { earlier: Entry[]; later: Entry | undefined } {
-  const all = useDeeds.getState().entries.filter((other) => isSameThing(other, entry))
+  const all = useWriteQueue.getState().entries.filter((other) => hasSameKey(other, entry))
   const place = all.findIndex(({ key }) => key === entry.key)
   return { earlier: all.slice(0, place), later: all[place + 1] }
 }
 const callOf = ({ method = 'POST', path, json }: Entry) => JSON.stringify([method, path, json])
 const isSameCall = (a: Entry, b: Entry) => callOf(a) === callOf(b)
 
-const kinds = new Map<string, QueuedWriteOptions<unknown>>()
+const types = new Map<string, QueuedWriteOptions<unknown>>()
 /** Callers that wait for the first attempt, by key. */
-const listeners = new Map<string, ((told: Told) => void)[]>()
+const listeners = new Map<string, ((result: WriteResult) => void)[]>()
 
-function answer({ key }: Entry, told: Told = {}): void {
-  for (const tell of listeners.get(key) ?? []) tell(told)
+function resolveCallers({ key }: Entry, result: WriteResult = {}): void {
+  for (const resolve of listeners.get(key) ?? []) resolve(result)
   listeners.delete(key)
 }
 
 /** Removes writes from the queue. */
-function close(gone: readonly Entry[], told?: Told): void {
-  if (gone.length) useDeeds.setState(({ entries }) => ({ entries: entries.filter(({ key }) => !gone.some((one) => one.key === key)) }))
-  for (const entry of gone) answer(entry, told)
+function close(gone: readonly Entry[], result?: WriteResult): void {
+  if (gone.length) useWriteQueue.setState(({ entries }) => ({ entries: entries.filter(({ key }) => !gone.some((one) => one.key === key)) }))
+  for (const entry of gone) resolveCallers(entry, result)
 }
 
 function guard<T>(run: () => T): T | undefined {
@@ -169,70 +169,70 @@ function guard<T>(run: () => T): T | undefined {
 
 /** Registers a kind of write. The name identifies stored entries. */
 export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>): QueuedWrites<Data> {
-  kinds.set(name, kind as QueuedWriteOptions<unknown>)
+  types.set(name, kind as QueuedWriteOptions<unknown>)
   const aboutOf = (data: Data) => {
-    const thing = kind.about?.(data)
+    const thing = kind.dedupeKey?.(data)
     return thing === undefined ? null : String(thing)
   }
   // The callbacks may use a store that is declared later in the same file.
   queueMicrotask(() => {
-    for (const entry of useDeeds.getState().entries) if (entry.kind === name && entry.refused) refuse(entry, entry.refused)
-    if (hasSession() && entriesOf(name).some(({ isAsked }) => isAsked)) void send(name)
+    for (const entry of useWriteQueue.getState().entries) if (entry.kind === name && entry.refused) handleRefusal(entry, entry.refused)
+    if (hasSession() && unansweredOf(name).some(({ needsCode }) => needsCode)) void send(name)
   })
   return {
-    tell: async (data) => {
+    enqueue: async (data) => {
       const entry: Entry = {
         kind: name,
         about: aboutOf(data),
         key: newId(),
         data,
         at: serverNow(),
-        isAsked: kind.holds && true,
+        needsCode: kind.isStillValid && true,
         ...kind.call(data),
       }
       // Actions on samples stay on this phone. All other writes wait for an account if there is none.
       if (namesSample(entry.path, [entry.json, data])) return {}
-      const before = useDeeds.getState().entries.filter((other) => isSameThing(other, entry))
+      const before = useWriteQueue.getState().entries.filter((other) => hasSameKey(other, entry))
       const last = before.at(-1)
       // The same write again. If it has expired, the server may have executed it, so it keeps its key.
       if (last && isSameCall(last, entry) && (!last.refused || last.refused.status === EXPIRED)) {
         change(last, { refused: undefined, at: entry.at })
-        return hear(last)
+        return waitForResult(last)
       }
       close(before.filter((other) => !sending.has(other.key) && (!other.isLate || other.refused)))
-      useDeeds.setState(({ entries }) => ({ entries: [...entries, entry] }))
-      return hear(entry)
+      useWriteQueue.setState(({ entries }) => ({ entries: [...entries, entry] }))
+      return waitForResult(entry)
     },
-    drop: async (data) => {
+    cancel: async (data) => {
       const thing = aboutOf(data)
-      const dropped = useDeeds.getState().entries.filter(({ kind, about }) => kind === name && about !== null && about === thing)
+      const dropped = useWriteQueue.getState().entries.filter(({ kind, about }) => kind === name && about !== null && about === thing)
       close(dropped)
       if (dropped.some(({ key }) => sending.has(key))) await rounds.get(name)
     },
-    waiting: (askedAt = Number.POSITIVE_INFINITY) =>
-      [...answeredSince(askedAt, name), ...entriesOf(name).filter((entry) => !others(entry).later)].map(({ data, at, sentAt }) => ({
+    pending: (requestedAt = Number.POSITIVE_INFINITY) =>
+      [...answeredSince(requestedAt, name), ...unansweredOf(name).filter((entry) => !others(entry).later)].map(({ data, at, sentAt }) => ({
         data: data as Data,
         at,
         sentAt,
       })),
     refused: () =>
-      useDeeds
+      useWriteQueue
         .getState()
         .entries.flatMap(({ kind, refused, data, sentAt }) =>
           kind === name && refused ? { data: data as Data, sentAt, error: errorOf(refused) } : [],
         ),
     useAll: () => {
-      const entries = useDeeds(useShallow((deeds) => deeds.entries.filter(({ kind }) => kind === name)))
+      const entries = useWriteQueue(useShallow((queue) => queue.entries.filter(({ kind }) => kind === name)))
       return entries.map(({ data, refused }) => ({ data: data as Data, error: refused && errorOf(refused) }))
     },
     send: () => send(name),
   }
 }
 
-function hear({ kind, key }: Entry): Promise<Told> {
+function waitForResult({ kind, key }: Entry): Promise<WriteResult> {
   return new Promise((resolve) => {
     listeners.set(key, [...(listeners.get(key) ?? []), resolve])
-    const { pause } = kinds.get(kind) ?? {}
+    const { pause } = types.get(kind) ?? {}
     clearTimeout(paused.get(kind))
     if (pause) paused.set(kind, setTimeout(send, pause, kind))
     else void send(kind)
@@ -241,7 +241,7 @@ function hear({ kind, key }: Entry): Promise<Told> {
 /** Kinds whose next write may still be replaced. */
 const paused = new Map<string, ReturnType<typeof setTimeout>>()
 // Somebody who hides something and leaves the app at once should be hidden already.
-whenAway(() => {
+onBackground(() => {
   for (const kind of paused.keys()) void send(kind)
 })
 
@@ -251,30 +251,30 @@ type Refusal = Pick<ApiError, 'status' | 'body'>
 const errorOf = ({ status, body }: Refusal) => new ApiError(status, body)
 
 /** Ends a write without success. The phone may still show it. */
-function refuse(entry: Entry, { status, body }: Refusal): void {
-  const kind = kinds.get(entry.kind)
+function handleRefusal(entry: Entry, { status, body }: Refusal): void {
+  const kind = types.get(entry.kind)
   const { error, sanction_id } = fieldsOf(body)
-  if (error === 'sanctioned' && kind?.outlivesRestriction) {
+  if (error === 'sanctioned' && kind?.waitsForRestriction) {
     change(entry, { refused: undefined, sanction: Number(sanction_id) || 0 })
     return
   }
   change(entry, { refused: { status, body } })
-  const tell = status === EXPIRED ? kind?.expired : kind?.refused
-  if (kind && guard(() => tell?.(entry.data, errorOf({ status, body }))) !== 'stays') close([entry])
+  const onEnd = status === EXPIRED ? kind?.onExpired : kind?.onRefused
+  if (kind && guard(() => onEnd?.(entry.data, errorOf({ status, body }))) !== 'stays') close([entry])
 }
 
 /** Keys of pending requests. */
 const sending = new Set<string>()
-/** By key: see `countTry`. */
+/** By key: see `countAttempt`. */
 const tries = new Map<string, number>()
 const rounds = new Map<string, Promise<void>>()
 /** Kinds to be sent, perhaps again after their current round. */
-const wanted = new Set<string>()
+const requested = new Set<string>()
 
 function send(kind: string): Promise<void> {
   clearTimeout(paused.get(kind))
   paused.delete(kind)
-  wanted.add(kind)
+  requested.add(kind)
   const round = rounds.get(kind) ?? runRound(kind)
   rounds.set(kind, round)
   return round
@@ -282,27 +282,27 @@ function send(kind: string): Promise<void> {
 
 const isRestricted = ({ sanction }: Entry) => sanction !== undefined && isSanctionActive(sanction)
 
-const rankOf = ({ key }: Entry) => placesLost(tries.get(key))
+const rankOf = ({ key }: Entry) => timesPutBack(tries.get(key))
 
 async function runRound(kind: string): Promise<void> {
   do {
-    wanted.delete(kind)
-    const isExpired = ({ at }: Entry) => hasSession() && kinds.get(kind)?.expired && elapsedSince(at) >= DAY
-    for (const entry of entriesOf(kind).filter(isExpired)) refuse(entry, { status: EXPIRED, body: null })
+    requested.delete(kind)
+    const isExpired = ({ at }: Entry) => hasSession() && types.get(kind)?.onExpired && elapsedSince(at) >= DAY
+    for (const entry of unansweredOf(kind).filter(isExpired)) handleRefusal(entry, { status: EXPIRED, body: null })
     await sendEach(kind)
     // The network may have returned while a request was still waiting on the old connection.
-  } while (wanted.has(kind) && hasSession() && entriesOf(kind).length)
-  for (const entry of entriesOf(kind)) answer(entry)
+  } while (requested.has(kind) && hasSession() && unansweredOf(kind).length)
+  for (const entry of unansweredOf(kind)) resolveCallers(entry)
   rounds.delete(kind)
   planNext()
-  await Promise.resolve(guard(() => kinds.get(kind)?.after?.())).catch(captureError)
+  await Promise.resolve(guard(() => types.get(kind)?.onSettled?.())).catch(captureError)
 }
 
 async function sendEach(kind: string): Promise<void> {
   const tried = new Set<string>()
   while (hasSession()) {
-    const next = entriesOf(kind)
-      .filter((entry) => !tried.has(entry.key) && (!entry.isAsked || kinds.has(kind)) && !isRestricted(entry))
+    const next = unansweredOf(kind)
+      .filter((entry) => !tried.has(entry.key) && (!entry.needsCode || types.has(kind)) && !isRestricted(entry))
       .sort((a, b) => rankOf(a) - rankOf(b))[0]
     if (!next || !(await attempt(next))) break
     tried.add(next.key)
@@ -314,23 +314,23 @@ async function attempt(entry: Entry): Promise<boolean> {
   const { kind, key, data, sentAt, isLate } = entry
   sending.add(key)
   try {
-    const { holds, call, isAnswer } = kinds.get(kind) ?? {}
-    const isCancelled = holds && !(await holds(data))
+    const { isStillValid, call, isValidResponse } = types.get(kind) ?? {}
+    const isCancelled = isStillValid && !(await isStillValid(data))
     // Another user may have signed in, and the request would be made in their name.
-    if (!isHere(entry)) return true
+    if (!isQueued(entry)) return true
     // Or the user has changed their mind.
     if (isCancelled || (!isLate && others(entry).later)) {
       close([entry])
       return true
     }
     change(entry, { sentAt: serverNow() })
-    const askedAt = performance.now()
+    const requestedAt = performance.now()
     // Data that the request needs, such as the server's list of cities, may have arrived meanwhile.
-    const { method = 'POST', path, json } = (holds && call?.(data)) ?? entry
-    const reply = await apiRequest(path, { method, json, idempotencyKey: key })
-    if (!isHere(entry)) return true
-    if (isAnswer && !isAnswer(reply)) throw new UnusableReply(`api: no answer in the reply at ${path}`)
-    noteAnswered(entry)
+    const { method = 'POST', path, json } = (isStillValid && call?.(data)) ?? entry
+    const response = await apiRequest(path, { method, json, idempotencyKey: key })
+    if (!isQueued(entry)) return true
+    if (isValidResponse && !isValidResponse(response)) throw new InvalidResponseError(`api: no answer in the reply at ${path}`)
+    rememberAnswered(entry)
     // The server responds again, so the other writes needn't wait for a long pause.
     pause = FIRST_PAUSE_MS
     clearTimeout(timer)
@@ -339,56 +339,56 @@ async function attempt(entry: Entry): Promise<boolean> {
     // If the user has switched back meanwhile, the server's state is already right.
     const isBack = later && isSameCall(later, entry)
     close(earlier)
-    close(isBack ? [entry, later] : [entry], { reply })
-    if (isBack || !later) guard(() => kinds.get(kind)?.done?.(data, reply, sentAt ? null : askedAt))
+    close(isBack ? [entry, later] : [entry], { response })
+    if (isBack || !later) guard(() => types.get(kind)?.onSuccess?.(data, response, sentAt ? null : requestedAt))
     return true
   } catch (error) {
-    if (!isHere(entry)) return true
+    if (!isQueued(entry)) return true
     if (error instanceof UnsentError) change(entry, { sentAt })
     const isRefused = isRefusal(error)
     const isTimeout = error instanceof DOMException && error.name === 'TimeoutError'
     if (isTimeout) change(entry, { isLate: true })
     if (others(entry).later && (isRefused || !(isLate || isTimeout))) close([entry])
     else if (isRefused) {
-      answer(entry, { refusal: error })
-      refuse(entry, error)
-    } else tries.set(key, countTry(tries.get(key), error))
-    return isAnswered(error)
+      resolveCallers(entry, { refusal: error })
+      handleRefusal(entry, error)
+    } else tries.set(key, countAttempt(tries.get(key), error))
+    return hasResponse(error)
   } finally {
     sending.delete(key)
   }
 }
 
 const FIRST_PAUSE_MS = SECOND
-const LONGEST_PAUSE_MS = MINUTE
+const MAX_PAUSE_MS = MINUTE
 let pause = FIRST_PAUSE_MS
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Several kinds of writes fail at the same time, and share the next attempt. */
 function planNext(): void {
-  if (timer !== undefined || !hasSession() || !useDeeds.getState().entries.some(({ refused }) => !refused)) return
+  if (timer !== undefined || !hasSession() || !useWriteQueue.getState().entries.some(({ refused }) => !refused)) return
   timer = setTimeout(() => {
     timer = undefined
     void sendQueuedWrites()
   }, pause)
-  pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
+  pause = Math.min(MAX_PAUSE_MS, pause * 2)
 }
 
 /** The kind of each unanswered write. */
-export const queuedKinds = (): string[] => useDeeds.getState().entries.flatMap(({ kind, refused }) => (refused ? [] : kind))
+export const queuedKinds = (): string[] => useWriteQueue.getState().entries.flatMap(({ kind, refused }) => (refused ? [] : kind))
 
 /** Sends all waiting writes, including those whose code isn't loaded. */
 export async function sendQueuedWrites(): Promise<void> {
-  const waiting = new Set(useDeeds.getState().entries.map(({ kind }) => kind))
+  const waiting = new Set(useWriteQueue.getState().entries.map(({ kind }) => kind))
   await Promise.all([...waiting].map(send))
 }
 
 /** What was done without an account waits for one, however long that takes, and expires only afterwards. */
 function beginSession(): void {
   if (hasSession())
-    useDeeds.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.sentAt ? entry : { ...entry, at: serverNow() })) }))
+    useWriteQueue.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.sentAt ? entry : { ...entry, at: serverNow() })) }))
   void sendQueuedWrites()
 }
 // Until the session change is complete, waiting writes may belong to the previous account.
 onSessionChange(() => queueMicrotask(beginSession))
-whenBack(sendQueuedWrites)
+onReturnOrReconnect(sendQueuedWrites)

@@ -27,12 +27,12 @@ beforeAll(() => {
   timers.mockRestore()
 })
 
-let own: string
+let ownChannel: string
 beforeEach(async () => {
   const id = await signIn()
-  own = `private-user.${id}`
+  ownChannel = `private-user.${id}`
   watchUserChannel(id)
-  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
+  await vi.waitFor(() => expect(isChannelSubscribed(ownChannel)).toBe(true))
 })
 afterEach(async () => {
   vi.useRealTimers()
@@ -52,43 +52,43 @@ const hidden = (value: boolean) => {
 }
 
 test('an event keeps its name, whatever fields its data has', async () => {
-  const heard: [string, RealtimeEvent][] = []
-  const stop = onRealtimeEvent((channel, event) => heard.push([channel, event]))
-  await script('publish', { channel: own, event: 'profile.viewed', data: { name: 'Sara', id: 7 } })
-  await vi.waitFor(() => expect(heard).toEqual([[own, { name: 'profile.viewed', id: 7 }]]))
-  await script('publish', { channel: own, event: 'access.changed', data: null })
-  await vi.waitFor(() => expect(heard.slice(1)).toEqual([[own, { name: 'access.changed' }]]))
+  const received: [string, RealtimeEvent][] = []
+  const stop = onRealtimeEvent((channel, event) => received.push([channel, event]))
+  await script('publish', { channel: ownChannel, event: 'profile.viewed', data: { name: 'Sara', id: 7 } })
+  await vi.waitFor(() => expect(received).toEqual([[ownChannel, { name: 'profile.viewed', id: 7 }]]))
+  await script('publish', { channel: ownChannel, event: 'access.changed', data: null })
+  await vi.waitFor(() => expect(received.slice(1)).toEqual([[ownChannel, { name: 'access.changed' }]]))
   stop()
 })
 
 test('a request survives a lost connection and is answered once', async () => {
   await script('silence', { on: true })
-  const answer = socketRequest(own, { action: 'echo', roll: 6 })
+  const answer = socketRequest(ownChannel, { action: 'echo', roll: 6 })
   await script('cut')
   await script('silence', { on: false })
   await expect(answer).resolves.toMatchObject({ roll: 6 })
-  await expect(socketRequest(own, { action: 'refuse' })).rejects.toThrow('not_your_turn')
+  await expect(socketRequest(ownChannel, { action: 'refuse' })).rejects.toThrow('not_your_turn')
 })
 
 test('giving up a request doesn’t close a newer connection', async () => {
   await script('silence', { on: true })
   // There is a new connection before the request's own next attempt, however long that takes.
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
-  const answer = socketRequest(own, { action: 'echo' })
+  const answer = socketRequest(ownChannel, { action: 'echo' })
   vi.setSystemTime(Date.now() + 16_000)
   await script('cut')
   await expect.poll(isRealtimeConnected).toBe(false)
   await script('silence', { on: false })
   await vi.advanceTimersByTimeAsync(1500)
   await expect(answer).rejects.toThrow('socket_timeout')
-  expect(isChannelSubscribed(own)).toBe(true)
+  expect(isChannelSubscribed(ownChannel)).toBe(true)
 })
 
 test('a request whose channel was left doesn’t close the connection', async () => {
   await script('silence', { on: true })
-  const answer = socketRequest(own, { action: 'echo' })
+  const answer = socketRequest(ownChannel, { action: 'echo' })
   const connection = getSocketId()
-  unwatchChannel(own)
+  unwatchChannel(ownChannel)
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.setSystemTime(Date.now() + 16_000)
   await expect(answer).rejects.toThrow('socket_timeout')
@@ -97,7 +97,7 @@ test('a request whose channel was left doesn’t close the connection', async ()
 
 test('the previous user’s channels are silent as soon as another user signs in', async () => {
   await signIn()
-  expect(isChannelSubscribed(own)).toBe(false)
+  expect(isChannelSubscribed(ownChannel)).toBe(false)
 })
 
 test('an unsubscribed channel accepts no request, and a refused one isn’t requested again', async () => {
@@ -113,18 +113,18 @@ test('after a guest has signed in, only the account’s own channel is watched',
   const next = await signIn()
   watchUserChannel(next)
   await vi.waitFor(() => expect(currentUserChannel()).toBe(`private-user.${next}`))
-  expect(isChannelSubscribed(own)).toBe(false)
+  expect(isChannelSubscribed(ownChannel)).toBe(false)
 })
 
 test('a token that expired overnight is refreshed for the channels', async () => {
   await script('expire')
   await cut()
-  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
+  await vi.waitFor(() => expect(isChannelSubscribed(ownChannel)).toBe(true))
 })
 
 test('ten minutes in the background, or ninety seconds without data, cause a new connection', async () => {
   let times = 0
-  const stop = onChannelReady(() => times++, own)
+  const stop = onChannelReady(() => times++, ownChannel)
   expect(times).toBe(1)
   vi.useFakeTimers({ toFake: ['Date'] })
   hidden(true)
@@ -159,7 +159,7 @@ test('a connection that opens but stays silent is closed', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.setSystemTime(Date.now() + 16_000)
   check()
-  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
+  await vi.waitFor(() => expect(isChannelSubscribed(ownChannel)).toBe(true))
 })
 
 test('a channel whose authorisation was lost is requested again', async () => {
@@ -169,19 +169,19 @@ test('a channel whose authorisation was lost is requested again', async () => {
   // The first checks may come before the refusal.
   await vi.waitFor(() => {
     check()
-    expect(isChannelSubscribed(own)).toBe(true)
+    expect(isChannelSubscribed(ownChannel)).toBe(true)
   })
 })
 
 test('an error in one listener affects neither the others nor the connection', async () => {
-  const heard: boolean[] = []
+  const received: boolean[] = []
   const stops = [
     onRealtimeConnection((connected) => {
       if (!connected) throw new Error('a fault in a screen')
     }),
-    onRealtimeConnection((connected) => heard.push(connected)),
+    onRealtimeConnection((connected) => received.push(connected)),
   ]
   await script('cut')
-  await vi.waitFor(() => expect(heard).toEqual([true, false, true]))
+  await vi.waitFor(() => expect(received).toEqual([true, false, true]))
   for (const stop of stops) stop()
 })

@@ -1,4 +1,4 @@
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { getSocketId } from '#/core/net/socketId'
 import { newId } from '#/lib/newId'
 import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeReply, send } from './socket'

@@ -1,14 +1,14 @@
 import { buildSettings } from '#/core/build/buildSettings'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { captureError } from '#/core/crash'
 import { refreshTokens } from '#/core/net/apiClient'
 import { noteBan } from '#/core/net/errorEffects'
-import { noteHeard } from '#/core/net/reachability'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { onSessionChange } from '#/core/net/sessionChange'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { noteResponse } from '#/core/net/reachability'
 import { getSocketId, setSocketId } from '#/core/net/socketId'
-import { getAccessToken, hasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
-import { isAway, whenAway } from '#/lib/foreground'
+import { onSessionChange } from '#/core/session/sessionChange'
+import { getAccessToken, hasSession } from '#/core/session/tokens'
+import { isInBackground, onBackground } from '#/lib/foreground'
 import { isMap } from '#/lib/readFields'
 
 /** A realtime event: its name, and all fields of its data. */
@@ -50,7 +50,7 @@ const readyListeners = new Set<{ run: () => void; channel?: string }>()
 const connectionListeners = new Set<(connected: boolean) => void>()
 
 /** Reports an error in one listener, so that it affects neither the others nor the connection. */
-function tell<Args extends unknown[]>(listeners: Iterable<(...args: Args) => void>, ...args: Args): void {
+function emit<Args extends unknown[]>(listeners: Iterable<(...args: Args) => void>, ...args: Args): void {
   for (const listener of [...listeners])
     try {
       listener(...args)
@@ -58,7 +58,7 @@ function tell<Args extends unknown[]>(listeners: Iterable<(...args: Args) => voi
       captureError(error)
     }
 }
-const tellReady = (channel?: string) => tell([...readyListeners].filter((entry) => entry.channel === channel).map(({ run }) => run))
+const tellReady = (channel?: string) => emit([...readyListeners].filter((entry) => entry.channel === channel).map(({ run }) => run))
 
 const isOpen = () => socket?.readyState === WebSocket.OPEN
 
@@ -95,9 +95,9 @@ export function onRealtimeConnection(listener: (connected: boolean) => void): ()
  * Calls `run` regularly while the user receives no events, for example because the network blocks sockets. Returns a function that stops
  * this.
  */
-export function whileDeaf(run: () => unknown, everyMs: number): () => void {
+export function pollWithoutSocket(run: () => unknown, everyMs: number): () => void {
   const timer = setInterval(() => {
-    if (!isAway() && hasSession() && !currentUserChannel()) run()
+    if (!isInBackground() && hasSession() && !currentUserChannel()) run()
   }, everyMs)
   return () => clearInterval(timer)
 }
@@ -145,9 +145,9 @@ async function authorizeChannel(channel: string): Promise<void> {
   try {
     let reply = await askFor(channel, connection)
     if (reply?.status === 401) {
-      const said: unknown = await reply.json().catch(() => null)
+      const body: unknown = await reply.json().catch(() => null)
       // Another user may have signed in meanwhile.
-      if (!wanted.has(channel) || noteBan(said)) return
+      if (!wanted.has(channel) || noteBan(body)) return
       // After a night in the background, the token has expired, and there may be no other request that refreshes it.
       if ((await refreshTokens()) && wanted.has(channel)) reply = await askFor(channel, connection)
     }
@@ -180,14 +180,14 @@ async function welcome(id: string): Promise<void> {
   await Promise.all([...wanted].map(authorizeChannel))
   if (getSocketId() !== id) return
   tellReady()
-  tell(connectionListeners, true)
+  emit(connectionListeners, true)
 }
 
 function receive(text: unknown): void {
   const frame = parse(text)
   if (!frame) return
   lastActivity = serverNow()
-  noteHeard()
+  noteResponse()
   const name = String(frame.event)
   const channel = typeof frame.channel === 'string' ? frame.channel : null
   if (name === 'pusher:connection_established') void welcome(String(parse(frame.data)?.socket_id))
@@ -200,8 +200,8 @@ function receive(text: unknown): void {
     // An event without fields may contain null.
     const data = frame.data === null || frame.data === 'null' ? {} : parse(frame.data)
     if (!data) return
-    if (name === 'ludo.reply' && typeof data.request_id === 'string') tell(replyListeners, data)
-    else if (wanted.has(channel)) tell(eventListeners, channel, { ...data, name })
+    if (name === 'ludo.reply' && typeof data.request_id === 'string') emit(replyListeners, data)
+    else if (wanted.has(channel)) emit(eventListeners, channel, { ...data, name })
   }
 }
 
@@ -229,7 +229,7 @@ function forgetConnection(): void {
   authorized.clear()
   subscribed.clear()
   refused.clear()
-  tell(connectionListeners, false)
+  emit(connectionListeners, false)
 }
 
 function scheduleReconnect(): void {
@@ -254,7 +254,7 @@ const isDead = () => elapsedSince(lastActivity) >= (getSocketId() ? IDLE_CLOSE_M
 
 /** Checks whether the connection still works, after a change of network or a return to the app. */
 function probe(): void {
-  const asked = serverNow()
+  const probedAt = serverNow()
   const since = hiddenSince
   hiddenSince = 0
   if (!socket) {
@@ -265,7 +265,7 @@ function probe(): void {
   } else if (send('pusher:ping', {})) {
     clearTimeout(probeTimer)
     probeTimer = setTimeout(() => {
-      if (lastActivity < asked) forceReconnect()
+      if (lastActivity < probedAt) forceReconnect()
     }, PROBE_WAIT_MS)
   }
 }
@@ -279,9 +279,9 @@ function keepAlive(): void {
 
 /** Watches the user's own channel, and stops watching the previous account's, such as a guest's. */
 export function watchUserChannel(userId: string): void {
-  const own = `private-user.${userId}`
-  for (const channel of wanted) if (channel.startsWith('private-user.') && channel !== own) unwatchChannel(channel)
-  watchChannel(own)
+  const ownChannel = `private-user.${userId}`
+  for (const channel of wanted) if (channel.startsWith('private-user.') && channel !== ownChannel) unwatchChannel(channel)
+  watchChannel(ownChannel)
 }
 
 /**
@@ -292,9 +292,9 @@ export function startRealtime(): void {
   if (started) return
   started = true
   setInterval(keepAlive, CHECK_EVERY_MS)
-  whenAway(() => {
+  onBackground(() => {
     hiddenSince = serverNow()
   })
-  whenBack(probe)
+  onReturnOrReconnect(probe)
   connect()
 }

@@ -1,8 +1,8 @@
 import { MemoryRouter, type NavigateFunction, useLocation } from 'react-router'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useAccessStore } from '#/core/net/accessStore'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useAccessStore } from '#/core/access/accessStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useNavigate } from '#/lib/useNavigate'
 import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -12,7 +12,7 @@ import { screens } from './routes'
 import { screen } from './screen'
 // Imported first, because the root loads these itself, with half of the app behind them.
 import '#/account/SignInSheet'
-import './HeldLink'
+import './PendingLink'
 import './layers'
 
 const { script } = claimStandIn()

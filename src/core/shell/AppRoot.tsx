@@ -1,24 +1,24 @@
 import { Suspense, startTransition, useDeferredValue, useEffect, useState } from 'react'
 import { Navigate, useLocation, useNavigationType } from 'react-router'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { useAccountStore } from '#/core/access/accountStore'
+import { type Flavor, flavorHome, routeAllowed, useFlavor } from '#/core/access/flavor'
 import { noteRoute } from '#/core/crash'
 import { syncBackOnNavigation } from '#/core/device/backStack'
 import { useKeyboardInsets } from '#/core/device/keyboard'
-import { useAccountStore } from '#/core/net/accountStore'
-import { type Flavor, flavorHome, routeAllowed, useFlavor } from '#/core/net/flavour'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { pauseUntilBack } from '#/core/net/whenBack'
+import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { trackScreen } from '#/lib/analytics'
 import { afterFirstContent } from '#/lib/firstContent'
 import { firstPaint } from '#/lib/firstPaint'
-import { patiently } from '#/lib/patiently'
 import { MINUTE } from '#/lib/time'
+import { withRetries } from '#/lib/withRetries'
 import { useBackFallback } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 import { hasEntered } from './hasEntered'
 import { LayerFrame, type LayerLine, when } from './layer'
-import { onDemand } from './onDemand'
+import { lazyComponent } from './lazyComponent'
 import { PartBoundary } from './PartBoundary'
 import { screens } from './routes'
 import { ScreenFrame } from './ScreenFrame'
@@ -28,12 +28,12 @@ import { TabShell } from './TabShell'
 import { isMainPage, tabsFor } from './tabs'
 import { usePainted } from './usePainted'
 
-const BanScreen = onDemand(async () => (await import('#/safety/standing/BanScreen')).BanScreen)
-const Layers = onDemand(async () => (await import('./layers')).Layers)
+const BanScreen = lazyComponent(async () => (await import('#/safety/standing/BanScreen')).BanScreen)
+const Layers = lazyComponent(async () => (await import('./layers')).Layers)
 
 /** Signed-out users see it first, so it doesn't wait for anything else. */
 const signIn: LayerLine = {
-  Body: onDemand(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered()),
+  Body: lazyComponent(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered()),
   gates: [when(useSessionStore, (session) => !hasEntered(session)), when(useSignInPromptStore, ({ open }) => open)],
 }
 
@@ -159,10 +159,10 @@ function useBegun(entered: boolean): boolean {
   useEffect(() => {
     let gone = false
     const begin = () => gone || startTransition(() => setBegun(true))
-    const callOff = entered ? void firstPaint().then(begin) : afterFirstContent(begin)
+    const cancel = entered ? void firstPaint().then(begin) : afterFirstContent(begin)
     return () => {
       gone = true
-      callOff?.()
+      cancel?.()
     }
   }, [entered])
   useEffect(() => {
@@ -171,11 +171,11 @@ function useBegun(entered: boolean): boolean {
     let gone = false
     async function keepInSync(): Promise<void> {
       try {
-        const { keepSessionInSync } = await patiently(loadSync)
+        const { keepSessionInSync } = await withRetries(loadSync)
         if (!gone) stop = keepSessionInSync()
       } catch {
         // Retried, because without this code no user data would ever load.
-        await pauseUntilBack(MINUTE)
+        await sleepUntilReconnect(MINUTE)
         if (!gone) await keepInSync()
       }
     }

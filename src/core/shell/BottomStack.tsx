@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react'
 import { createPortal } from 'react-dom'
-import { whenStill } from '#/lib/whenStill'
+import { whenUserIdle } from '#/lib/whenUserIdle'
 import { stackHost } from './StackSlot'
 
 /** Shared space at the bottom edge of the top page. Elements are stacked, and pages end above them. */
@@ -8,20 +8,20 @@ export function BottomStack({ children }: { children: ReactNode }) {
   useEffect(() => {
     const page = document.documentElement.style
     let height = 0
-    let callOff = () => {}
+    let cancel = () => {}
     const watch = new ResizeObserver(() => {
       const before = height
       height = stackHost.offsetHeight
-      callOff()
+      cancel()
       const write = () => page.setProperty('--kv-stack', `${height}px`)
       // If a page grew during a touch, the user would press the wrong button.
-      if (height < before) callOff = whenStill(write)
+      if (height < before) cancel = whenUserIdle(write)
       else write()
     })
     watch.observe(stackHost)
     return () => {
       watch.disconnect()
-      callOff()
+      cancel()
       page.removeProperty('--kv-stack')
     }
   }, [])

@@ -1,7 +1,7 @@
 import { Gamepad2, Gift } from 'lucide-react'
-import { useLinkQuestion } from '#/core/net/openFromOutside'
-import { keepRetrying } from '#/core/net/retry'
-import { hasSession } from '#/core/net/tokens'
+import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { retryWithBackoff } from '#/core/net/retry'
+import { hasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { hydrateInvite, syncInvite } from '#/rewards/invites/inviteStore'
@@ -9,8 +9,8 @@ import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
-import { useLast } from '#/ui/kit/useLast'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { useLastValue } from '#/ui/kit/useLastValue'
 
 const close = () => useLinkQuestion.setState({ route: null, invite: null })
 const PLAY = { title: 'game.link.ask', text: 'game.link.ask.sub', confirm: 'game.link.ask.go', cancel: 'game.invited.later' } as const
@@ -22,18 +22,18 @@ export function LinkQuestion() {
   const navigate = useNavigate()
   const { route, invite, leaves } = useLinkQuestion()
   const ask = leaves ? LEAVE : PLAY
-  const code = useLast(invite)
+  const code = useLastValue(invite)
 
   async function takeInvite(): Promise<void> {
     if (!invite) return
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     // The code is kept until the server has responded, or until there is an account.
     useReferralStore.getState().capture(invite, 'link')
     if (!hasSession()) return pushAlert({ id: 'invite', title: t('invite.link.kept') })
     // The sheet that opens next shows the result.
-    await redeemCode(invite, 'link').catch(() => void keepRetrying(syncInvite))
+    await redeemCode(invite, 'link').catch(() => void retryWithBackoff(syncInvite))
     await hydrateInvite()
-    if (isHere()) openInviteSheet()
+    if (isStillHere()) openInviteSheet()
   }
   return (
     <>

@@ -1,15 +1,15 @@
 import { Unplug } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { reportBoundaryError } from '#/core/crash'
-import { resyncSession } from '#/core/net/resync'
-import { whenBack } from '#/core/net/whenBack'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { resyncSession } from '#/core/session/resync'
+import { dropCaches } from '#/core/storage/persistedStore'
 import { saveOpenWork } from '#/lib/foreground'
-import { dropSpare } from '#/lib/persistedStore'
 import { SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { retryFailedChunks } from './lazyComponent'
 import { NightPanel } from './NightPanel'
-import { renewFailedParts } from './onDemand'
 
 interface PartBoundaryProps {
   children: ReactNode
@@ -27,7 +27,7 @@ interface PartState {
 /** Boundaries that show an error. Retrying one retries all. */
 const broken = new Set<PartBoundary>()
 function tryAgain(): void {
-  renewFailedParts()
+  retryFailedChunks()
   for (const part of broken) {
     part.end()
     part.setState({ broken: false })
@@ -36,16 +36,16 @@ function tryAgain(): void {
 }
 
 /** When the user last retried code that had failed to load. */
-let askedAt = Number.NEGATIVE_INFINITY
+let requestedAt = Number.NEGATIVE_INFINITY
 /** Web views before version 156 remember a file that failed to load until the page is reloaded, so only a restart helps. */
 const needsNewStart = (error: unknown) =>
-  performance.now() - askedAt < 10 * SECOND && navigator.onLine && /dynamically imported/.test(String(error))
+  performance.now() - requestedAt < 10 * SECOND && navigator.onLine && /dynamically imported/.test(String(error))
 
 /** Retries after a tap. If all code is loaded, the data may be the cause, so data that the server has is reloaded. */
 function tryAfresh(): void {
-  if (renewFailedParts()) askedAt = performance.now()
+  if (retryFailedChunks()) requestedAt = performance.now()
   else {
-    dropSpare()
+    dropCaches()
     void resyncSession()
   }
   tryAgain()
@@ -72,7 +72,7 @@ export class PartBoundary extends Component<PartBoundaryProps, PartState> {
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
     if (needsNewStart(error)) void saveOpenWork().then(() => location.reload())
     this.end()
-    this.end = whenBack(tryAgain)
+    this.end = onReturnOrReconnect(tryAgain)
     broken.add(this)
     console.error('[kv] part', error, componentStack)
     reportBoundaryError(error, componentStack)
@@ -82,7 +82,7 @@ export class PartBoundary extends Component<PartBoundaryProps, PartState> {
     this.end()
     broken.delete(this)
     // Opened again, it requests its code again.
-    if (this.state.broken) renewFailedParts()
+    if (this.state.broken) retryFailedChunks()
   }
 
   override render(): ReactNode {

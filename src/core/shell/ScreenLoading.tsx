@@ -9,7 +9,7 @@ import { Spinner } from '#/ui/kit/Spinner'
 export function ScreenLoading() {
   const t = useT()
   const closes = use(LiesOver)
-  const Sign = closes ? X : ArrowLeft
+  const Icon = closes ? X : ArrowLeft
   return (
     <div className="relative grid h-full place-items-center bg-bg text-ink-muted">
       <button
@@ -19,7 +19,7 @@ export function ScreenLoading() {
         className="absolute start-2 top-[calc(var(--kv-safe-top)+6px)] grid size-11 place-items-center rounded-full text-ink"
         onClick={() => leaveScreen(handleBack)}
       >
-        <Sign size={22} className="mirror" />
+        <Icon size={22} className="mirror" />
       </button>
       <Spinner size={22} />
     </div>

@@ -9,7 +9,7 @@ import { cn } from '#/ui/kit/cn'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { onTabEnter } from './onTabEnter'
 import { Pill } from './TabBar'
-import { CountBubble, opensElsewhere, TabIcon, useTabNames } from './TabItem'
+import { CountBubble, opensInNewTab, TabIcon, useTabNames } from './TabItem'
 import { type Tab, useTabs } from './tabs'
 import { useTabCounts } from './useTabCounts'
 
@@ -38,7 +38,7 @@ function RailLink({ tab, active, count }: { tab: Tab; active: boolean; count: nu
   const { pathname } = useLocation()
 
   function onClick(event: MouseEvent): void {
-    if (opensElsewhere(event)) return
+    if (opensInNewTab(event)) return
     event.preventDefault()
     navigate(tab.path, { replace: pathname === tab.path })
   }

@@ -7,15 +7,15 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useAttentionMark } from '#/notifications/attentionMark'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { onDemand } from './onDemand'
+import { lazyComponent } from './lazyComponent'
 import { onTabEnter } from './onTabEnter'
 import { PartBoundary } from './PartBoundary'
-import { CountBubble, opensElsewhere, TabIcon, useTabNames } from './TabItem'
+import { CountBubble, opensInNewTab, TabIcon, useTabNames } from './TabItem'
 import { type Tab, useStickyIndex, useTabs } from './tabs'
 import { useTabCounts } from './useTabCounts'
 import './tabBar.css'
 
-const AttentionDot = onDemand(async () => (await import('#/notifications/AttentionDot')).AttentionDot)
+const AttentionDot = lazyComponent(async () => (await import('#/notifications/AttentionDot')).AttentionDot)
 
 /**
  * The main navigation on phones: a translucent bar above the content. It is part of the first paint, so it reads the stores once for all
@@ -31,7 +31,7 @@ export function TabBar() {
 
   /** Tapping the active tab goes back one step at a time: closes the sheet, leaves the screen, then scrolls to the top. */
   function onClick(event: MouseEvent, path: string, isActive: boolean): void {
-    if (!isActive && opensElsewhere(event)) return
+    if (!isActive && opensInNewTab(event)) return
     event.preventDefault()
     if (!isActive) navigate(path)
     else if (hasOverlayOnCurrentLayer()) {
@@ -90,7 +90,7 @@ interface TabLinkProps {
 
 /** A plain link, because the router's own would delay the first paint with its code. */
 function TabLink({ tab, label, name, active, count, onClick }: TabLinkProps) {
-  const mine = tab.path === '/me'
+  const isProfileTab = tab.path === '/me'
   return (
     <a
       href={tab.path}
@@ -111,8 +111,8 @@ function TabLink({ tab, label, name, active, count, onClick }: TabLinkProps) {
       {/* As high as an icon, so that the larger avatar doesn't move the label. */}
       <span className="relative grid h-[22px] place-items-center">
         <TabIcon tab={tab} active={active} />
-        {count > 0 && <CountBubble count={count} mine={mine} />}
-        {mine && <ToDoDot />}
+        {count > 0 && <CountBubble count={count} mine={isProfileTab} />}
+        {isProfileTab && <ToDoDot />}
       </span>
       <span className="max-w-full truncate">{label}</span>
     </a>

@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react'
-import { useFlavor } from '#/core/net/flavour'
+import { useFlavor } from '#/core/access/flavor'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { avatarArt } from '#/ui/identity/avatars'
@@ -8,7 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import type { Tab } from './tabs'
 
 /** With these keys, the browser opens the link in a new tab or window. */
-export const opensElsewhere = ({ ctrlKey, metaKey, shiftKey, altKey }: MouseEvent): boolean => ctrlKey || metaKey || shiftKey || altKey
+export const opensInNewTab = ({ ctrlKey, metaKey, shiftKey, altKey }: MouseEvent): boolean => ctrlKey || metaKey || shiftKey || altKey
 
 /** A tab's accessible name: its label and the number of new items. */
 export function useTabNames(): (tab: Tab, count: number) => string {
@@ -16,8 +16,8 @@ export function useTabNames(): (tab: Tab, count: number) => string {
   const num = useNum()
   const { around } = useFlavor()
   return (tab, count) => {
-    const says = tab.path !== '/me' ? count > 0 && 'tab.unread' : around && 'tab.me.views'
-    return says ? `${t(tab.label)} — ${t(says, { count: num(count) })}` : t(tab.label)
+    const label = tab.path !== '/me' ? count > 0 && 'tab.unread' : around && 'tab.me.views'
+    return label ? `${t(tab.label)} — ${t(label, { count: num(count) })}` : t(tab.label)
   }
 }
 

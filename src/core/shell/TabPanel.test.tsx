@@ -73,9 +73,9 @@ test.each([
   await begin.click()
   expect(hasOverlayOnCurrentLayer()).toBe(false)
   expect(document.body.style.overflow).toBe('')
-  const heard: string[] = []
-  whenFree('match', () => heard.push('Sara'))
-  await expect.poll(() => heard).toEqual(['Sara'])
+  const shown: string[] = []
+  whenFree('match', () => shown.push('Sara'))
+  await expect.poll(() => shown).toEqual(['Sara'])
 
   await rerender(<Tabs front="me">{piece}</Tabs>)
   expect(document.querySelector('input')).toBe(note)

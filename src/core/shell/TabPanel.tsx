@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react'
-import { InFront } from '#/core/device/inFront'
+import { InFrontContext } from '#/core/device/inFront'
 import { cn } from '#/ui/kit/cn'
 import { useArrival } from './arrive'
 import { PartBoundary } from './PartBoundary'
@@ -38,7 +38,7 @@ export function TabPanel({ visible, shown = visible, covered, scrolls, children 
       )}
     >
       <PartBoundary>
-        <InFront value={visible}>{children}</InFront>
+        <InFrontContext value={visible}>{children}</InFrontContext>
       </PartBoundary>
     </section>
   )

@@ -1,19 +1,19 @@
 import { type RefObject, startTransition, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
-import { paysForBytes } from '#/core/device/connection'
+import { useFlavor } from '#/core/access/flavor'
+import { isMeteredConnection } from '#/core/device/connection'
 import { useIsWide } from '#/core/device/mediaQueries'
-import { useFlavor } from '#/core/net/flavour'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { usePersonHere } from '#/core/net/usePersonHere'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { useSessionKey } from '#/core/session/useSessionKey'
 import { isAtGame } from '#/games/platform/gamePaths'
+import { afterPaint } from '#/lib/afterPaint'
 import { afterFirstContent, contentExpected } from '#/lib/firstContent'
-import { onceDrawn } from '#/lib/onceDrawn'
-import { whenStill } from '#/lib/whenStill'
+import { whenUserIdle } from '#/lib/whenUserIdle'
 import { useShellCovered } from '#/ui/kit/navigation'
-import { fetchCodeAhead } from './codeAhead'
 import { hasEntered } from './hasEntered'
-import { onDemand } from './onDemand'
+import { lazyComponent } from './lazyComponent'
 import { PartBoundary } from './PartBoundary'
+import { prefetchScreens } from './prefetchScreens'
 import { QuietTab } from './QuietTab'
 import { screens, tabPages } from './routes'
 import { StackSlot } from './StackSlot'
@@ -23,15 +23,15 @@ import { TabPanel } from './TabPanel'
 import { type Tab, tabsFor } from './tabs'
 import { usePainted } from './usePainted'
 
-const SideRail = onDemand(async () => (await import('./SideRail')).SideRail)
-const AuthStage = onDemand(async () => (await import('#/account/AuthStage')).AuthStage, !hasEntered())
+const SideRail = lazyComponent(async () => (await import('./SideRail')).SideRail)
+const AuthStage = lazyComponent(async () => (await import('#/account/AuthStage')).AuthStage, !hasEntered())
 
 /** The frame of the main tabs. It stays mounted below full screens, so tabs keep their state and scroll position. */
 export function TabShell() {
   const { pathname } = useLocation()
   const wide = useIsWide()
   const entered = useSessionStore(hasEntered)
-  const person = usePersonHere()
+  const person = useSessionKey()
   const playing = isAtGame(pathname)
   const tabs = tabsFor(useFlavor())
   const front = tabs.find(({ path }) => path === pathname)?.path
@@ -97,12 +97,12 @@ function useRest(content: RefObject<HTMLElement | null>, covered: boolean): void
   useLayoutEffect(() => {
     if (!covered) return
     const element = content.current!
-    const callOff = onceDrawn(() => {
+    const cancel = afterPaint(() => {
       for (const move of element.getAnimations({ subtree: true })) if (move instanceof CSSTransition) move.cancel()
       element.style.contentVisibility = 'hidden'
     })
     return () => {
-      callOff()
+      cancel()
       element.style.contentVisibility = ''
     }
   }, [covered, content])
@@ -118,7 +118,7 @@ function useCalm(entered: boolean, plays: boolean): boolean {
     return afterFirstContent(() => setCalm(true))
   }, [entered])
   // New code adds styles, which recalculates those of the whole page.
-  useEffect(() => (calm && !plays ? fetchCodeAhead() : undefined), [calm, plays])
+  useEffect(() => (calm && !plays ? prefetchScreens() : undefined), [calm, plays])
   return calm
 }
 
@@ -130,7 +130,7 @@ function useCalm(entered: boolean, plays: boolean): boolean {
 function useMountedTabs(tabs: readonly Tab[], path: string, person: number | null): readonly string[] {
   const entered = person !== null
   const [mounted, setMounted] = useState<readonly string[]>(() => (entered && tabs.some((tab) => tab.path === path) ? [path] : []))
-  const plays = findScreen(screens, path)?.screen.doing === 'play'
+  const plays = findScreen(screens, path)?.screen.activity === 'play'
   const calm = useCalm(entered, plays)
   const paths = tabs.map((tab) => tab.path)
   const [last, setLast] = useState(person)
@@ -141,7 +141,7 @@ function useMountedTabs(tabs: readonly Tab[], path: string, person: number | nul
 
   const next = entered && calm ? paths.find((tab) => !mounted.includes(tab)) : undefined
   useEffect(() => {
-    if (next && !plays && !paysForBytes()) return whenStill(() => startTransition(() => setMounted((now) => [...now, next])))
+    if (next && !plays && !isMeteredConnection()) return whenUserIdle(() => startTransition(() => setMounted((now) => [...now, next])))
   }, [next, plays])
   return mounted
 }

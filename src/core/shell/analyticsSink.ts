@@ -1,16 +1,16 @@
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { APP_BUNDLE, APP_VERSION } from '#/core/build/appVersion'
 import { distributionChannel } from '#/core/device/distribution'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { getPerfMode } from '#/core/device/perfMode'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { setAnalyticsEnabled, setAnalyticsProps, setAnalyticsSink } from '#/lib/analytics'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
 
-const MOST_PARAMETERS = 25
-const LONGEST_NAME = 40
-const LONGEST_TEXT = 100
-const LONGEST_PROPERTY = 36
+const MAX_PARAMETERS = 25
+const MAX_NAME = 40
+const MAX_TEXT = 100
+const MAX_PROPERTY = 36
 
 interface AnalyticsPlugin {
   setUserProperty: (property: { key: string; value: string }) => Promise<void>
@@ -22,9 +22,9 @@ interface AnalyticsPlugin {
 export function sanitizeAnalyticsParams(parameters: Record<string, unknown>): Record<string, unknown> {
   return Object.fromEntries(
     Object.entries(parameters)
-      .filter(([name, value]) => value != null && name.length <= LONGEST_NAME)
-      .slice(0, MOST_PARAMETERS)
-      .map(([name, value]) => [name, typeof value === 'string' ? value.slice(0, LONGEST_TEXT) : value]),
+      .filter(([name, value]) => value != null && name.length <= MAX_NAME)
+      .slice(0, MAX_PARAMETERS)
+      .map(([name, value]) => [name, typeof value === 'string' ? value.slice(0, MAX_TEXT) : value]),
   )
 }
 
@@ -40,7 +40,7 @@ export function installAnalyticsSink(): void {
   }
 
   const ignore = (call: Promise<unknown> | undefined) => void call?.catch?.(() => {})
-  const property = (key: string, value: string) => ignore(plugin.setUserProperty({ key, value: value.slice(0, LONGEST_PROPERTY) }))
+  const property = (key: string, value: string) => ignore(plugin.setUserProperty({ key, value: value.slice(0, MAX_PROPERTY) }))
   property('app_gen', 'v2')
   property('perf_tier', context.tier)
   property('locale', locale)

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { SignInIdentity } from '#/core/net/identity'
-import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import type { SignInIdentity } from '#/core/signIn/identity'
 import { useProfileStore } from '#/people/profileStore'
 import { applyProfile } from './applyMe'
-import { readMe } from './meReply'
+import { parseMe } from './parseMe'
 
 const email: SignInIdentity = { channel: 'email', value: 'sara@example.com' }
 const phone: SignInIdentity = { channel: 'phone', value: '989123456789' }
@@ -23,7 +23,7 @@ test.each([
 ])('%s', (_, before, addresses: { email?: SignInIdentity; phone?: SignInIdentity }, after) => {
   useSessionStore.setState({ ...SIGNED_OUT, userId: '7', ...before })
   const identity = { email: addresses.email?.value, phone: addresses.phone?.value }
-  applyProfile(readMe({ user: { id: 7, username: 'sara_r', identity } }))
+  applyProfile(parseMe({ user: { id: 7, username: 'sara_r', identity } }))
   expect(useSessionStore.getState()).toMatchObject(after)
 })
 
@@ -33,6 +33,6 @@ test.each([
   ['opens again for new terms', '0.9', '0.9', false],
 ])('a finished setup %s', (_, version, terms, done) => {
   useProfileStore.setState({ done: true, consent: { version, at: 1 } })
-  applyProfile(readMe({ user: { id: 7, consents: { terms } } }))
+  applyProfile(parseMe({ user: { id: 7, consents: { terms } } }))
   expect(useProfileStore.getState().done).toBe(done)
 })

@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
 import { currentEntry } from '#/core/device/screenHistory'
-import { onceDrawn } from '#/lib/onceDrawn'
-import { patiently } from '#/lib/patiently'
+import { afterPaint } from '#/lib/afterPaint'
+import { withRetries } from '#/lib/withRetries'
 
 const loadArrival = () => import('./arriveAt')
 
@@ -28,14 +28,14 @@ export function useArrival(page: RefObject<Element | null>, isInFront = true): v
     let gone = false
     // Waits for the first paint, because moving the focus makes the browser calculate the layout. This also keeps the code out of the app's
     // start.
-    const callOff = onceDrawn(() => {
-      patiently(loadArrival).then(({ arriveAt }) => {
+    const cancel = afterPaint(() => {
+      withRetries(loadArrival).then(({ arriveAt }) => {
         if (!gone && element) end = arriveAt(element, { isBack, isStart })
       }, console.warn)
     })
     return () => {
       gone = true
-      callOff()
+      cancel()
       end?.()
     }
   }, [isInFront, match])

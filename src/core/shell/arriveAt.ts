@@ -1,5 +1,5 @@
-import { OUT_OF_REACH } from '#/core/device/outOfReach'
-import { findLeft, forgetLeft } from '#/ui/kit/findLeft'
+import { INERT } from '#/core/device/outOfReach'
+import { findLastFocused, forgetLastFocused } from '#/ui/kit/findLastFocused'
 import { focusHeading } from '#/ui/kit/focusHeading'
 
 interface Arrival {
@@ -26,11 +26,11 @@ function arrive(page: Element, { isBack, isStart }: Arrival): boolean {
   const now = document.activeElement
   const frame = page.closest('[data-tabs]') ?? page
   // The focus is already on this page, or in a sheet above it.
-  if (now && !now.closest(OUT_OF_REACH) && (frame.contains(now) || now.closest('[role=dialog]'))) return true
+  if (now && !now.closest(INERT) && (frame.contains(now) || now.closest('[role=dialog]'))) return true
   // A sheet that was left open on the page gets the focus first. A sheet below another one is hidden from screen readers, and skipped.
   const sheet = [...page.querySelectorAll<HTMLElement>('[role=dialog]')].find((one) => !one.closest('[inert], [aria-hidden]'))
-  if (!isBack) forgetLeft()
-  const before = sheet ?? findLeft(page)
+  if (!isBack) forgetLastFocused()
+  const before = sheet ?? findLastFocused(page)
   before?.focus({ preventScroll: true })
   return before || isStart ? true : tellPage(page)
 }

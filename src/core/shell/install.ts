@@ -1,18 +1,18 @@
 import { useEffect } from 'react'
 import { nativePlugin } from '#/core/device/nativeShell'
-import { anyReply, apiRequest } from '#/core/net/apiClient'
-import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/core/net/deepLinks'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { phoneText } from '#/lib/persistedStore'
+import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/core/links/deepLinks'
+import { acceptAnyResponse, apiRequest } from '#/core/net/apiClient'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readText, writeText } from '#/core/storage/storedText'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { readText, writeText } from '#/lib/storedText'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 
-const STAMP = phoneText('kv.install.stamp')
-const OPENED = phoneText('kv.install.opened')
-const PINNED = phoneText('kv.install.pinned')
+const STAMP = phoneKey('kv.install.stamp')
+const OPENED = phoneKey('kv.install.opened')
+const PINNED = phoneKey('kv.install.pinned')
 /** The code from the store. The store sends it at every start, also after the server has refused it. */
-const REFERRER = phoneText('kv.install.referrer')
+const REFERRER = phoneKey('kv.install.referrer')
 
 /** The stamp that the download page has added to this installation, from which the server knows who shared the link. */
 async function installStamp(): Promise<string | null> {
@@ -28,7 +28,7 @@ async function installStamp(): Promise<string | null> {
   }
 }
 
-const ONCE = { method: 'POST', once: 'ever', isAnswer: anyReply } as const
+const ONCE = { method: 'POST', once: 'ever', isValidResponse: acceptAnyResponse } as const
 
 async function reportInstall(): Promise<void> {
   const stamp = await installStamp()

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'react'
-import { onDemand } from './onDemand'
+import { lazyComponent } from './lazyComponent'
 import { PartBoundary } from './PartBoundary'
 
 export interface Gate {
@@ -35,7 +35,7 @@ export interface LayerLine {
  * Without a gate, it loads right after the first paint.
  */
 export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({
-  Body: onDemand(load),
+  Body: lazyComponent(load),
   gates,
 })
 

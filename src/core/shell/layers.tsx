@@ -2,21 +2,21 @@ import { useEffect, useLayoutEffect } from 'react'
 import { useLocation } from 'react-router'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { quickStartGate, useQuickStartAhead } from '#/account/setup/quickStartGate'
+import { openWarnings } from '#/core/access/accountNotices'
+import { useAccountStore } from '#/core/access/accountStore'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
+import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { isNative } from '#/core/device/nativeShell'
-import { setDoing, useDoing } from '#/core/interruptions/queue'
-import { openWarnings } from '#/core/net/accountNotices'
-import { useAccountStore } from '#/core/net/accountStore'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
-import { useLeaveQuestion } from '#/core/net/leaving'
-import { useLinkQuestion } from '#/core/net/openFromOutside'
-import { useSanctionSheet } from '#/core/net/sanctionSheet'
+import { setUserActivity, useOverlayActivity } from '#/core/interruptions/queue'
+import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { useLeaveQuestion } from '#/core/session/leaving'
 import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
 import { offerFrom } from '#/core/updates/updateOffer'
 import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
-import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
+import { useStartedMatch } from '#/games/platform/lobby/startedMatchStore'
 import { quitQuiz } from '#/games/quiz/quitQuiz'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { usePersonSheet } from '#/people/personSheetStore'
@@ -62,7 +62,7 @@ const stacked = [
  * as its store says so: what the app opens by itself goes through `whenFree` first.
  */
 const layers = [
-  layer(async () => (await import('./HeldLink')).HeldLink),
+  layer(async () => (await import('./PendingLink')).PendingLink),
   layer(
     async () => (await import('./LinkQuestion')).LinkQuestion,
     when(useLinkQuestion, ({ route, invite }) => route !== null || invite !== null),
@@ -103,7 +103,7 @@ const layers = [
   },
   layer(
     async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
-    when(useMatchBegun, ({ match }) => match !== null),
+    when(useStartedMatch, ({ match }) => match !== null),
   ),
   layer(
     async () => (await import('#/games/tab/hub/HubSheets')).HubSheets,
@@ -162,8 +162,8 @@ const layers = [
 export function Layers({ active }: LayerProps) {
   const { pathname } = useLocation()
   // A layout effect, so that it runs before any layer asks to open.
-  useLayoutEffect(() => setDoing(active ? 'browse' : (findScreen(screens, pathname)?.screen.doing ?? 'read')), [active, pathname])
-  useDoing(useQuickStartAhead() ? 'hold' : null)
+  useLayoutEffect(() => setUserActivity(active ? 'browse' : (findScreen(screens, pathname)?.screen.activity ?? 'read')), [active, pathname])
+  useOverlayActivity(useQuickStartAhead() ? 'hold' : null)
   useDeepLinks()
   useInstallReferrer()
   useInstallStamp()

@@ -8,10 +8,10 @@ import { startProfileSync } from '#/account/profileSync'
 import { applyServerSettings, flushSettingsSave } from '#/account/settingsSync'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { apiRequest } from '#/core/net/apiClient'
-import { sendBeforeLeaving } from '#/core/net/leaving'
-import { requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { sendBeforeLeaving } from '#/core/session/leaving'
+import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { fieldsOf } from '#/lib/readFields'
-import { keepDraft } from '#/messages/draftsStore'
+import { saveDraft } from '#/messages/draftsStore'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { EMPTY_PERSON } from '#/people/person'
@@ -32,7 +32,7 @@ import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import './unsentData'
 
-vi.mock('#/core/net/restartApp', () => ({ restartApp: vi.fn() }))
+vi.mock('#/core/session/restartApp', () => ({ restartApp: vi.fn() }))
 
 const { post, script } = claimStandIn()
 const PHOTO: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
@@ -82,7 +82,7 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
   void createTicket({ category: 'other', subject: 'A question', body: 'Where is it?' }, 'tap')
   useWalletStore.setState({ coins: 1000 })
   useWalletStore.getState().buyDice('obsidian', 450)
-  keepDraft(chat!, 'And then')
+  saveDraft(chat!, 'And then')
   await useDraftsStore.getState().save({ id: 'd1', at: 1, items: [PHOTO], caption: '', tags: [] })
 
   await render(<AccountSheet open onClose={() => {}} />, { wrapper: MemoryRouter })

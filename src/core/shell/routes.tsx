@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import { GAME_HOMES, GAME_SCREENS, type GameScreenPath } from '#/games/platform/games'
-import { onDemand } from './onDemand'
+import { lazyComponent } from './lazyComponent'
 import { screen } from './screen'
 
 /** The code of the game screens that `games/GAME/game.ts` declares. */
@@ -22,7 +22,7 @@ const gameScreens: Record<GameScreenPath, () => Promise<ComponentType>> = {
 export const screens = [
   screen({
     path: '/me/gifts',
-    doing: 'browse',
+    activity: 'browse',
     parent: '/me',
     load: async () => (await import('#/profile/gifts/GiftsPage')).GiftsPage,
   }),
@@ -32,7 +32,7 @@ export const screens = [
     parent: '/me',
     load: async () => (await import('#/rewards/missions/MissionsScreen')).MissionsScreen,
   }),
-  screen({ path: '/rewards', load: async () => (await import('#/rewards/cards/ToRewards')).ToRewards, props: () => ({}) }),
+  screen({ path: '/rewards', load: async () => (await import('#/rewards/cards/RewardsRedirect')).RewardsRedirect, props: () => ({}) }),
   screen({ path: '/wheel', parent: '/game', load: async () => (await import('#/rewards/wheel/WheelScreen')).WheelScreen }),
   screen({
     path: '/cup/:id?',
@@ -59,17 +59,17 @@ export const screens = [
   screen({ path: '/me/badges', parent: '/me', load: async () => (await import('#/rewards/badges/MyBadgesScreen')).MyBadgesScreen }),
   screen({
     path: '/setup',
-    doing: 'make',
+    activity: 'make',
     parent: '/complete',
     load: async () => (await import('#/account/setup/SetupScreen')).SetupScreen,
   }),
-  screen({ path: '/boost', needs: 'around', load: async () => (await import('#/discovery/boost/ToBoost')).ToBoost }),
+  screen({ path: '/boost', needs: 'around', load: async () => (await import('#/discovery/boost/BoostRedirect')).BoostRedirect }),
   screen({ path: '/radar', needs: 'around', load: async () => (await import('#/discovery/radar/RadarScreen')).RadarScreen }),
   screen({ path: '/complete', parent: '/me', load: async () => (await import('#/account/setup/CompleteScreen')).CompleteScreen }),
   screen({
     path: '/settings/profile',
     deeper: true,
-    doing: 'make',
+    activity: 'make',
     parent: '/me',
     load: async () => (await import('#/account/setup/ProfileEditScreen')).ProfileEditScreen,
   }),
@@ -159,7 +159,7 @@ export const screens = [
   screen({
     path: '/settings/*',
     parent: '/me',
-    load: async () => (await import('#/profile/settings/ToSettings')).ToSettings,
+    load: async () => (await import('#/profile/settings/SettingsRedirect')).SettingsRedirect,
     props: () => ({}),
   }),
   screen({
@@ -185,7 +185,7 @@ export const screens = [
   }),
   screen({
     path: '/messages/:id',
-    doing: 'talk',
+    activity: 'talk',
     often: true,
     parent: '/messages',
     load: async () => (await import('#/messages/thread/ThreadRoute')).ThreadRoute,
@@ -200,7 +200,7 @@ export const screens = [
   }),
   screen({
     path: '/post/:id',
-    doing: 'watch',
+    activity: 'watch',
     often: true,
     parent: '/explore',
     needs: 'social',
@@ -211,14 +211,14 @@ export const screens = [
   screen({
     path: '/post/new',
     deeper: true,
-    doing: 'make',
+    activity: 'make',
     parent: '/explore',
     needs: 'social',
     load: async () => (await import('#/posts/compose/ComposeScreen')).ComposeScreen,
   }),
   screen({
     path: '/post/:id/edit',
-    doing: 'make',
+    activity: 'make',
     parent: ({ id }) => `/post/${id}`,
     needs: 'social',
     load: async () => (await import('#/posts/compose/PostEditor')).PostEditorScreen,
@@ -251,7 +251,12 @@ export const screens = [
         }),
       ]
     : ['/sounds', '/sound/:id'].map((path) =>
-        screen({ path, needs: 'social', load: async () => (await import('#/posts/sounds/ToExplore')).ToExplore, props: () => ({}) }),
+        screen({
+          path,
+          needs: 'social',
+          load: async () => (await import('#/posts/sounds/ExploreRedirect')).ExploreRedirect,
+          props: () => ({}),
+        }),
       )),
   screen({
     path: '/auth/link/:token',
@@ -287,7 +292,7 @@ export const screens = [
       load,
       often: path.endsWith('/lobby'),
       whole: !path.endsWith('/lobby'),
-      doing: path.endsWith('/lobby') ? 'read' : 'play',
+      activity: path.endsWith('/lobby') ? 'read' : 'play',
       // The pitch is in landscape, like the phone.
       bleeds: path === '/football' || path === '/football/practice',
     }),
@@ -297,7 +302,7 @@ export const screens = [
     screen({
       path: `${path}/*`,
       parent: '/game',
-      load: async () => (await import('#/games/tab/hub/ToGames')).ToGames,
+      load: async () => (await import('#/games/tab/hub/GamesRedirect')).GamesRedirect,
       props: () => ({}),
     }),
   ),
@@ -313,5 +318,5 @@ export const tabCode: Record<string, () => Promise<TabPage>> = {
   '/me': async () => (await import('#/profile/me/MeScreen')).MeScreen,
 }
 export const tabPages: Record<string, TabPage | undefined> = Object.fromEntries(
-  Object.entries(tabCode).map(([path, load]) => [path, onDemand(load)]),
+  Object.entries(tabCode).map(([path, load]) => [path, lazyComponent(load)]),
 )

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
-import type { Doing } from '#/core/interruptions/kinds'
-import { screenOnDemand } from './onDemand'
+import type { UserActivity } from '#/core/interruptions/kinds'
+import { lazyScreen } from './lazyComponent'
 import { ScreenLoading } from './ScreenLoading'
 import { TABS } from './tabs'
 
@@ -37,7 +37,7 @@ interface Line<Path extends string, Props> {
    */
   whole?: boolean
   /** The user's activity there, which determines what may interrupt them (core/interruptions/kinds). Default: reading. */
-  doing?: Doing
+  activity?: UserActivity
   /** Opened by many users, so its code is preloaded. */
   often?: boolean
   /** Extends below a notch at the side, and keeps its own buttons clear of it. */
@@ -53,14 +53,14 @@ type GivesProps<Path extends string, Props> =
   ParamsOf<Path> extends Props ? { props?: (params: ParamsOf<Path>) => Props | null } : { props: (params: ParamsOf<Path>) => Props | null }
 
 export interface Screen extends Line<string, object> {
-  Content: ReturnType<typeof screenOnDemand<object>>
+  Content: ReturnType<typeof lazyScreen<object>>
   props?: (params: Params) => object | null
   parts: readonly string[]
 }
 
 /** Declares one screen. Its props are the path's parameters, or the result of `props`. */
 export function screen<Path extends string, Props extends object>(line: Line<Path, Props> & GivesProps<Path, Props>): Screen {
-  return { ...line, parts: partsOf(line.path), Content: screenOnDemand(line.load, ScreenLoading) } as unknown as Screen
+  return { ...line, parts: partsOf(line.path), Content: lazyScreen(line.load, ScreenLoading) } as unknown as Screen
 }
 
 export interface OpenScreen {

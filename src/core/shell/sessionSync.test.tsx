@@ -3,30 +3,30 @@ import { useCountsStore } from '#/account/countsStore'
 import { quickStartGate } from '#/account/setup/quickStartGate'
 import { useSignInFlow } from '#/account/signIn/signInFlow'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { useAccountStore } from '#/core/access/accountStore'
 import { drawnPhoto } from '#/core/media/drawn.testing'
-import { useAccountStore } from '#/core/net/accountStore'
 import { apiRequest } from '#/core/net/apiClient'
-import { refreshMe, refreshStanding, resyncSession } from '#/core/net/resync'
-import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
-import { storeTokens } from '#/core/net/tokens'
-import { changeOwner } from '#/lib/persistedStore'
+import { refreshMe, refreshStanding, resyncSession } from '#/core/session/resync'
+import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import { storeTokens } from '#/core/session/tokens'
+import { changeOwner } from '#/core/storage/persistedStore'
 import { DAY } from '#/lib/time'
 import { toThread } from '#/messages/records'
 import { writeChatCache } from '#/messages/store/chatCache'
-import { chatUser } from '#/messages/store/chatUser'
+import { chatUserId } from '#/messages/store/chatUserId'
 import { useMessages } from '#/messages/store/messagesStore'
 import { primeFromCache } from '#/messages/store/sync'
 import { usePassesStore } from '#/people/passesStore'
 import { EMPTY_PERSON } from '#/people/person'
 import { useProfileStore } from '#/people/profileStore'
-import { keepUpload } from '#/posts/compose/keptUploads'
 import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
+import { saveUpload } from '#/posts/compose/uploadStorage'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { keepSessionInSync, syncSession } from './sessionSync'
 
 const signOut = vi.hoisted(() => vi.fn())
-vi.mock('#/core/net/signOut', async (load) => ({ ...(await load<object>()), signOut }))
+vi.mock('#/core/session/signOut', async (load) => ({ ...(await load<object>()), signOut }))
 
 const { script, signIn } = claimStandIn()
 
@@ -34,7 +34,7 @@ beforeAll(() => keepSessionInSync())
 beforeEach(async () => {
   await syncSession()
   // Once finished, this has removed what earlier users have left on the phone.
-  await primeFromCache(chatUser())
+  await primeFromCache(chatUserId())
   useCountsStore.setState({ counts: null })
 })
 
@@ -67,7 +67,7 @@ test('a user with a complete profile skips the first steps on another phone, eve
   const user = await signIn()
   await resyncSession()
   expect(isOpen()).toBe(true)
-  await apiRequest('/me/profile', { method: 'PATCH', json: { name: 'Sara', gender: 'w', birth_date: '2000-02-03' }, mayBeLost: true })
+  await apiRequest('/me/profile', { method: 'PATCH', json: { name: 'Sara', gender: 'w', birth_date: '2000-02-03' }, fireAndForget: true })
   // The first steps stay open while the user is in them.
   await refreshMe()
   expect(isOpen()).toBe(true)
@@ -170,16 +170,16 @@ test('a request that fails at the start is retried without a restart', async () 
 test('a request refused at the start isn’t repeated', async () => {
   await signIn()
   await script('trouble', { on: 'GET /style', status: 403, times: 9 })
-  const asked = vi.spyOn(window, 'fetch')
+  const fetchSpy = vi.spyOn(window, 'fetch')
   await syncSession()
-  const calls = () => asked.mock.calls.filter(([address]) => String(address).endsWith('/style')).length
+  const calls = () => fetchSpy.mock.calls.filter(([address]) => String(address).endsWith('/style')).length
   await vi.waitFor(() => expect(calls()).toBe(1))
   await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
   // Failed requests are repeated at once then.
   window.dispatchEvent(new Event('online'))
   await apiRequest('/me')
   expect(calls()).toBe(1)
-  asked.mockRestore()
+  fetchSpy.mockRestore()
 })
 
 test('without the remote settings, the app uses the stored ones and goes on', async () => {
@@ -237,7 +237,7 @@ test('a failed start doesn’t end the next user’s wait for their conversation
 
 test('an offline start shows the posts that still have to be published', async () => {
   await signIn()
-  await keepUpload('waits', { author: EMPTY_PERSON, frames: [{ cover: drawnPhoto(80, 100) }], caption: 'Night skies', tags: [] })
+  await saveUpload('waits', { author: EMPTY_PERSON, frames: [{ cover: drawnPhoto(80, 100) }], caption: 'Night skies', tags: [] })
   await script('trouble', { on: 'GET /me', status: 503, times: 99 })
   onTestFinished(async () => void (await script('calm')))
   await syncSession()

@@ -1,37 +1,37 @@
 import { applyServerSettings } from '#/account/settingsSync'
 import { passFirstSteps } from '#/account/setup/quickStartGate'
 import { askGuestToSignIn } from '#/account/signIn/signInFlow'
+import { parseAccess, useAccessStore } from '#/core/access/accessStore'
+import { type AccountNotice, type Sanction, useAccountStore } from '#/core/access/accountStore'
+import { parseBootstrap, useBootstrapStore } from '#/core/access/bootstrapStore'
+import { onNewDay } from '#/core/clock/newDay'
+import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel } from '#/core/device/distribution'
 import { whenFree } from '#/core/interruptions/queue'
-import { parseAccess, useAccessStore } from '#/core/net/accessStore'
-import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
-import { afterCall, apiRequest, hasFields, isRefusal, setClientHeaders, wereOnlyRefused } from '#/core/net/apiClient'
-import { readBootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
-import { dropDeletion, wasDeleted } from '#/core/net/deleteAccount'
-import { getDeviceId } from '#/core/net/deviceId'
-import { finishForgetting } from '#/core/net/forgetPhone'
-import { isDue } from '#/core/net/isDue'
-import { onNewDay } from '#/core/net/newDay'
-import { provideSessionSync } from '#/core/net/resync'
-import { keepRetrying, retryUntilAnswered } from '#/core/net/retry'
-import { serverNow } from '#/core/net/serverClock'
-import { duringSession, isSessionEnded } from '#/core/net/sessionChange'
-import { signedInAs, useSessionStore } from '#/core/net/sessionStore'
-import { sharedRead } from '#/core/net/sharedRead'
-import { areValuesBrought, endBringing } from '#/core/net/sharedValues'
-import { isSigningIn, signInGuest } from '#/core/net/signInApi'
-import { currentSession, getAccessToken, hasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { apiRequest, hasFields, isRefusal, onRequestSucceeded, setClientHeaders, wereOnlyRefused } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { retryUntilSuccess, retryWithBackoff } from '#/core/net/retry'
+import { shouldRefetch } from '#/core/net/shouldRefetch'
+import { areValuesFromGuest, endGuestTransfer } from '#/core/net/syncedValues'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
+import { dropDeletion, wasDeleted } from '#/core/session/deleteAccount'
+import { getDeviceId } from '#/core/session/deviceId'
+import { finishForgetting } from '#/core/session/forgetPhone'
+import { provideSessionSync } from '#/core/session/resync'
+import { duringSession, isSessionEnded } from '#/core/session/sessionChange'
+import { currentAccountId, useSessionStore } from '#/core/session/sessionStore'
+import { currentSessionId, getAccessToken, hasSession } from '#/core/session/tokens'
+import { isSigningIn, signInGuest } from '#/core/signIn/signInApi'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
-import { perUserMemory } from '#/lib/persistedStore'
 import { MINUTE, pause as patience, SECOND } from '#/lib/time'
 import { whenIdle } from '#/lib/whenIdle'
-import { settlePurchases } from '#/rewards/purchases'
+import { sendPurchases } from '#/rewards/purchases'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { applyProfile, applyWallet } from './applyMe'
 import { hasEntered } from './hasEntered'
-import { type Me, readMe } from './meReply'
+import { type Me, parseMe } from './parseMe'
 import './unsentData'
 
 /** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
@@ -44,7 +44,7 @@ async function run(): Promise<void> {
   // Without them, the stored settings apply.
   settings.catch(() => {})
   const me = await enterAndRead()
-  await settings.catch(() => void keepRetrying(loadBootstrap))
+  await settings.catch(() => void retryWithBackoff(loadBootstrap))
   if (!me) return endInboxWait('ready')
   // The steps may show messages to the user.
   await loadTexts().catch(() => {})
@@ -59,21 +59,21 @@ const pageDrawn = () => new Promise<void>((resolve) => whenIdle(resolve))
 async function enterAndRead(): Promise<Me | null> {
   try {
     if (!(await ensureAccount())) return null
-    await settlePurchases()
+    await sendPurchases()
     return await readAccount()
   } finally {
-    if (wasDeleted()) await (await import('#/core/net/signOut')).signOut('delete')
+    if (wasDeleted()) await (await import('#/core/session/signOut')).signOut('delete')
   }
 }
 
 /** Shows the stored conversations before any response. Years of them take long to read, so a page that shows none renders first. */
 async function showKeptChats(): Promise<void> {
   if (!location.pathname.startsWith('/messages')) await pageDrawn()
-  const userId = signedInAs()
+  const userId = currentAccountId()
   if (!userId) return
   await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
   // Offline, its code may not load. The first sync loads it again.
-  void import('#/messages/voice/keptTakes').then(({ keepTakes }) => keepTakes()).catch(() => {})
+  void import('#/messages/voice/keptTakes').then(({ persistRecordings }) => persistRecordings()).catch(() => {})
 }
 
 /**
@@ -81,16 +81,16 @@ async function showKeptChats(): Promise<void> {
  */
 async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
   if (!hasEntered()) return
-  const visit = currentSession()
+  const sessionId = currentSessionId()
   await showKeptChats()
   const { endInboxWait } = await import('#/messages/store/sync')
-  if (visit === currentSession()) endInboxWait(inbox)
+  if (sessionId === currentSessionId()) endInboxWait(inbox)
 }
 
 /** The token determines the account, not the stored session. */
 async function readAccount(): Promise<Me> {
-  const askedAt = performance.now()
-  const me = readMe(await apiRequest('/me'), askedAt)
+  const requestedAt = performance.now()
+  const me = parseMe(await apiRequest('/me'), requestedAt)
   dropDeletion()
   const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()
   const id = String(me.user.id)
@@ -105,12 +105,12 @@ async function readAccount(): Promise<Me> {
 /** Steps import their feature when they run, so that the initial code doesn't grow with the features. */
 type Step = (me: Me) => unknown
 
-const mine = perUserMemory(() => ({
+const memory = perUserMemory(() => ({
   /** When the account's response was last applied. */
   readAt: 0,
 }))
 function noteReading(): void {
-  mine().readAt = serverNow()
+  memory().readAt = serverNow()
 }
 
 /** Runs each time the account has been loaded. */
@@ -121,19 +121,19 @@ const account: Step[] = [
   passFirstSteps,
   applyProfile,
   applyWallet,
-  ({ user, askedAt }) => applyServerSettings(user.settings, askedAt),
+  ({ user, requestedAt }) => applyServerSettings(user.settings, requestedAt),
   async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags?.is_admin === true),
-  async ({ blocks, askedAt }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks, askedAt),
+  async ({ blocks, requestedAt }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks, requestedAt),
   async () => (await import('#/ui/identity/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
-  async (me) => (await import('#/account/ownPhotos')).takeOwnPhotos(me),
+  async (me) => (await import('#/account/ownPhotos')).applyOwnPhotos(me),
   async ({ user }) => (await import('#/rewards/celebrations/winStore')).showWelcomeGift(user.welcome_gift),
   async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
   async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
   async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
   async () => (await import('#/people/followStore')).syncFollows(),
   async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
-  async ({ user }) => (await import('#/account/ownCounts')).takeCounts(user.counts),
+  async ({ user }) => (await import('#/account/ownCounts')).applyServerCounts(user.counts),
 ]
 
 /** Also runs when the whole account is refreshed. At the start, each of these loads by itself. */
@@ -158,29 +158,29 @@ const VALUES = [
   () => import('#/discovery/deck/deckFiltersStore'),
 ]
 
-async function bringValues(): Promise<void> {
-  if (!areValuesBrought()) return
+async function transferGuestValues(): Promise<void> {
+  if (!areValuesFromGuest()) return
   await Promise.all(VALUES.map((load) => load()))
-  endBringing()
+  endGuestTransfer()
 }
 
 /** Runs after that at the start and after every sign-in. */
 const beginnings: Step[] = [
   sendQueuedWrites,
   // They are sent as soon as their code is loaded.
-  bringValues,
+  transferGuestValues,
   async () => void (queuedKinds().includes('wishes') && (await import('#/rewards/gifts/giftCalls'))),
   async () => void (queuedKinds().some((kind) => /^comment\b/.test(kind)) && (await import('#/posts/comments/commentsStore'))),
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
   async () => (await import('#/account/profileSync')).startProfileSync(),
-  async () => void (await import('#/core/net/telegramLink')).resumeTelegram(),
+  async () => void (await import('#/core/signIn/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/live')).startMessages(),
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
-  async () => (await import('#/messages/voice/keptTakes')).keepTakes(),
+  async () => (await import('#/messages/voice/keptTakes')).persistRecordings(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   async () => (await import('#/rewards/invites/followInvite')).resumeInvite(),
-  async () => (await import('#/rewards/watchDeeds')).watchDeeds(),
+  async () => (await import('#/rewards/watchActions')).watchActions(),
   async () => (await import('#/games/tab/startGames')).startGames(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   startChannels,
@@ -239,8 +239,8 @@ async function take(step: Step, me: Me): Promise<void> {
 }
 
 /** Retries failed steps with increasing pauses, and when the network or the user returns. */
-const catchUp = sharedRead(() =>
-  keepRetrying(async () => {
+const catchUp = dedupe(() =>
+  retryWithBackoff(async () => {
     await Promise.all([...behind()].map(([step, me]) => take(step, me)))
     return behind().size === 0
   }),
@@ -271,14 +271,14 @@ async function identifyClient(): Promise<void> {
 
 async function loadBootstrap(): Promise<void> {
   const query = new URLSearchParams({ platform: 'android', version: currentAppVersion(), channel: distributionChannel() })
-  const told = await apiRequest(`/app/bootstrap?${query}`)
+  const response = await apiRequest(`/app/bootstrap?${query}`)
   // An empty response would delete the stored settings.
-  if (!hasFields(told)) throw new Error('the start was not answered')
-  const reply = readBootstrap(told)
-  useBootstrapStore.getState().set(reply)
-  const access = parseAccess(reply.access)
+  if (!hasFields(response)) throw new Error('the start was not answered')
+  const bootstrap = parseBootstrap(response)
+  useBootstrapStore.getState().set(bootstrap)
+  const access = parseAccess(bootstrap.access)
   if (access) useAccessStore.getState().setPhone(access)
-  void import('#/core/updates/stageBundle').then(({ stageBundle }) => stageBundle(reply))
+  void import('#/core/updates/stageBundle').then(({ stageBundle }) => stageBundle(bootstrap))
 }
 
 /** Creates the account of a user who entered as a guest, perhaps offline. Returns false if nobody is signed in. */
@@ -301,7 +301,7 @@ let running: Promise<void> | null = null
 /** The last sync failed. It is retried with increasing pauses, and when the network or the user returns. */
 let unfinished = false
 const FIRST_PAUSE_MS = 2000
-const LONGEST_PAUSE_MS = MINUTE
+const MAX_PAUSE_MS = MINUTE
 let pause = FIRST_PAUSE_MS
 let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -313,7 +313,7 @@ function tryLater(): void {
   timer = setTimeout(() => {
     if (!document.hidden) void syncSession()
   }, pause)
-  pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
+  pause = Math.min(MAX_PAUSE_MS, pause * 2)
 }
 
 /** Syncs the app with the server, at the start and after every sign-in. Never fails. Only one sync runs at a time. */
@@ -348,36 +348,36 @@ async function refreshMe(onlyStanding = false): Promise<boolean> {
 }
 
 /** Several requests may succeed at once. */
-const checkBan = sharedRead(() => refreshMe())
+const checkBan = dedupe(() => refreshMe())
 /** While the ban screen is open, a request that succeeds may mean that the ban was lifted. */
 const watchBan = () =>
-  afterCall((_, path) => {
+  onRequestSucceeded((_, path) => {
     if (path !== '/me' && hasSession() && useAccountStore.getState().banned) void checkBan()
   })
 
 /** How long the app assumes that the user has changed nothing on another phone. */
 const ALONE_MS = 3 * MINUTE
 /** Shows changes from the user's other phones, so that this phone's older data doesn't overwrite them. */
-const catchUpMe = sharedRead(async () => {
+const catchUpMe = dedupe(async () => {
   // A running sync loads the account, too.
   await running
-  if (!isDue(mine().readAt, ALONE_MS)) return
+  if (!shouldRefetch(memory().readAt, ALONE_MS)) return
   const me = await readAccount().catch(() => null)
   // The response itself is applied at once. Callers don't wait for the steps that need further requests.
   if (me) void follow(me, account)
 })
 
 /** The server counts the user's active days by this request. Some phones run for weeks without a restart. */
-const beginDay = sharedRead(async () => {
-  void retryUntilAnswered(loadBootstrap)
-  return hasSession() && retryUntilAnswered(readAll)
+const beginDay = dedupe(async () => {
+  void retryUntilSuccess(loadBootstrap)
+  return hasSession() && retryUntilSuccess(readAll)
 })
 
 provideSessionSync({ resync: resyncSession, refresh: refreshMe })
 
 /** Starts the sync. Retries a failed one when the network or the user returns, and otherwise looks for changes then. */
 export function keepSessionInSync(): () => void {
-  const stop = whenBack(async () => {
+  const stop = onReturnOrReconnect(async () => {
     // The network may return while a sync still waits for a response that will never arrive.
     await running
     await (unfinished ? syncSession() : catchUpMe())

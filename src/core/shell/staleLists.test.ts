@@ -7,7 +7,7 @@ import { listenForNotifications, refreshNotifications } from '#/notifications/no
 import { useFollowStore } from '#/people/followStore'
 import { useCommentsStore } from '#/posts/comments/commentsStore'
 import { findPost } from '#/posts/loadPost'
-import { postNow } from '#/posts/postRecords'
+import { cachedPost } from '#/posts/postRecords'
 import { QuietSocket } from '../../../dev/phones'
 import { giveLike } from '../../../dev/server/routes/likes'
 import { actorOf, notify } from '../../../dev/server/routes/notifications'
@@ -63,9 +63,9 @@ test('a post shows new likes and comments as soon as their author hears of them'
   const post = publishPost(server.standIn.world, me, { media: [], caption: '' })
   await findPost(post.id)
   likePost(server.standIn, post, other)
-  await vi.waitFor(() => expect(postNow(post.id)).toMatchObject({ likes: 1, comments: 0 }))
+  await vi.waitFor(() => expect(cachedPost(post.id)).toMatchObject({ likes: 1, comments: 0 }))
   commentOn(server.standIn, post, other, 'Lovely')
-  await vi.waitFor(() => expect(postNow(post.id)).toMatchObject({ likes: 1, comments: 1 }))
+  await vi.waitFor(() => expect(cachedPost(post.id)).toMatchObject({ likes: 1, comments: 1 }))
 })
 
 test('a new reply appears in comments that are open', async () => {

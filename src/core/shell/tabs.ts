@@ -1,7 +1,7 @@
 import { Compass, Gamepad2, type LucideIcon, MessageCircle, Radar } from 'lucide-react'
 import { useState } from 'react'
 import { useLocation } from 'react-router'
-import { type Flavor, useFlavor } from '#/core/net/flavour'
+import { type Flavor, useFlavor } from '#/core/access/flavor'
 import type { TextKey } from '#/ui/i18n/translate'
 
 export interface Tab {

@@ -82,10 +82,10 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
   const phone = await openWholeApp(server.origin, stored, onLine)
   const app = await phone.on(async () => {
     return {
-      ...(await import('#/core/net/signInApi')),
-      ...(await import('#/core/net/resync')),
-      ...(await import('#/core/net/leaving')),
-      ...(await import('#/core/net/sessionStore')),
+      ...(await import('#/core/signIn/signInApi')),
+      ...(await import('#/core/session/resync')),
+      ...(await import('#/core/session/leaving')),
+      ...(await import('#/core/session/sessionStore')),
       ...(await import('#/core/net/apiClient')),
       ...(await import('#/account/profileSync')),
       ...(await import('#/games/ludo/ludoLoadout')),
@@ -134,7 +134,7 @@ type App = Awaited<ReturnType<typeof openApp>>
 
 /** Requests that a phone may send without a tap: presence, push registration, and settings that the account lacks. */
 const UNASKED = /^(POST \/(auth\/|broadcasting\/auth|me\/presence|me\/badges\/signal)|PATCH \/me\/settings$)/
-const told = (user: User) =>
+const writesBy = (user: User) =>
   server.standIn.calls.flatMap(({ method, path, headers, body }) => {
     const call = `${method} ${path}`
     const by = server.standIn.world.userOf(headers.authorization?.slice(7)) ?? user
@@ -219,7 +219,7 @@ test.each(Object.entries(WAYS))(
     const phone = await come(sara)
     await expect.poll(phone.shown).toEqual(ONCE)
     await phone.settle()
-    expect(told(sara)).toEqual([])
+    expect(writesBy(sara)).toEqual([])
     expect(sara.me).toMatchObject(before)
     expect([...blocksOf(server.standIn.world, sara).mute]).toEqual(ONCE.muted)
     phone.kill()
@@ -255,7 +255,7 @@ test('a guest who becomes a member keeps their settings, and nothing is sent aga
   await phone.enter({ ...member, email: 'new@example.com' })
   await phone.settle()
   expect(phone.shown()).toEqual(SINCE)
-  expect(told(member)).toEqual([])
+  expect(writesBy(member)).toEqual([])
   expect(member).toMatchObject({ email: 'new@example.com', me: before })
   phone.kill()
 })
@@ -302,7 +302,7 @@ test('fields that are missing in a response stay unchanged, and aren’t sent ag
   await phone.settle()
   expect(phone.shown()).toEqual(ONCE)
   expect(phone.app.profile().seal).toBe('good')
-  expect(told(sara)).toEqual([])
+  expect(writesBy(sara)).toEqual([])
   server.standIn.calm()
   phone.kill()
 })
@@ -338,5 +338,5 @@ test('a hidden city stays on the phone, so that it can be shown again, even afte
   await phone.on(phone.app.refreshMe)
   await phone.settle()
   expect(phone.app.profile().place).toEqual({ ...place, mode: 'off' })
-  expect(told(sara)).toEqual([])
+  expect(writesBy(sara)).toEqual([])
 })

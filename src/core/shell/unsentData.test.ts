@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import { sendBeforeLeaving } from '#/core/net/leaving'
-import { WHAT_WAITS } from './unsentData'
+import { sendBeforeLeaving } from '#/core/session/leaving'
+import { UNSENT_DATA } from './unsentData'
 
 /**
  * Entries of a user without unsent data: the server has it too, its queued write is listed separately, or it matters only on this phone.
@@ -53,18 +53,18 @@ test('every stored entry of a user is sent or listed before they sign out, or ha
     const entries = [...source.matchAll(/\bname: '(kv\.[\w.]+)'([^}]*)/g)]
     const databases = [...source.matchAll(/openDatabase\('(kv-[\w-]+)'/g)]
     // Entries that stay on the phone, or that the server can restore, aren't lost.
-    return [...entries.filter(([, , more]) => !/whose: 'phone'|spare: true/.test(more!)), ...databases].map(([, name]) => name!)
+    return [...entries.filter(([, , more]) => !/scope: 'phone'|isCache: true/.test(more!)), ...databases].map(([, name]) => name!)
   })
-  const sorted = [...WHAT_WAITS.flatMap(({ keeps }) => keeps), ...NOTHING_WAITS, ...DATABASES_WITHOUT]
+  const sorted = [...UNSENT_DATA.flatMap(({ keeps }) => keeps), ...NOTHING_WAITS, ...DATABASES_WITHOUT]
   expect(kept.length).toBeGreaterThan(40)
   expect(
     kept.filter((name) => !sorted.includes(name)),
-    'a line in WHAT_WAITS, or here',
+    'a line in UNSENT_DATA, or here',
   ).toEqual([])
 })
 
 test('if the code that counts unsent data fails to load, the user is told that there may be more', async () => {
-  const loads = WHAT_WAITS.map((line) => vi.spyOn(line, 'load').mockResolvedValue({ called: 'leave.drafts', count: () => 0 }))
+  const loads = UNSENT_DATA.map((line) => vi.spyOn(line, 'load').mockResolvedValue({ called: 'leave.drafts', count: () => 0 }))
   expect(await sendBeforeLeaving()).toEqual([])
   loads[0]!.mockRejectedValue(new TypeError('Failed to fetch dynamically imported module'))
   loads[1]!.mockResolvedValue({ called: 'leave.blocks', count: () => 2 })

@@ -1,6 +1,6 @@
-import { provideWaiting, type UnsentData } from '#/core/net/leaving'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
-import { keptOwner } from '#/lib/persistedStore'
+import { provideUnsentData, type UnsentData } from '#/core/session/leaving'
+import { storedOwner } from '#/core/storage/persistedStore'
 
 const SAFETY = ['block', 'report']
 /** Queued writes that aren't worth a warning: the accepted terms, read marks, and leaving a match, a table or an invitation, which end by themselves anyway. */
@@ -18,7 +18,7 @@ const purchases: UnsentData = { called: 'leave.purchases', count: countDeeds((ki
 const settings: UnsentData = {
   called: 'leave.settings',
   // Before the first account, they are this phone's choices.
-  count: () => (keptOwner() === null ? 0 : countDeeds((kind) => kind.startsWith('settings/'))()),
+  count: () => (storedOwner() === null ? 0 : countDeeds((kind) => kind.startsWith('settings/'))()),
   send: sendQueuedWrites,
 }
 /** The profile and comments have lines of their own. */
@@ -29,26 +29,29 @@ const others: UnsentData = { called: 'leave.deeds', count: countDeeds((kind) => 
  * Everything of the user that may exist only on this phone, by its storage names. It is sent before a sign-out, and listed for the user if
  * that fails. Add a line for every new entry or database with such data; a test checks this.
  */
-export const WHAT_WAITS: { keeps: readonly string[]; load: () => Promise<UnsentData> | UnsentData }[] = [
-  { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).messagesWait },
+export const UNSENT_DATA: { keeps: readonly string[]; load: () => Promise<UnsentData> | UnsentData }[] = [
+  { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).unsentMessages },
   { keeps: ['kv.deeds'], load: loadSafety },
   { keeps: ['kv.deeds'], load: () => purchases },
   { keeps: ['kv.deeds'], load: () => others },
   { keeps: ['kv.settings', 'kv.privacy'], load: () => settings },
-  { keeps: ['kv.profile'], load: async () => (await import('#/account/profileSync')).profileWaits },
-  { keeps: ['kv-uploads'], load: async () => (await import('#/posts/compose/uploadQueue')).uploadsWait },
-  { keeps: ['kv.deeds', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).commentsWait },
-  { keeps: ['kv.deeds'], load: async () => (await import('#/safety/support/ticketsApi')).ticketsWait },
-  { keeps: ['kv.chat.drafts', 'kv-takes'], load: async () => (await import('#/messages/draftsWait')).chatDraftsWait },
-  { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).draftsWait },
-  { keeps: ['kv.forms'], load: async () => ({ called: 'leave.forms', count: (await import('#/lib/formDrafts')).countFormDrafts }) },
+  { keeps: ['kv.profile'], load: async () => (await import('#/account/profileSync')).unsentProfile },
+  { keeps: ['kv-uploads'], load: async () => (await import('#/posts/compose/uploadQueue')).unsentUploads },
+  { keeps: ['kv.deeds', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).unsentCommentData },
+  { keeps: ['kv.deeds'], load: async () => (await import('#/safety/support/ticketsApi')).unsentTickets },
+  { keeps: ['kv.chat.drafts', 'kv-takes'], load: async () => (await import('#/messages/draftsWait')).unsentChatDrafts },
+  { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).unsentPostDrafts },
+  {
+    keeps: ['kv.forms'],
+    load: async () => ({ called: 'leave.forms', count: (await import('#/core/storage/formDrafts')).countFormDrafts }),
+  },
 ]
 
 /** Offline, a browser may fail to load the code that counts unsent data. Then there may be some. */
 const unseen: UnsentData = { called: 'leave.unseen', count: () => 1 }
 
-provideWaiting(async () => {
-  const found = await Promise.allSettled(WHAT_WAITS.map(async ({ keeps, load }) => ({ ...(await load()), keeps })))
+provideUnsentData(async () => {
+  const found = await Promise.allSettled(UNSENT_DATA.map(async ({ keeps, load }) => ({ ...(await load()), keeps })))
   const known = found.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
   return known.length < found.length ? [...known, unseen] : known
 })

@@ -1,8 +1,8 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useLinkQuestion } from '#/core/net/openFromOutside'
-import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { resumeInvite } from '#/rewards/invites/followInvite'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
@@ -35,9 +35,9 @@ test('the link that started the app opens once, and not again after a reload', a
   await expect.element(first.getByText('/messages/5')).toBeVisible()
   await first.unmount()
 
-  const asked = shell.calls.length
+  const callsBefore = shell.calls.length
   const next = await start()
-  await vi.waitFor(() => expect(shell.calls.length).toBeGreaterThan(asked))
+  await vi.waitFor(() => expect(shell.calls.length).toBeGreaterThan(callsBefore))
   await expect.element(next.getByText('/', { exact: true })).toBeVisible()
 })
 

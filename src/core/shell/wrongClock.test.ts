@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { noteServerTime, serverNow } from '#/core/net/serverClock'
-import { serverDayKey } from '#/core/net/serverDay'
+import { noteServerTime, serverNow } from '#/core/clock/serverClock'
+import { serverDayKey } from '#/core/clock/serverDay'
 import { isRunning } from '#/discovery/boost/boostTime'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { absorbRoom } from '#/games/platform/hub/rooms'
@@ -25,7 +25,7 @@ await loadTexts()
 const NOW = new Date(2026, 11, 23, 12).getTime()
 
 /** How the app interprets the server's times: `soon` is in the future, `gone` has just passed. */
-const told: Record<string, [read: (soon: number, gone: number) => unknown, expected: unknown]> = {
+const cases: Record<string, [read: (soon: number, gone: number) => unknown, expected: unknown]> = {
   'an open table is listed until it closes': [
     (soon, gone) => {
       const table = { game: 'monch2', code: '123456', host_id: 7, state: 'open', private: false, match_id: null, live: null } as const
@@ -101,7 +101,7 @@ describe.each([
   })
   afterEach(() => void vi.useRealTimers())
 
-  test.each(Object.entries(told))('%s', (_name, [read, expected]) => {
+  test.each(Object.entries(cases))('%s', (_name, [read, expected]) => {
     expect(read(NOW + 6 * HOUR, NOW - 5 * MINUTE)).toEqual(expected)
   })
 })

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
-import { useDoing, useWhenFree } from '#/core/interruptions/queue'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
-import { restartApp } from '#/core/net/restartApp'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useOverlayActivity, useWhenFree } from '#/core/interruptions/queue'
+import { restartApp } from '#/core/session/restartApp'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { saveOpenWork } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -64,7 +64,7 @@ export function BundleUpdateSheet() {
   const mayOffer = useWhenFree('bundle', offers)
   const mustStart = useWhenFree('mustUpdate', forced)
   const open = mustStart || mayOffer
-  useDoing(open ? 'hold' : null)
+  useOverlayActivity(open ? 'hold' : null)
   useEffect(() => {
     if (open) haptic(forced ? 'warning' : 'light')
   }, [open, forced])

@@ -23,7 +23,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   const percent = usePercent()
   const { progress, set, minimise, clear } = useDownloadStore()
   const [busy, setBusy] = useState(false)
-  const [trouble, setTrouble] = useState<'open' | 'permission' | null>(null)
+  const [error, setError] = useState<'open' | 'permission' | null>(null)
 
   const hasOwnDownload = downloadUrl !== null && hasUpdater()
   const state = (hasOwnDownload && progress?.state) || 'idle'
@@ -31,12 +31,12 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
 
   const fail = () => {
     haptic('error')
-    setTrouble('open')
+    setError('open')
   }
 
   const update = async () => {
     setBusy(true)
-    setTrouble(null)
+    setError(null)
     minimise(false)
     const before = progress
     const went = hasOwnDownload
@@ -58,7 +58,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
     if (result === 'ok') haptic('success')
     else if (result === 'no-permission') {
       haptic('warning')
-      setTrouble('permission')
+      setError('permission')
     } else {
       clear()
       fail()
@@ -73,14 +73,14 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   // Shows "install" again for the return from the settings, because a forced sheet never reopens.
   const allow = () => {
     openInstallSettings()
-    setTrouble(null)
+    setError(null)
   }
 
   const later = { label: t('update.later'), run: onLater }
   const stop = { label: t('update.dl.cancel'), run: cancel }
 
   const choices = () => {
-    if (trouble === 'permission') return { aside: !forced && later, main: { label: t('update.dl.permission.cta'), run: allow } }
+    if (error === 'permission') return { aside: !forced && later, main: { label: t('update.dl.permission.cta'), run: allow } }
     if (isActive) return { aside: stop, main: !forced && { label: t('update.dl.background'), run: onLater } }
     if (state === 'ready') return { aside: !forced && stop, main: { label: t('update.dl.install'), run: install } }
     return { aside: !forced && later, main: { label: t('update.cta'), run: update } }
@@ -89,11 +89,11 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   const problem = () => {
     if (state === 'bad-signature') return t('update.dl.badSignature')
     if (state === 'failed') return t('update.dl.failed')
-    return trouble === 'open' && !isActive && state !== 'ready' ? t('update.openFailed') : null
+    return error === 'open' && !isActive && state !== 'ready' ? t('update.openFailed') : null
   }
 
   const course = () => {
-    if (trouble === 'permission') return t('update.dl.permission.lead')
+    if (error === 'permission') return t('update.dl.permission.lead')
     if (isActive) {
       const pct = progress?.pct ?? -1
       return (
@@ -109,7 +109,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   }
 
   const { aside, main } = choices()
-  const wrong = trouble !== 'permission' && problem()
+  const wrong = error !== 'permission' && problem()
   return (
     <>
       <div className="flex gap-3">

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { haptic } from '#/core/device/haptics'
-import { useDoing, useWhenFree, whenFree } from '#/core/interruptions/queue'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useOverlayActivity, useWhenFree, whenFree } from '#/core/interruptions/queue'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useDownloadStore } from './downloadStore'
@@ -40,7 +40,7 @@ export function UpdateSheet() {
   const forced = offer?.forced === true
   const mustUpdate = useWhenFree('mustUpdate', forced)
   const open = !!offer && (mustUpdate || isAsking)
-  useDoing(open ? 'hold' : null)
+  useOverlayActivity(open ? 'hold' : null)
   useEffect(() => {
     if (open) haptic(forced ? 'warning' : 'light')
   }, [open, forced])

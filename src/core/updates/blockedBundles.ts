@@ -1,10 +1,10 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { captureError } from '#/core/crash'
-import { serverNow } from '#/core/net/serverClock'
-import { phoneText } from '#/lib/persistedStore'
-import { readJson, writeJson } from '#/lib/storedText'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readJson, writeJson } from '#/core/storage/storedText'
 import { DAY } from '#/lib/time'
 
-const KEY = phoneText('kv.ota.blocked')
+const KEY = phoneKey('kv.ota.blocked')
 const OTA_BLOCK_MS = DAY
 
 /** The blocked bundles, with the time at which each block ends. */

@@ -1,16 +1,16 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { onPluginEvent } from '#/core/device/pluginEvents'
-import { restartApp } from '#/core/net/restartApp'
-import { serverNow } from '#/core/net/serverClock'
-import { onForeground } from '#/lib/foreground'
-import { phoneText } from '#/lib/persistedStore'
+import { restartApp } from '#/core/session/restartApp'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readJson, writeText } from '#/core/storage/storedText'
+import { onVisibilityChange } from '#/lib/foreground'
 import { optionalList } from '#/lib/readFields'
-import { readJson, writeText } from '#/lib/storedText'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { blockBundle } from './blockedBundles'
 import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, downloadedId } from './bundleUpdater'
 import { readAppInfo, useRunningApp } from './runningApp'
 
-const KEY = phoneText('kv.ota.boots')
+const KEY = phoneKey('kv.ota.boots')
 const OTA_BOOT_WINDOW_MS = 3 * MINUTE
 const OTA_MAX_BOOTS = 3
 const OTA_STABLE_MS = 10 * SECOND
@@ -58,8 +58,8 @@ export function noteGoodPaint(): void {
   addEventListener('pagehide', () => {
     goes = true
   })
-  // Not `whenAway`, which also runs before the app restarts itself after an error.
-  onForeground((isForeground) => isForeground || goes || noteGoodStart())
+  // Not `onBackground`, which also runs before the app restarts itself after an error.
+  onVisibilityChange((isForeground) => isForeground || goes || noteGoodStart())
 }
 
 function noteGoodStart(): void {
@@ -121,7 +121,7 @@ async function judge(updater: BundleUpdater, startedAt: number, lostAt?: number)
   else writeBoots(null)
 }
 
-const LONGEST_WAIT_MS = 3000
+const MAX_WAIT_MS = 3000
 let installed = false
 
 /**
@@ -140,5 +140,5 @@ export function guardBundleBoot(): Promise<void> | undefined {
   writeBoots({ ...record, open: startedAt })
   const judged = judge(updater, startedAt, lostAt).catch(() => {})
   if (lostAt === undefined) return undefined
-  return new Promise((draw) => void Promise.race([judged, pause(LONGEST_WAIT_MS)]).then(() => leaving || draw()))
+  return new Promise((draw) => void Promise.race([judged, pause(MAX_WAIT_MS)]).then(() => leaving || draw()))
 }

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { number, orNull, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, nullable, number, string } from '#/lib/schema'
 import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
 
 interface BundleState extends Snooze<string> {
@@ -26,9 +26,9 @@ export const useBundleStore = create<BundleState>()(
     {
       name: 'kv.bundle',
       version: 1,
-      whose: 'phone',
-      keep: ({ snoozedUntil, snoozedFor }) => ({ snoozedUntil, snoozedFor }),
-      read: shaped({ snoozedUntil: orNull(number), snoozedFor: orNull(text) }),
+      scope: 'phone',
+      partialize: ({ snoozedUntil, snoozedFor }) => ({ snoozedUntil, snoozedFor }),
+      read: fields({ snoozedUntil: nullable(number), snoozedFor: nullable(string) }),
     },
   ),
 )

@@ -11,7 +11,7 @@ const BUILT_IN = running('builtin', 'builtin')
 const DOWNLOADED = running('b5', '2.1.0+5')
 
 const restartApp = vi.hoisted(() => vi.fn())
-vi.mock('#/core/net/restartApp', () => ({ restartApp }))
+vi.mock('#/core/session/restartApp', () => ({ restartApp }))
 
 /** Stands in for both `document` and `window`. */
 let page: EventTarget & { hidden: boolean }

@@ -1,4 +1,4 @@
-const MOST_LINES = 6
+const MAX_LINES = 6
 
 /** The lines of release notes, without bullets and blank lines. */
 export const releaseNoteLines = (text: string): string[] =>
@@ -6,4 +6,4 @@ export const releaseNoteLines = (text: string): string[] =>
     .split(/\r?\n/)
     .map((line) => line.replace(/^\s*[-–•*·]\s*/, '').trim())
     .filter(Boolean)
-    .slice(0, MOST_LINES)
+    .slice(0, MAX_LINES)

@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { HOUR } from '#/lib/time'
 
 /** When a reminder may show again after "later", and for which release. */

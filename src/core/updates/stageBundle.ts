@@ -1,4 +1,4 @@
-import type { Bootstrap } from '#/core/net/bootstrapStore'
+import type { Bootstrap } from '#/core/access/bootstrapStore'
 import { useBundleStore } from './bundleStore'
 import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, canStart, downloadedId } from './bundleUpdater'
 import { currentBundleId, readAppInfo, useRunningApp } from './runningApp'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Bootstrap } from '#/core/net/bootstrapStore'
+import type { Bootstrap } from '#/core/access/bootstrapStore'
 import { updateFromBootstrap } from './updateDecision'
 
 const bundle = { id: '2.1.0+3', url: 'https://cdn.example/3.zip', sha256: 'a'.repeat(64), size: 9, min_native: 4_201_000 }

@@ -1,4 +1,4 @@
-import type { Bootstrap } from '#/core/net/bootstrapStore'
+import type { Bootstrap } from '#/core/access/bootstrapStore'
 import { fieldsOf } from '#/lib/readFields'
 import { isBundleBlocked } from './blockedBundles'
 import { type RunningApp, useRunningApp } from './runningApp'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Bootstrap } from '#/core/net/bootstrapStore'
+import type { Bootstrap } from '#/core/access/bootstrapStore'
 import { useRunningApp } from './runningApp'
 import { isSnoozed, nagHours, snoozeFor } from './snooze'
 import { offerFrom } from './updateOffer'

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { number, orNull, shaped } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, nullable, number } from '#/lib/schema'
 import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
 
 interface UpdateState extends Snooze<number> {
@@ -12,8 +12,8 @@ export const useUpdateStore = create<UpdateState>()(
   persisted((set) => ({ ...NOT_SNOOZED, snooze: (hours, build) => set(snoozeFor(hours, build)) }), {
     name: 'kv.update',
     version: 2,
-    whose: 'phone',
-    read: shaped({ snoozedUntil: orNull(number), snoozedFor: orNull(number) }),
+    scope: 'phone',
+    read: fields({ snoozedUntil: nullable(number), snoozedFor: nullable(number) }),
   }),
 )
 

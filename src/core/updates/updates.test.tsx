@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { type Bootstrap, useBootstrapStore } from '#/core/access/bootstrapStore'
 import type { UpdateProgress } from '#/core/device/updater'
-import { setDoing, useSheetQueue } from '#/core/interruptions/queue'
-import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
-import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
-import { whenAway } from '#/lib/foreground'
+import { setUserActivity, useSheetQueue } from '#/core/interruptions/queue'
+import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import { onBackground } from '#/lib/foreground'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { BundleUpdateSheet } from './BundleUpdateSheet'
@@ -24,7 +24,7 @@ const shell = await vi.hoisted(async () => {
 })
 
 const restartApp = vi.hoisted(() => vi.fn())
-vi.mock('#/core/net/restartApp', () => ({ restartApp }))
+vi.mock('#/core/session/restartApp', () => ({ restartApp }))
 
 const version = { latest: '2.4.0', build: 4_500_000, download_url: 'https://cdn.example/kivora.apk' }
 const serverSays = (word: Bootstrap) => useBootstrapStore.getState().set(word)
@@ -36,7 +36,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const status = page.getByRole('status')
 const closed = () => expect.element(sheet).not.toBeInTheDocument()
 /** Skips the pause between two offers. */
-const aMinuteLater = () => useSheetQueue.setState({ lately: false })
+const aMinuteLater = () => useSheetQueue.setState({ hasRecentlyInterrupted: false })
 /** Waits, so that delayed effects of a change count, too. */
 async function staysClosed() {
   await new Promise((resolve) => setTimeout(resolve, 100))
@@ -172,7 +172,7 @@ test.each([
 ])('the user’s unfinished text is saved before %s starts', async (_, bundles) => {
   const hasRestarted = () => calls('BundleUpdater').includes('reload') || restartApp.mock.calls.length > 0
   const order: string[] = []
-  const stop = whenAway(async () => {
+  const stop = onBackground(async () => {
     await new Promise((resolve) => setTimeout(resolve, 100))
     order.push(hasRestarted() ? 'too late' : 'saved')
   })
@@ -224,9 +224,9 @@ test.each([
   ['app', () => serverSays({ version, must_update: true })],
 ])('a forced update of the %s doesn’t cover a running match', async (_, force) => {
   useSessionStore.setState({ userId: '7' })
-  setDoing('play')
+  setUserActivity('play')
   force()
   await staysClosed()
-  setDoing('browse')
+  setUserActivity('browse')
   await expect.element(sheet).toBeVisible()
 })

@@ -56,7 +56,7 @@ test('offline, the sheet doesn’t say that a card is hidden that others still s
   await expect.element(screen.getByText(/^Among the first/)).toBeVisible()
   await script('trouble', { on: 'PATCH /me/settings', drop: 'before', times: 99 })
   onTestFinished(() => void script('calm'))
-  useReachability.setState({ isCut: true })
+  useReachability.setState({ isUnreachable: true })
   usePrivacyStore.setState({ paused: true })
   await expect.element(screen.getByText('Your card will be hidden once you’re online')).toBeVisible()
 })

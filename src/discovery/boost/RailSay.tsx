@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { useShown } from '#/ui/kit/useShown'
+import { useImpression } from '#/ui/kit/useImpression'
 import { formatBoostSpan } from './boostTime'
 import { LAST_STRETCH, useCountdownMs, useCountdownText } from './countdown'
 import { OdometerText } from './OdometerText'
@@ -40,7 +40,7 @@ export function RailSay({ sayKey, endsAt, icon, value, label }: RailSayProps) {
   const waits = due !== null && state === 'rest' && free
 
   const clock = useRef<HTMLSpanElement>(null)
-  useShown(clock, waits ? `${sayKey}:${due}` : null, () => {
+  useImpression(clock, waits ? `${sayKey}:${due}` : null, () => {
     if (!holdRail(sayKey)) return
     saidOnRail.add(`${sayKey}:${due}`)
     if (last) saidOnRail.add(`${sayKey}:last`)

@@ -1,15 +1,15 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { apiRequest } from '#/core/net/apiClient'
 import { failureText } from '#/core/net/failure'
-import { serverNow } from '#/core/net/serverClock'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { isCardHidden } from '../hiddenCard'
 import { useMirrorStore } from '../mirrorStore'
-import { readBoost } from './boostLive'
+import { parseBoost } from './boostLive'
 import { useBoostLiveStore } from './boostLiveStore'
 import { isRunning } from './boostTime'
 
@@ -28,13 +28,13 @@ export async function becomeStar(): Promise<void> {
   if (!gift || gift.endsAt <= serverNow()) return say('mirror.tag.star')
   if (looking) return
   looking = true
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   try {
-    const { until } = readBoost(await apiRequest('/me/boost'))
+    const { until } = parseBoost(await apiRequest('/me/boost'))
     if (!isRunning(until)) return say('mirror.tag.star')
     useMirrorStore.setState({ gift: null })
     setBoostUntil(until!)
-    if (!isHere()) return say(isCardHidden() ? 'privacy.paused.on' : 'boostLive.running')
+    if (!isStillHere()) return say(isCardHidden() ? 'privacy.paused.on' : 'boostLive.running')
     haptic('reward')
     useBoostLiveStore.getState().show()
   } catch (error) {

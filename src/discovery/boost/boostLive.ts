@@ -1,8 +1,8 @@
 import { Eye, Heart, type LucideIcon, MessageCircle } from 'lucide-react'
+import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { isBlocked } from '#/people/blocked'
@@ -37,8 +37,8 @@ interface BoostLive {
 
 const EMPTY: BoostLive = { from: null, until: null, views: 0, likes: 0, requests: 0, arrivals: [], ready: false }
 
-export function readBoost(reply: unknown): BoostLive {
-  const { from, until, views, likes, requests, faces } = fieldsOf(reply)
+export function parseBoost(response: unknown): BoostLive {
+  const { from, until, views, likes, requests, faces } = fieldsOf(response)
   return {
     from: numberOf(from),
     until: numberOf(until),
@@ -58,7 +58,7 @@ export function readBoost(reply: unknown): BoostLive {
 /** The user's boost, requested every minute while its sheet is open. When the sheet reopens, it first shows the previous data. */
 export function useBoostLive(open: boolean) {
   const signedIn = useHasSession()
-  const { data, failed, again } = useLoad(open && signedIn && (async () => readBoost(await apiRequest('/me/boost'))), [], {
+  const { data, failed, again } = useLoad(open && signedIn && (async () => parseBoost(await apiRequest('/me/boost'))), [], {
     every: REFRESH_MS,
   })
   return { ...(data ?? EMPTY), failed, again }
@@ -75,10 +75,10 @@ export function boostProgress(from: number | null, until: number | null, now = s
 /** The sheet updates a few times soon after the start, and then every 18 s. */
 const FIRST_TICKS = [2500, 8000, 14_000]
 const CALM = 18_000
-const SHORTEST = 400
+const MIN_PAUSE_MS = 400
 
 export function msToNextTick(elapsed: number): number {
   const last = FIRST_TICKS.at(-1)!
   const next = FIRST_TICKS.find((tick) => tick > elapsed) ?? last + (Math.floor((elapsed - last) / CALM) + 1) * CALM
-  return Math.max(SHORTEST, next - elapsed)
+  return Math.max(MIN_PAUSE_MS, next - elapsed)
 }

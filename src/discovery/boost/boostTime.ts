@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { MINUTE } from '#/lib/time'
 import type { Translate } from '#/ui/i18n/hooks'
 import { largestUnitText, spanText } from '#/ui/text/durations'

@@ -1,4 +1,4 @@
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { setPerfMode } from '#/core/device/perfMode'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
 import { flushProfileViews } from '#/posts/viewBeacons'
@@ -14,7 +14,7 @@ import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { touch } from '#/ui/kit/finger.testing'
-import { useShown } from '#/ui/kit/useShown'
+import { useImpression } from '#/ui/kit/useImpression'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AroundScreen } from './AroundScreen'
 import { useDiscoveryStore } from './discoveryStore'
@@ -35,7 +35,7 @@ async function open(): Promise<void> {
 /** Says when it was shown for twice as long as a card needs to count as seen. */
 function Beside({ onShown }: { onShown: () => void }) {
   const box = useRef<HTMLDivElement>(null)
-  useShown(box, 'beside', onShown, 2000)
+  useImpression(box, 'beside', onShown, 2000)
   return <div ref={box} style={{ position: 'fixed', left: 0, top: 0, width: 9, height: 9 }} />
 }
 const top = () => document.querySelector<HTMLElement>('[data-depth="0"][data-kind="person"]')

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { useActiveSanction } from '#/core/access/accountStore'
 import { haptic } from '#/core/device/haptics'
-import { ON_ITS_SIDE, useMediaQuery, usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { LANDSCAPE, useMediaQuery, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfProfile, usePerfMode } from '#/core/device/perfMode'
-import { useActiveSanction } from '#/core/net/accountStore'
-import { useTokenStore } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useTokenStore } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { whenIdle } from '#/lib/whenIdle'
 import { useLikesStore } from '#/people/likesStore'
@@ -25,7 +25,7 @@ import { EASE_KV } from '#/ui/kit/motion'
 import { animate } from '#/ui/kit/moving/animate'
 import { motion } from '#/ui/kit/moving/motion'
 import { useMotionValue, useSpring, useTransform } from '#/ui/kit/moving/useMotionValue'
-import { sayText } from '#/ui/kit/sayText'
+import { showAlertText } from '#/ui/kit/showAlertText'
 import { prepareSound } from '#/ui/sound/prepareSound'
 import { useWhen } from '#/ui/text/useWhen'
 import { StarButton } from '../boost/StarButton'
@@ -41,7 +41,7 @@ import { effectiveFilters, isDefaultFilters } from './deckFiltersStore'
 import { useScopeLabel } from './discoveryStore'
 import { OutOfCardsPanel } from './OutOfCardsPanel'
 import { PromoPanel } from './PromoPanel'
-import { decidedIds, lyingCards } from './pile'
+import { decidedIds, remainingCards } from './pile'
 import { type Deck, useDeck } from './useDeck'
 import { useRest } from './useRest'
 import './deck.css'
@@ -63,7 +63,7 @@ export function AroundScreen({ active }: { active: boolean }) {
   useClearGlass(active)
   const lite = usePerfMode() === 'lite'
   const still = usePrefersReducedMotion()
-  const onItsSide = useMediaQuery(ON_ITS_SIDE)
+  const onItsSide = useMediaQuery(LANDSCAPE)
   const stack = useRef<HTMLDivElement>(null)
   const fog = useMotionValue(0)
   const pan = useMotionValue(0)
@@ -80,11 +80,11 @@ export function AroundScreen({ active }: { active: boolean }) {
   const scopeLabel = useScopeLabel(scope)
 
   const [open, setOpen] = useState(CLOSED)
-  const visit = useTokenStore((tokens) => tokens.visit)
-  const [openFor, setOpenFor] = useState(visit)
+  const sessionId = useTokenStore((tokens) => tokens.sessionId)
+  const [openFor, setOpenFor] = useState(sessionId)
   // The sheets may be about a sample person, whom the new account doesn't know.
-  if (visit !== openFor) {
-    setOpenFor(visit)
+  if (sessionId !== openFor) {
+    setOpenFor(sessionId)
     setOpen(CLOSED)
   }
   const change = (now: Partial<OpenSheets>) => setOpen((before) => ({ ...before, ...now }))
@@ -105,7 +105,7 @@ export function AroundScreen({ active }: { active: boolean }) {
 
   /** Applies a decision from a person's sheet. If their card is on top, it flies away. Returns false if they have no card here. */
   function send(decision: Decision, { id }: Person): boolean {
-    const lying = lyingCards(dealt.current, play.store.getState())
+    const lying = remainingCards(dealt.current, play.store.getState())
     const card = lying.find(({ person }) => person.id === id)
     const top = topCardOf(stack.current)
     if (!card || !play.decide(card, decision)) return false
@@ -240,7 +240,7 @@ function sayRefused(what: 'like' | 'undo', { name }: Person): void {
 
 function sayNoCards(): void {
   haptic('warning')
-  sayText({
+  showAlertText({
     id: 'deck-refused',
     title: 'around.out.refused',
     tone: 'warning',
@@ -257,7 +257,7 @@ interface NoCardsProps {
 /** Shown when all cards are spent or seen, with ways to get more. */
 function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCome, askRefill }, onWiden, onChangeCity }: NoCardsProps) {
   const last = useStore(play.store, ({ decided }) => decided.at(-1)?.card)
-  const left = useStore(play.store, (pile) => lyingCards(deal, pile).length)
+  const left = useStore(play.store, (pile) => remainingCards(deal, pile).length)
   const liked = useLikesStore(({ ids }) => ids)
   const canRestart = deal.some(({ person }) => !liked.includes(person.id))
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
@@ -341,7 +341,7 @@ function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck })
   const t = useT()
   const digits = useDigits()
   const rest = useRest(play)
-  const lying = lyingCards(deal, rest)
+  const lying = remainingCards(deal, rest)
   const [top] = lying
   const count = decidedIds(rest).length
   const text = () => {

@@ -4,9 +4,9 @@ import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { useList, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
-import { asWritten } from '#/ui/text/asWritten'
 import { useDistanceText } from '#/ui/text/distance'
 import { isolate } from '#/ui/text/isolate'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 /** How well the person matches the user, in percent. */
 export function MatchChip({ person: { match } }: { person: Person }) {
@@ -80,7 +80,7 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
           )}
         </div>
         {bio && (
-          <p {...asWritten(bio)} className="body truncate opacity-94">
+          <p {...langAndDir(bio)} className="body truncate opacity-94">
             {bio}
           </p>
         )}

@@ -1,9 +1,9 @@
 import { type Ref, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
+import { assignCardSlots } from './assignCardSlots'
 import type { Decision } from './cardGesture'
 import type { DeckCard } from './dealDeck'
 import { type CardActions, SwipeCard } from './SwipeCard'
-import { seatPeople } from './seatPeople'
 import './deck.css'
 
 interface CardStackProps extends CardActions {
@@ -20,7 +20,7 @@ interface CardStackProps extends CardActions {
 export function CardStack({ cards, back, light, ref, ...actions }: CardStackProps) {
   const lite = usePerfMode() === 'lite'
   const [seats, setSeats] = useState<readonly DeckCard[]>([])
-  const seated = seatPeople(seats, cards)
+  const seated = assignCardSlots(seats, cards)
   if (seated !== seats) setSeats(seated)
   const laid = (card: DeckCard, key: string) => {
     const depth = cards.indexOf(card)

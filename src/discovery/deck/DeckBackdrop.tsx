@@ -13,7 +13,7 @@ import { MapFog } from '../map/MapFog'
 import { PersonPin } from '../map/PersonPin'
 import { isCardDragged } from './cardGesture'
 import { scopeCenter } from './discoveryStore'
-import { lyingCards } from './pile'
+import { remainingCards } from './pile'
 import type { Deck } from './useDeck'
 import { useRest } from './useRest'
 
@@ -45,7 +45,7 @@ export function DeckBackdrop({ deck, active, inset, lean, fog, pan, focusY }: De
   const { play, deal, scope, instead } = deck
   const distance = useDistanceText()
   const rest = useRest(play)
-  const lying = lyingCards(deal, rest)
+  const lying = remainingCards(deal, rest)
   const [top = null, next] = instead ? [] : lying
   const me = scope.mode === 'nearby' ? scope.at : null
   const at = top?.person.at ?? null

@@ -1,19 +1,19 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useQuickStartAhead } from '#/account/setup/quickStartGate'
+import { useLeverFlag } from '#/core/access/bootstrapStore'
+import { serverDayKey } from '#/core/clock/serverDay'
 import { haptic } from '#/core/device/haptics'
 import { getPerfProfile } from '#/core/device/perfMode'
-import { useLeverFlag } from '#/core/net/bootstrapStore'
-import { serverDayKey } from '#/core/net/serverDay'
 import { contentShown } from '#/lib/firstContent'
-import { useDrawn } from '#/lib/useDrawn'
+import { usePaintedValue } from '#/lib/usePaintedValue'
 import { whenIdle } from '#/lib/whenIdle'
 import type { Person } from '#/people/person'
 import { queueProfileView } from '#/posts/viewBeacons'
 import { useAdSlot } from '#/rewards/ads/creatives'
 import { animate } from '#/ui/kit/moving/animate'
 import type { MotionValue } from '#/ui/kit/moving/motionValue'
-import { useShown } from '#/ui/kit/useShown'
+import { useImpression } from '#/ui/kit/useImpression'
 import { becomeStar } from '../boost/becomeStar'
 import { useBoostMinutesLeft } from '../boost/countdown'
 import { useHiddenCardText } from '../hiddenCard'
@@ -24,7 +24,7 @@ import { DeckActionBar } from './DeckActionBar'
 import { AD_CARD_AT, adCard, type DeckCard, MIRROR_CARD, MIRROR_CARD_AT, type PersonCard } from './dealDeck'
 import { NEXT_MS } from './deckPlay'
 import { MirrorActionBar } from './MirrorCardFace'
-import { decidedIds, lyingCards } from './pile'
+import { decidedIds, remainingCards } from './pile'
 import type { Deck } from './useDeck'
 import { useRest } from './useRest'
 
@@ -51,22 +51,22 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, gone, 
   const { back, round } = pile
   const rest = useRest(play)
   const freeUndo = useLeverFlag('deck.undo_free', false)
-  const lying = lyingCards(deal, pile)
+  const lying = remainingCards(deal, pile)
   const count = decidedIds(pile).length
   const box = useRef<HTMLDivElement>(null)
   const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0, box, gone, onGone })
   const place = special?.kind ?? count
   /** One more card than visible is mounted in advance. When a card leaves, the next one is mounted a frame later. */
-  const late = useDrawn(place) !== place
+  const late = usePaintedValue(place) !== place
   const people = lying.slice(0, deckDepth + (late ? 0 : 1))
   const cards = (special ? [special, ...people] : people).slice(0, deckDepth + 1)
   const first = cards[0] ?? null
-  const lies = lyingCards(deal, rest)[0]?.person ?? null
+  const lies = remainingCards(deal, rest)[0]?.person ?? null
 
   // The first-run steps cover the cards as soon as their code has loaded.
   const isSetupAhead = useQuickStartAhead()
   const shown = live && !isSetupAhead && first?.kind === 'person' ? first.person.id : null
-  useShown(box, shown, () => shown !== null && queueProfileView(shown))
+  useImpression(box, shown, () => shown !== null && queueProfileView(shown))
   usePhotosAhead(lying.slice(deckDepth + 1))
   useEffect(() => whenIdle(contentShown), [])
 

@@ -6,7 +6,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { TabHeader } from '#/ui/kit/TabHeader'
-import { lyingCards } from './pile'
+import { remainingCards } from './pile'
 import type { Deck } from './useDeck'
 import { useRest } from './useRest'
 
@@ -69,7 +69,7 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
 /** The people after the one on the top card. */
 function NextPeople({ deck: { play, deal, instead }, onTap }: { deck: Deck; onTap: (person: Person) => void }) {
   const rest = useRest(play)
-  const people = lyingCards(deal, rest)
+  const people = remainingCards(deal, rest)
     .slice(1)
     .map(({ person }) => person)
   const [next] = people

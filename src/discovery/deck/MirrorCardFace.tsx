@@ -2,17 +2,17 @@ import { Eye, Gift, Star, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useMyProfileSummary } from '#/account/useMyProfileSummary'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
-import { useSecondsUntil } from '#/core/net/useNow'
 import { useMyName } from '#/people/ownIdentity'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useDir, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
-import { asWritten } from '#/ui/text/asWritten'
 import { timerText } from '#/ui/text/durations'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { formatBoostSpan } from '../boost/boostTime'
 import { OdometerText } from '../boost/OdometerText'
 import { releaseRail, useRailSayStore } from '../boost/railSay'
@@ -64,7 +64,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
             </span>
             <div data-theme="dark" className="card-info is-mirror">
               <div className="flex items-center gap-2">
-                <b {...asWritten(name)} className="card-name truncate">
+                <b {...langAndDir(name)} className="card-name truncate">
                   {name}
                 </b>
                 {age !== null && !ageHidden && <span className="card-name font-normal opacity-92">{num(age)}</span>}
@@ -91,11 +91,11 @@ export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: n
   const num = useNum()
   const locale = useLocale()
   const seconds = useSecondsUntil(endsAt)
-  const [says, setSays] = useState(true)
+  const [isTextShown, setTextShown] = useState(true)
   // Keeps the rail's bubbles closed meanwhile.
   useEffect(() => {
     useRailSayStore.setState({ holder: 'mirror-card' })
-    const timer = setTimeout(() => setSays(false), SAY_MS)
+    const timer = setTimeout(() => setTextShown(false), SAY_MS)
     return () => {
       clearTimeout(timer)
       releaseRail('mirror-card')
@@ -103,7 +103,7 @@ export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: n
   }, [])
   if (!seconds) return null
   return (
-    <div className={cn('mirror-gift small', !says && 'is-folded')}>
+    <div className={cn('mirror-gift small', !isTextShown && 'is-folded')}>
       <Gift size={20} aria-hidden="true" className="shrink-0" />
       <span className="mirror-gift-say">
         <span className="truncate">{t('mirror.gift.say', { span: formatBoostSpan(minutes, num, t) })}</span>

@@ -9,7 +9,7 @@ import { MyStyledName } from '#/ui/identity/MyStyledName'
 import { Photo } from '#/ui/identity/Photo'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { OverChip } from '#/ui/kit/OverChip'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { StarBadge, StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
 
 interface MyCardPreviewProps {
@@ -56,7 +56,7 @@ export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live
             {age !== null && !ageHidden && <span className="font-normal">{num(age)}</span>}
           </p>
           {bio && (
-            <p {...asWritten(bio)} className="body truncate">
+            <p {...langAndDir(bio)} className="body truncate">
               {bio}
             </p>
           )}

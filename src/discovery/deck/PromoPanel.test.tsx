@@ -2,8 +2,8 @@ import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { InFront } from '#/core/device/inFront'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { InFrontContext } from '#/core/device/inFront'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { useMotionValue } from '#/ui/kit/moving/useMotionValue'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -16,9 +16,9 @@ function Panel({ isInFront }: { isInFront: boolean }) {
   const [pull, shift] = [useMotionValue(0), useMotionValue(0)]
   return (
     <MemoryRouter>
-      <InFront value={isInFront}>
+      <InFrontContext value={isInFront}>
         <PromoPanel open onClose={() => {}} startsExpanded hint={null} pull={pull} shift={shift} />
-      </InFront>
+      </InFrontContext>
     </MemoryRouter>
   )
 }

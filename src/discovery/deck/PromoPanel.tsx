@@ -1,10 +1,10 @@
 import { ChevronDown, X } from 'lucide-react'
 import { type PointerEvent, type ReactNode, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { InFront } from '#/core/device/inFront'
+import { InFrontContext } from '#/core/device/inFront'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { clamp } from '#/lib/clamp'
-import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
+import { type PointerSample, speedFrom } from '#/lib/speedFrom'
 import { useNavigate } from '#/lib/useNavigate'
 import { AdCard } from '#/rewards/ads/AdCard'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
@@ -50,7 +50,7 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
   const content = useRef<HTMLDivElement>(null)
   const y = useMotionValue(startsExpanded ? 0 : BODY)
   const clip = useTransform(() => `inset(${y.get()}px 0 0 round 22px)`)
-  const drag = useRef<{ startY: number; last: FingerPlace; speed: number; moved: boolean } | null>(null)
+  const drag = useRef<{ startY: number; last: PointerSample; speed: number; moved: boolean } | null>(null)
   const dragged = useRef(false)
   const painted = useRef(false)
 
@@ -176,7 +176,7 @@ function Offers({ active }: { active: boolean }) {
   const navigate = useNavigate()
   const rtl = useDir() === 'rtl'
   const box = useRef<HTMLDivElement>(null)
-  const isInFront = use(InFront)
+  const isInFront = use(InFrontContext)
   const areLoaded = useAdsConfigStore(({ doc }) => doc !== null)
   const [showsAds, setShowsAds] = useState(areLoaded)
   // On a new phone, the ads load later than the page. An ad mustn't replace the offer that the user is about to tap.

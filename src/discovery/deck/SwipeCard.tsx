@@ -7,7 +7,7 @@ import { openBoost } from '../boost/becomeStar'
 import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
 import { CardFrame } from './CardFrame'
 import { CardInfo } from './CardInfo'
-import { bringBack, type Decision, followSwipe, layBack, restCard } from './cardGesture'
+import { type Decision, followSwipe, lowerCard, resetCard, returnCard } from './cardGesture'
 import type { DeckCard } from './dealDeck'
 import { HouseAdCard } from './HouseAdCard'
 import { MirrorCardFace } from './MirrorCardFace'
@@ -54,15 +54,15 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
     const focused = document.activeElement
     if (!top && focused instanceof HTMLElement && element.current!.contains(focused)) focused.blur()
     if (!lies) return
-    restCard(element.current!)
-    if (top && kind !== 'person') layBack(element.current!)
+    resetCard(element.current!)
+    if (top && kind !== 'person') lowerCard(element.current!)
   }, [top, lies, person.id])
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the card shows another person
   useLayoutEffect(() => {
     if (lies) return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
   }, [lies, person.id])
   useLayoutEffect(() => {
-    if (back) bringBack(element.current!, back)
+    if (back) returnCard(element.current!, back)
   }, [back])
   useEffect(() => {
     if (!top || !starred) return

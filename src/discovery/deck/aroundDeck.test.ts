@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { applyServerSettings, flushSettingsSave } from '#/account/settingsSync'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { apiRequest } from '#/core/net/apiClient'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { MINUTE } from '#/lib/time'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck, type DeckAsk } from './aroundDeck'
@@ -13,7 +13,7 @@ afterAll(stop)
 let ask: DeckAsk
 let deck: ReturnType<typeof createAroundDeck>
 const state = () => deck.store.getState()
-const asked = () => standIn.calls.filter(({ path }) => path.startsWith('/around')).length
+const countRequests = () => standIn.calls.filter(({ path }) => path.startsWith('/around')).length
 
 beforeEach(async () => {
   await signIn({ email: `${Math.random()}@example.com` })
@@ -31,9 +31,9 @@ test('pages load to the end, without duplicates', async () => {
   await expect.poll(() => state().hasMore).toBe(false)
   const ids = state().people.map(({ id }) => id)
   expect(new Set(ids).size).toBe(ids.length)
-  const before = asked()
+  const before = countRequests()
   deck.more()
-  expect(asked()).toBe(before)
+  expect(countRequests()).toBe(before)
 })
 
 test('a further page that fails leaves the cards, and is requested again after a pause or a tap', async () => {
@@ -45,15 +45,15 @@ test('a further page that fails leaves the cards, and is requested again after a
   deck.more()
   await expect.poll(() => state().stalled).toBe(true)
   expect(state().people).toHaveLength(30)
-  const before = asked()
+  const before = countRequests()
   deck.more()
-  expect(asked()).toBe(before)
+  expect(countRequests()).toBe(before)
   standIn.trouble({ on: 'GET /around', status: 503 })
-  const failedAgain = new Promise((heard) => deck.store.subscribe(heard))
+  const failedAgain = new Promise((resolve) => deck.store.subscribe(resolve))
   vi.setSystemTime(Date.now() + 4001)
   deck.more()
   await failedAgain
-  expect(asked()).toBe(before + 1)
+  expect(countRequests()).toBe(before + 1)
   // A tap doesn't wait, and hides the error.
   deck.more(true)
   expect(state()).toMatchObject({ failed: false, stalled: false })
@@ -107,12 +107,12 @@ test('old people are loaded again when the user returns, and can be swiped meanw
   onTestFinished(() => void vi.useRealTimers())
   deck.reload()
   await expect.poll(() => state().people.length).toBe(30)
-  const before = asked()
+  const before = countRequests()
   deck.refresh()
   vi.setSystemTime(Date.now() + 31 * MINUTE)
   deck.refresh()
   expect(state()).toMatchObject({ ready: true, people: { length: 30 } })
-  await expect.poll(asked).toBe(before + 1)
+  await expect.poll(countRequests).toBe(before + 1)
 })
 
 test('stored cards can be swiped at once; the first page keeps the top one and leaves out people already decided on', async () => {

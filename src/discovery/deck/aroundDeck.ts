@@ -1,20 +1,20 @@
 import { startTransition, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { createStore, type StoreApi } from 'zustand'
-import { flushSettingsSave, toldFirst } from '#/account/settingsSync'
+import { ensureSettingSent, flushSettingsSave } from '#/account/settingsSync'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { hasSession, useHasSession, useTokenStore } from '#/core/net/tokens'
+import { hasSession, useHasSession, useTokenStore } from '#/core/session/tokens'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { unheardLikes } from '#/people/likesStore'
-import { unheardPasses } from '#/people/passesStore'
+import { pendingLikes } from '#/people/likesStore'
+import { pendingPasses } from '#/people/passesStore'
 import { type Person, toPeople } from '#/people/person'
 import { useProfileStore } from '#/people/profileStore'
 import { quotaOf } from '#/rewards/cardQuota'
 import { useWalletStore } from '#/rewards/walletStore'
 import type { DiscoveryScope } from './discoveryStore'
-import { laidCards } from './laidCards'
+import { restoreCards } from './restoreCards'
 
 const PAGE = 30
 /** Pause after a failed page, in ms. */
@@ -81,8 +81,8 @@ function slipUnder(lying: readonly Person[], page: readonly Person[], decided: r
 
 /** People whom the user has liked or passed without the server knowing yet, so it may return them again. */
 const unheardIds = () => [
-  ...unheardPasses().flatMap(({ id, passed }) => (passed ? id : [])),
-  ...unheardLikes().flatMap(({ id, liked }) => (liked ? id : [])),
+  ...pendingPasses().flatMap(({ id, passed }) => (passed ? id : [])),
+  ...pendingLikes().flatMap(({ id, liked }) => (liked ? id : [])),
 ]
 
 interface DeckStart {
@@ -108,30 +108,30 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
   let dealtAt = 0
 
   async function load(first: boolean, { keeps = false, again = false } = {}): Promise<void> {
-    const mine = generation
-    const isOld = () => mine !== generation
+    const loadGeneration = generation
+    const isOld = () => loadGeneration !== generation
     loading = true
-    const asked = cursor
+    const requestedCursor = cursor
     try {
       // Sends changed filters first, because the server applies the ones that it knows. If that fails, it is tried once more.
       if (first) await flushSettingsSave()
-      if (first) await toldFirst({ server: 'discovery' })
+      if (first) await ensureSettingSent({ server: 'discovery' })
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
-      const askedAt = performance.now()
+      const requestedAt = performance.now()
       const unheard = [...decided(), ...unheardIds()]
-      const reply = fieldsOf(await apiRequest(`/around?${queryOf(ask(), asked)}`))
+      const response = fieldsOf(await apiRequest(`/around?${queryOf(ask(), requestedCursor)}`))
       if (isOld()) return
-      const meta = fieldsOf(reply.meta)
+      const meta = fieldsOf(response.meta)
       const known = new Set([...unheard, ...decided(), ...unheardIds()])
-      const sent = toPeople(reply.data)
+      const sent = toPeople(response.data)
       const page = sent.filter(({ id }) => !known.has(id) && known.add(id))
       cursor = idOf(meta.cursor)
       failedAt = 0
       // The user has decided on everyone on this page, but there are more pages.
       if (!page.length && sent.length && cursor) return await load(first, { keeps, again })
       const quota = quotaOf(meta)
-      if (quota) useWalletStore.getState().hydrateQuota(quota, { askedAt, usedBefore })
+      if (quota) useWalletStore.getState().hydrateQuota(quota, { requestedAt, usedBefore })
       if (first) dealtAt = serverNow()
       store.setState(({ people }) => ({
         people: keeps
@@ -155,10 +155,10 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
         people: first && !keeps && !again ? [] : people,
         ready: true,
         failed: true,
-        stalled: asked !== null,
+        stalled: requestedCursor !== null,
       }))
     } finally {
-      if (mine === generation) loading = false
+      if (loadGeneration === generation) loading = false
     }
   }
 
@@ -231,22 +231,22 @@ export function useAroundDeck(
   followed: Pick<DeckStart, 'decided' | 'onDealt'> = {},
 ) {
   const live = useHasSession()
-  const visit = useTokenStore((tokens) => tokens.visit)
+  const sessionId = useTokenStore((tokens) => tokens.sessionId)
   const key = [scopeParam(scope), cityId ?? (scope.mode === 'city' ? scope.cityId : ''), dealKey].join('|')
   const owner = useProfileStore(({ forUser }) => forUser)
-  const [asked, setAsked] = useState({ key, owner, turn: 0 })
+  const [request, setRequest] = useState({ key, owner, turn: 0 })
   // `turn` counts the changes after which other people are loaded. The account's filters that a new phone reads at first don't count,
   // because the server has already applied them.
-  if (asked.key !== key || asked.owner !== owner) setAsked({ key, owner, turn: asked.turn + Number(asked.owner === owner) })
-  const [{ deck, turnTo }] = useState(() => openDeck({ scope, cityId }, { ...followed, laid: live ? laidCards(key) : [] }))
+  if (request.key !== key || request.owner !== owner) setRequest({ key, owner, turn: request.turn + Number(request.owner === owner) })
+  const [{ deck, turnTo }] = useState(() => openDeck({ scope, cityId }, { ...followed, laid: live ? restoreCards(key) : [] }))
   const pages = usePages(deck.store)
 
   const begin = useEffectEvent(() => turnTo({ scope, cityId }))
   // biome-ignore lint/correctness/useExhaustiveDependencies: clears the people when another user signs in
-  useEffect(() => () => deck.clear(), [deck, visit])
+  useEffect(() => () => deck.clear(), [deck, sessionId])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `turn` changes with the request
   useEffect(() => {
     if (live) begin()
-  }, [live, visit, asked.turn])
+  }, [live, sessionId, request.turn])
   return { ...pages, live, key, more: deck.more, reload: deck.reload, refresh: deck.refresh }
 }

@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { clamp } from '#/lib/clamp'
-import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
+import { type PointerSample, speedFrom } from '#/lib/speedFrom'
 
 export type Decision = 'like' | 'pass' | 'gift'
 
@@ -29,7 +29,7 @@ const UPSIDE = { from: 0.15, lean: -0.8 }
 /** Time constant in s for a card that is caught in motion to reach the pointer. */
 const CATCHES_S = 0.07
 /** Longest simulated step in s. After a slow frame, the movement continues from there instead of jumping ahead. */
-const LONGEST_STEP_S = 1 / 30
+const MAX_STEP_S = 1 / 30
 
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 const SETTLES_MS = 360
@@ -44,8 +44,8 @@ const AWAY = { far: 560, turn: 18, drift: 160 }
 const placed = (x: number, y: number, turn: number) => `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) rotate(${turn.toFixed(2)}deg)`
 
 /** The card that is being dragged. Automatic animations around it wait. */
-let held: HTMLElement | null = null
-export const isCardDragged = (): boolean => held !== null
+let draggedCard: HTMLElement | null = null
+export const isCardDragged = (): boolean => draggedCard !== null
 /** Until this time, a card that was released or moves up may still be in motion. */
 let movesUntil = 0
 
@@ -64,7 +64,7 @@ function stamp(card: HTMLElement, x: number, y: number): void {
 /** Moves the next card up as the top one leaves. 0 is its place in the pile, 1 the top. */
 function raise(card: HTMLElement, by: number, transition: string): void {
   const next = card.parentElement?.querySelector<HTMLElement>('[data-depth="1"]')
-  if (!next || next === held) return
+  if (!next || next === draggedCard) return
   const rest = 1 - by
   next.style.transition = transition
   next.style.transform = by ? `translateY(${14 * rest}px) scale(${1 - 0.045 * rest}) rotate(${-2.5 * rest}deg)` : ''
@@ -75,7 +75,7 @@ function raise(card: HTMLElement, by: number, transition: string): void {
 }
 
 /** Moves the next card back down, because a special card was dealt before it. */
-export const layBack = (top: HTMLElement): void => raise(top, 0, RISES)
+export const lowerCard = (top: HTMLElement): void => raise(top, 0, RISES)
 
 function settleCard(card: HTMLElement): void {
   movesUntil = performance.now() + SETTLES_MS
@@ -122,11 +122,11 @@ export function throwCard(card: HTMLElement, decision: Decision, thrown = PUSHED
 
 let returning: Animation | undefined
 /** Lets a card whose decision was undone fly back in. */
-export function bringBack(card: HTMLElement, from: Decision): void {
+export function returnCard(card: HTMLElement, from: Decision): void {
   const away = prefersReducedMotion() ? 'none' : awayOf(from, PUSHED)
   movesUntil = performance.now() + SETTLES_MS
   // The next card may have moved up meanwhile, so all cards return to their places.
-  for (const other of card.parentElement!.querySelectorAll<HTMLElement>('.deck-card')) restCard(other)
+  for (const other of card.parentElement!.querySelectorAll<HTMLElement>('.deck-card')) resetCard(other)
   returning = card.animate([{ transform: away, opacity: 0 }, { opacity: 1, offset: 0.4 }, { transform: 'none' }], {
     duration: SETTLES_MS,
     easing: EASE,
@@ -142,8 +142,8 @@ function arm(card: HTMLElement, decision: Decision | null): void {
 }
 
 /** Removes the styles of a swipe or throw from a card that is back in the pile. A card that is being dragged stays as it is. */
-export function restCard(card: HTMLElement): void {
-  if (card === held) return
+export function resetCard(card: HTMLElement): void {
+  if (card === draggedCard) return
   delete card.dataset.gone
   arm(card, null)
   for (const part of [card, ...card.querySelectorAll('.card-veil, [data-stamp]')]) part.removeAttribute('style')
@@ -166,7 +166,7 @@ interface Drag {
   rawX: number
   rawY: number
   /** The last pointer event. */
-  last: FingerPlace
+  last: PointerSample
   /** In px per second. */
   speedX: number
   speedY: number
@@ -189,8 +189,8 @@ function hang(card: HTMLElement, { startX, startY }: Drag) {
   const still = prefersReducedMotion()
   const box = card.getBoundingClientRect()
   /** The held point, relative to the card's middle. */
-  const held = { x: startX - box.x - box.width / 2, y: startY - box.y - box.height / 2 }
-  const lean = held.y < box.height * UPSIDE.from ? 1 : UPSIDE.lean
+  const grip = { x: startX - box.x - box.width / 2, y: startY - box.y - box.height / 2 }
+  const lean = grip.y < box.height * UPSIDE.from ? 1 : UPSIDE.lean
   /** The card's offset when it was caught in motion. */
   const rest = performance.now() < movesUntil ? new DOMMatrix(getComputedStyle(card).transform) : null
   const caught = { x: rest?.e ?? 0, y: rest?.f ?? 0 }
@@ -202,7 +202,7 @@ function hang(card: HTMLElement, { startX, startY }: Drag) {
     lean,
     /** Draws the next frame. Returns false once the card is at rest. */
     draw({ axis, rawX, rawY }: Drag, now: number): boolean {
-      const seconds = clamp((now - (last.at || now - 16)) / 1000, 0.001, LONGEST_STEP_S)
+      const seconds = clamp((now - (last.at || now - 16)) / 1000, 0.001, MAX_STEP_S)
       const x = axis === 'x' ? rawX : rawX * GIVES
       const y = axis === 'x' ? rawY * GIVES : rawY
       const speed = (x - last.x) / seconds
@@ -215,7 +215,7 @@ function hang(card: HTMLElement, { startX, startY }: Drag) {
       caught.y *= left
       // The card rotates around the held point, which stays under the pointer.
       const radians = (turn * Math.PI) / 180
-      card.style.transform = placed(x + caught.x + held.y * radians, y + caught.y - held.x * radians, turn)
+      card.style.transform = placed(x + caught.x + grip.y * radians, y + caught.y - grip.x * radians, turn)
       return Math.abs(speed) > 1 || Math.abs(turning) > 1 || Math.abs(wanted - turn) > 0.1 || Math.abs(caught.x) + Math.abs(caught.y) > 0.5
     },
   }
@@ -250,7 +250,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
 
   listen('pointerdown', ({ target, pointerId, button, clientX, clientY, timeStamp }) => {
     if (drag || button || !canHold(card) || (target as Element).closest('[data-still]')) return
-    held = card
+    draggedCard = card
     drag = {
       pointer: pointerId,
       startX: clientX,
@@ -308,7 +308,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     const decision = event.type === 'pointerup' ? decisionOf(drag) : null
     const { speedX, speedY, rawY } = drag
     drag = null
-    held = null
+    draggedCard = null
     cancelAnimationFrame(frame)
     frame = 0
     guard = setTimeout(() => delete card.dataset.moved, TAP_GUARD_MS)
@@ -327,6 +327,6 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     listening.abort()
     cancelAnimationFrame(frame)
     clearTimeout(guard)
-    if (drag) held = null
+    if (drag) draggedCard = null
   }
 }

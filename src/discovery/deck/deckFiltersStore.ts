@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -57,7 +57,7 @@ export const FILTER_INTERESTS: readonly { id: string; label: TextKey }[] = [
 /** Names in filters of earlier versions, which no profile has. */
 const EARLIER_NAMES: Readonly<Record<string, string>> = { فیلم: 'فیلم و سریال', نقاشی: 'نقاشی و هنر' }
 
-const LONGEST_AGO = { all: Number.POSITIVE_INFINITY, now: 0, recent: 60, today: 24 * 60 }
+const MAX_AGO = { all: Number.POSITIVE_INFINITY, now: 0, recent: 60, today: 24 * 60 }
 
 /** Whether a person matches the filters. Only for sample people, because the server filters the others. */
 export function matchesDeckFilters(
@@ -71,7 +71,7 @@ export function matchesDeckFilters(
     (gender === 'all' || person.gender === gender) &&
     (!verifiedOnly || person.photoVerified) &&
     (maxKm >= KM.to || km === null || km <= maxKm) &&
-    (presence === 'all' || (person.lastSeenMin ?? Number.POSITIVE_INFINITY) <= LONGEST_AGO[presence]) &&
+    (presence === 'all' || (person.lastSeenMin ?? Number.POSITIVE_INFINITY) <= MAX_AGO[presence]) &&
     (!interests.length || person.interests.some(({ fa }) => interests.includes(fa)))
   )
 }
@@ -110,8 +110,8 @@ export const effectiveFilters = (filters: DeckFilters, { gold, nearby }: { gold:
   presence: gold ? filters.presence : 'all',
 })
 
-const within = (value: unknown, usual: number, { from, to }: { from: number; to: number }) =>
-  Math.min(to, Math.max(from, numberOf(value) ?? usual))
+const within = (value: unknown, fallback: number, { from, to }: { from: number; to: number }) =>
+  Math.min(to, Math.max(from, numberOf(value) ?? fallback))
 const oneOf = <Word extends string>(words: readonly Word[], value: unknown) => words.find((word) => word === value) ?? words[0]!
 
 export const toServerFilters = ({ maxKm, ageFrom, ageTo, ...same }: DeckFilters) => ({
@@ -151,9 +151,9 @@ export const useDeckFiltersStore = create<DeckFiltersState>()(
     }),
     {
       name: 'kv.deckFilters',
-      whose: 'user',
+      scope: 'user',
       version: 2,
-      keep: ({ filters }) => ({ filters }),
+      partialize: ({ filters }) => ({ filters }),
       read: ({ filters }) => ({ filters: fromServerFilters(toServerFilters({ ...DEFAULT_DECK_FILTERS, ...fieldsOf(filters) })) }),
     },
   ),

@@ -11,7 +11,7 @@ import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck } from './aroundDeck'
 import type { PersonCard } from './dealDeck'
 import { createDeckPlay } from './deckPlay'
-import { lyingCards } from './pile'
+import { remainingCards } from './pile'
 
 const { standIn, signIn, stop } = await startStandIn()
 afterAll(stop)
@@ -101,7 +101,7 @@ test('shown from the start, passed people come again and cost no card, and liked
   await decide('pass')
   play.replay()
   const deal = people.slice(0, 2).map(cardOf)
-  expect(lyingCards(deal, play.store.getState()).map(({ person }) => person.id)).toEqual([people[1]!.id])
+  expect(remainingCards(deal, play.store.getState()).map(({ person }) => person.id)).toEqual([people[1]!.id])
   play.decide(deal[1]!, 'pass')
   await expect.poll(cursor).toBe(1)
   expect(used()).toBe(2)
@@ -128,7 +128,7 @@ test.each(['like', 'pass'] as const)(
     play.undo()
     await expect.poll(cursor).toBe(0)
     play.restart()
-    expect(lyingCards([], play.store.getState()).map(({ person }) => person.id)).toEqual([people[0]!.id])
+    expect(remainingCards([], play.store.getState()).map(({ person }) => person.id)).toEqual([people[0]!.id])
     letGo()
   },
 )

@@ -1,11 +1,11 @@
 import { createStore } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { serverNow } from '#/core/net/serverClock'
-import { whenAway } from '#/lib/foreground'
+import { onBackground } from '#/lib/foreground'
 import { logActivity } from '#/people/activityLog'
 import { useBlocksStore } from '#/people/blocksStore'
-import { onLikeRefused, unheardLikes, useLikesStore } from '#/people/likesStore'
-import { recordPass, unheardPasses, unpass, usePassesStore } from '#/people/passesStore'
+import { onLikeRefused, pendingLikes, useLikesStore } from '#/people/likesStore'
+import { pendingPasses, recordPass, unpass, usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
 import { queueProfileView } from '#/posts/viewBeacons'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -129,7 +129,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     const flew = swap !== undefined
     clearTimeout(swap)
     swap = undefined
-    const leftOut = [...unheardPasses().filter(({ passed }) => !passed), ...unheardLikes().filter(({ liked }) => !liked)]
+    const leftOut = [...pendingPasses().filter(({ passed }) => !passed), ...pendingLikes().filter(({ liked }) => !liked)]
     pile = { ...FRESH_PILE, gone, returned: pile.returned.filter(({ person }) => again || leftOut.some(({ id }) => id === person.id)) }
     store.setState(({ round }) => ({ ...pile, back: null, out: isOut(), round: flew ? round + 1 : round }))
   }
@@ -190,7 +190,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     watch(): () => void {
       const ends = [
         // Runs pending side effects at once when the user leaves the app.
-        whenAway(finish),
+        onBackground(finish),
         useWalletStore.subscribe(() => {
           if (swap === undefined && isOut() !== store.getState().out) store.setState({ out: isOut() })
         }),

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { haversineKm, type LngLat } from '#/lib/geo'
-import { persisted } from '#/lib/persistedStore'
-import { oneOf, place, record, type Shape, shaped, text } from '#/lib/shapes'
+import { fields, lngLat, object, oneOf, type Schema, string } from '#/lib/schema'
 import type { Person } from '#/people/person'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { pick } from '#/ui/i18n/translate'
@@ -21,20 +21,20 @@ const COUNTRY: DiscoveryScope = { mode: 'country' }
 const NEARBY_KM = 50
 const ZOOMS = { country: 4.6, city: 11.5, nearby: 13 }
 
-const scope: Shape<DiscoveryScope> = (value) => {
-  const { mode } = record({ mode: oneOf(['country', 'city', 'nearby']) })(value)
-  if (mode === 'city') return { mode, ...record({ cityId: text })(value) }
-  return mode === 'nearby' ? { mode, ...record({ at: place })(value) } : { mode }
+const scope: Schema<DiscoveryScope> = (value) => {
+  const { mode } = object({ mode: oneOf(['country', 'city', 'nearby']) })(value)
+  if (mode === 'city') return { mode, ...object({ cityId: string })(value) }
+  return mode === 'nearby' ? { mode, ...object({ at: lngLat })(value) } : { mode }
 }
 
 export const useDiscoveryStore = create<DiscoveryState>()(
   persisted((set) => ({ scope: COUNTRY, setScope: (scope) => set({ scope }) }), {
     name: 'kv.discovery',
-    whose: 'user',
+    scope: 'user',
     version: 1,
-    read: shaped({ scope }),
+    read: fields({ scope }),
     // A position from an earlier run is outdated.
-    onRead: ({ scope, setScope }) => {
+    onRehydrate: ({ scope, setScope }) => {
       if (scope.mode === 'nearby') setScope(COUNTRY)
     },
   }),

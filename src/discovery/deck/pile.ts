@@ -25,7 +25,7 @@ const idOf = ({ person }: PersonCard) => person.id
 export const decidedIds = ({ decided, gone }: Pile): number[] => [...gone, ...decided.map(({ card }) => idOf(card))]
 
 /** The cards in the pile, the top one first. */
-export function lyingCards(deal: readonly PersonCard[], pile: Pile): PersonCard[] {
+export function remainingCards(deal: readonly PersonCard[], pile: Pile): PersonCard[] {
   const taken = new Set([...decidedIds(pile), ...pile.returned.map(idOf)])
   return [...pile.returned, ...deal.filter((card) => !taken.has(idOf(card)))]
 }

@@ -13,8 +13,8 @@ import { allCities } from '#/ui/text/cities'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
 import { NEXT_MS } from './deckPlay'
-import { laidCards } from './laidCards'
-import { lyingCards } from './pile'
+import { remainingCards } from './pile'
+import { restoreCards } from './restoreCards'
 import { type Deck, useDeck } from './useDeck'
 
 const { signIn, script } = claimStandIn({ town: true })
@@ -27,7 +27,7 @@ function Hold() {
   deck = now
   return null
 }
-const lying = () => lyingCards(deck.deal, deck.play.store.getState()).map(({ person }) => person.id)
+const lying = () => remainingCards(deck.deal, deck.play.store.getState()).map(({ person }) => person.id)
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(async () => {
@@ -116,13 +116,13 @@ test('a user who sets their city sees people from there', async () => {
   await expect.poll(() => lying().length).toBeGreaterThan(0)
   // The stand-in server numbers its cities in the order of this list.
   const home = allCities().findIndex(({ id }) => id === 'mashhad') + 1
-  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home }, mayBeLost: true })
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home }, fireAndForget: true })
   const first = () => deck.deal[0]?.person.city.en
   expect(first()).not.toBe('Mashhad')
-  placeValue.hear({ place: { mode: 'off' } })
+  placeValue.applyServerValues({ place: { mode: 'off' } })
   // The first reading isn't a change.
   await Promise.resolve()
-  placeValue.hear({ place: { mode: 'manual', cityId: 'mashhad' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'mashhad' } })
   await expect.poll(first).toBe('Mashhad')
 })
 
@@ -130,14 +130,14 @@ test('cards from the user’s earlier city aren’t kept for the next start', as
   await render(<Hold />)
   await expect.poll(() => deck.ready && lying().length).toBeGreaterThan(0)
   await saveOpenWork()
-  expect(laidCards(deck.key)).not.toEqual([])
+  expect(restoreCards(deck.key)).not.toEqual([])
   await script('hold', { on: 'GET /around' })
-  placeValue.hear({ place: { mode: 'manual', cityId: 'tehran' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'tehran' } })
   await Promise.resolve()
-  placeValue.hear({ place: { mode: 'manual', cityId: 'mashhad' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'mashhad' } })
   await expect.poll(() => deck.ready).toBe(false)
   await saveOpenWork()
-  expect(laidCards(deck.key)).toEqual([])
+  expect(restoreCards(deck.key)).toEqual([])
   await script('letGo')
 })
 

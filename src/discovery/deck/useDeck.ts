@@ -1,12 +1,12 @@
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import { useMeasuringPoint } from '#/account/measuringPoint'
+import { useDistanceOrigin } from '#/account/distanceOrigin'
 import { placeValue } from '#/account/profileValues'
-import { serverMsUntil } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { useTokenStore } from '#/core/net/tokens'
-import { useWhenBack } from '#/core/net/useWhenBack'
-import { isAway, onForeground, whenAway } from '#/lib/foreground'
+import { serverMsUntil } from '#/core/clock/serverClock'
+import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { useTokenStore } from '#/core/session/tokens'
+import { isInBackground, onBackground, onVisibilityChange } from '#/lib/foreground'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { cardRefillAt } from '#/rewards/cardsLeft'
@@ -17,9 +17,9 @@ import { dealDeck } from './dealDeck'
 import { deckFiltersKey, effectiveFilters, useDeckFiltersStore } from './deckFiltersStore'
 import { createDeckPlay, type DeckStage, earlierDecision } from './deckPlay'
 import { type DiscoveryScope, scopeCityId, useDiscoveryStore } from './discoveryStore'
-import { leaveCards } from './laidCards'
-import { patientAsk } from './patientAsk'
-import { lyingCards } from './pile'
+import { remainingCards } from './pile'
+import { saveCards } from './restoreCards'
+import { withPauses } from './withPauses'
 
 /** The next page is requested when this many cards are left. */
 const RUNS_SHORT = 5
@@ -39,7 +39,7 @@ export function useDeck(stage: DeckStage) {
   const filters = useDeckFiltersStore((deck) => deck.filters)
   const blocked = useBlocksStore(({ ids }) => ids)
   const muted = useBlocksStore((blocks) => blocks.muted)
-  const home = useMeasuringPoint()
+  const home = useDistanceOrigin()
   // People are also loaded again when gold membership brings back a filter.
   const filtersKey = deckFiltersKey(effectiveFilters(filters, { gold, nearby: scope.mode === 'nearby' }))
   const [play] = useState(() => createDeckPlay(stage))
@@ -61,7 +61,7 @@ export function useDeck(stage: DeckStage) {
     parked,
   })
   const next = useStore(play.store, (pile) => {
-    const [top] = lyingCards(deal, pile)
+    const [top] = remainingCards(deal, pile)
     return !top ? 'none' : pile.out && earlierDecision(top.person.id) ? 'free' : 'costs'
   })
   const over = next === 'none'
@@ -71,11 +71,11 @@ export function useDeck(stage: DeckStage) {
   const move = useEffectEvent(() => live && reload({ keeps: false }))
   useEffect(() => placeValue.onChange(move), [])
 
-  const visit = useTokenStore((tokens) => tokens.visit)
+  const sessionId = useTokenStore((tokens) => tokens.sessionId)
   const where = scope.mode === 'city' ? scope.cityId : scope.mode
   const sampled = live ? '' : `${where} ${filtersKey}`
   // biome-ignore lint/correctness/useExhaustiveDependencies: starts over with other samples, and for another user
-  useEffect(() => play.restart(), [play, sampled, visit])
+  useEffect(() => play.restart(), [play, sampled, sessionId])
   useEffect(() => play.watch(), [play])
 
   const userId = useSessionStore((session) => session.userId)
@@ -86,7 +86,7 @@ export function useDeck(stage: DeckStage) {
     play.restart()
   }, [userId, play])
 
-  const runsShort = useEffectEvent(() => lyingCards(deal, play.store.getState()).length <= RUNS_SHORT)
+  const runsShort = useEffectEvent(() => remainingCards(deal, play.store.getState()).length <= RUNS_SHORT)
   const dealt = deal.length
   // biome-ignore lint/correctness/useExhaustiveDependencies: checks again when people have left the deck
   useEffect(() => {
@@ -104,23 +104,23 @@ export function useDeck(stage: DeckStage) {
   const leave = useEffectEvent(() => {
     if (!live) return
     // Until the people of a new query or city have loaded, these are still the old ones.
-    const lying = ready ? lyingCards(deal, play.store.getState()) : []
-    leaveCards(
+    const lying = ready ? remainingCards(deal, play.store.getState()) : []
+    saveCards(
       key,
       lying.map(({ person }) => person),
     )
   })
-  useEffect(() => whenAway(() => leave()), [])
+  useEffect(() => onBackground(() => leave()), [])
 
   // Retries a failed request when the network returns.
-  useWhenBack(live && failed, () => (stalled ? more(true) : reload({ keeps: true })))
+  useReturnOrReconnect(live && failed, () => (stalled ? more(true) : reload({ keeps: true })))
 
   /** With increasing pauses, because a wrong clock or an empty response could trigger it again and again. */
   const refill = useEffectEvent(() => {
     useWalletStore.getState().roll()
     renew()
   })
-  const [refills] = useState(() => patientAsk(() => refill()))
+  const [refills] = useState(() => withPauses(() => refill()))
   const askRefill = refills.ask
   useEffect(() => refills.stop, [refills])
   useEffect(() => {
@@ -128,7 +128,7 @@ export function useDeck(stage: DeckStage) {
   }, [out, ready, people, refills])
   useEffect(() => {
     function look(): void {
-      if (isAway()) return
+      if (isInBackground()) return
       const refillAt = cardRefillAt(useWalletStore.getState())
       if (refillAt && !serverMsUntil(refillAt)) askRefill()
       else {
@@ -137,7 +137,7 @@ export function useDeck(stage: DeckStage) {
       }
     }
     look()
-    return onForeground(look)
+    return onVisibilityChange(look)
   }, [askRefill, refresh])
 
   const grants = useWalletStore((wallet) => wallet.grantSeq)

@@ -8,7 +8,7 @@ import { motion } from '#/ui/kit/moving/motion'
 import type { MotionValue } from '#/ui/kit/moving/motionValue'
 import { useMotionValue, useMotionValueEvent, useTransform } from '#/ui/kit/moving/useMotionValue'
 import { useShellCovered } from '#/ui/kit/navigation'
-import { DECK_ZOOM, type DeckTarget, deckInsets, deckTarget, jumpTo, travelTo, wayTo } from './deckCamera'
+import { DECK_ZOOM, type DeckTarget, deckInsets, deckTarget, directionTo, jumpTo, travelTo } from './deckCamera'
 import { drawAfter } from './drawAfter'
 import { MapBackdrop } from './MapBackdrop'
 import { onceFree } from './onceFree'
@@ -78,7 +78,7 @@ export function DeckMap(props: DeckMapProps) {
     if (!moved) return jumpTo(map, target, insets())
     if (cinematic) {
       jumpTo(map, target, insets())
-      way.set(wayTo(before, target.at))
+      way.set(directionTo(before, target.at))
       if (!still) animate(arrival, [ARRIVAL.from, 1], { duration: ARRIVAL.seconds, ease: EASE })
     } else if (haversineKm(before, target.at) < NEARBY_KM)
       map.easeTo({ center: [...target.at], padding: insets(), duration: still ? 0 : cameraDurationShort, essential: true })
@@ -92,16 +92,16 @@ export function DeckMap(props: DeckMapProps) {
     // A new map starts at its target without animation.
     if (last.current?.map !== map) return follow()
     // Waits until the page is idle, because other updates for this person come first, and quick swipes leave no time for the map.
-    let callOff = () => {}
+    let cancel = () => {}
     const wait = () => {
-      callOff = whenIdle(() => {
+      cancel = whenIdle(() => {
         // A busy map doesn't draw, so the pins would move without it, and its arrival would be invisible.
-        if (isBusy()) callOff = onceFree(isBusy, wait)
+        if (isBusy()) cancel = onceFree(isBusy, wait)
         else follow()
       })
     }
     wait()
-    return () => callOff()
+    return () => cancel()
   }, [ready, places, cinematic, still])
   useMotionValueEvent(deckInset, 'change', () => {
     if (map && ready) jumpTo(map, target, insets())

@@ -1,7 +1,7 @@
 import { use, useEffect, useEffectEvent, useRef } from 'react'
 import { CELL_REACH_M, type LngLat } from '#/lib/geo'
 import { type Drawing, keepDrawn } from './keepDrawn'
-import { rootColour } from './mapPalette'
+import { rootColor } from './mapPalette'
 import { ring } from './ring'
 import { MapContext } from './useMap'
 
@@ -11,7 +11,7 @@ interface FuzzCircleProps {
   /** Must be unique on its map. */
   id?: string
   /** The name of a CSS variable. */
-  colour?: string
+  color?: string
 }
 
 const areaOf = (at: LngLat, radiusM: number): Drawing['data'] => ({
@@ -21,7 +21,7 @@ const areaOf = (at: LngLat, radiusM: number): Drawing['data'] => ({
 })
 
 /** The approximate area in which a person is. */
-export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', colour = '--kv-love' }: FuzzCircleProps) {
+export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', color = '--kv-love' }: FuzzCircleProps) {
   const map = use(MapContext)
   const drawing = useRef<ReturnType<typeof keepDrawn> | null>(null)
   const [lng, lat] = at ?? []
@@ -32,7 +32,7 @@ export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', colour = '-
       id: source,
       data: areaOf(at!, radiusM),
       layers: () => {
-        const ink = rootColour(colour, '#f43f63')
+        const ink = rootColor(color, '#f43f63')
         return [
           { id: `${source}-fill`, type: 'fill', paint: { 'fill-color': ink, 'fill-opacity': 0.09 } },
           {
@@ -52,7 +52,7 @@ export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', colour = '-
       drawing.current?.erase()
       drawing.current = null
     }
-  }, [map, isShown, id, colour])
+  }, [map, isShown, id, color])
   const drawn = useRef<string | null>(null)
   useEffect(() => {
     if (lng === undefined || lat === undefined) return

@@ -1,7 +1,7 @@
 import type { LngLat } from '#/lib/geo'
 import { useMePerson } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { MapMarker } from './MapMarker'
 import './map.css'
 
@@ -15,7 +15,7 @@ export function HereMarker({ at }: { at: LngLat }) {
         <span className="pin-halo absolute inset-x-0 top-0 aspect-square" />
         <span className="absolute bottom-1 left-1/2 size-4 -translate-x-1/2 rotate-45 rounded-xs bg-brand" />
         <span className="relative block rounded-full p-0.75 shadow-glow-brand" style={{ background: 'var(--kv-cosmic)' }}>
-          <PersonFace person={me} size="lg" className="block" />
+          <PersonAvatar person={me} size="lg" className="block" />
         </span>
       </span>
     </MapMarker>

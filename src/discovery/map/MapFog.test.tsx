@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { motionValue } from '#/ui/kit/moving/motionValue'
-import { colourParts } from './fogCanvas'
+import { colorParts } from './fogCanvas'
 import { MapFog } from './MapFog'
 
 const canvas = () => document.querySelector<HTMLCanvasElement>('.fog-canvas')
@@ -54,5 +54,5 @@ test.each([
   ['0000ff80', [0, 0, 1]],
   ['rebeccapurple', [1, 1, 1]],
 ])('the colour %s is parsed', (text, parts) => {
-  expect(colourParts(text)).toEqual(parts)
+  expect(colorParts(text)).toEqual(parts)
 })

@@ -47,6 +47,6 @@ function Clouds({ cover, focusY, onFail }: Required<MapFogProps> & { onFail: () 
   }, [cover, focusY])
   useMotionValueEvent(cover, 'change', () => fog.current?.wake())
   // biome-ignore lint/correctness/useExhaustiveDependencies: the colours are read from the page
-  useEffect(() => fog.current?.recolour(), [theme])
+  useEffect(() => fog.current?.recolor(), [theme])
   return <div ref={host} className="absolute inset-0" />
 }

@@ -2,9 +2,9 @@ import { haptic } from '#/core/device/haptics'
 import type { LngLat } from '#/lib/geo'
 import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { MapMarker } from './MapMarker'
 import { MapPin } from './MapPin'
 import { pinPhotoSize } from './pinSize'
@@ -66,7 +66,7 @@ function PinLook({ person, name, distance, selected, beside }: PinLookProps) {
     <>
       {!selected && <span className="pin-halo absolute -inset-x-1 -top-1" style={{ height: px + 8 }} />}
       <MapPin px={px} ring={selected ? 'var(--kv-brand)' : undefined} className="pointer-events-none">
-        <PersonFace person={person} size={pinPhotoSize(px)} />
+        <PersonAvatar person={person} size={pinPhotoSize(px)} />
       </MapPin>
       <span
         className={cn(
@@ -81,7 +81,7 @@ function PinLook({ person, name, distance, selected, beside }: PinLookProps) {
             beside && 'flex max-w-[calc(50vw-108px)] max-[439px]:max-w-[calc(50vw-76px)]',
           )}
         >
-          <bdi {...asWritten(name)} className="truncate font-bold">
+          <bdi {...langAndDir(name)} className="truncate font-bold">
             {name}
           </bdi>
           {!beside && person.age > 0 && <span className={cn('ms-1', !selected && 'text-ink-muted')}>{num(person.age)}</span>}

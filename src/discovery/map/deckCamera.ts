@@ -43,7 +43,7 @@ export function deckInsets(
 }
 
 /** The direction on the screen from one place to another, as a unit vector. */
-export function wayTo(from: LngLat, to: LngLat): { x: number; y: number } {
+export function directionTo(from: LngLat, to: LngLat): { x: number; y: number } {
   const x = (to[0] - from[0]) * Math.cos((to[1] * Math.PI) / 180)
   const y = from[1] - to[1]
   const length = Math.hypot(x, y) || 1

@@ -1,4 +1,4 @@
-import { onceDrawn } from '#/lib/onceDrawn'
+import { afterPaint } from '#/lib/afterPaint'
 import type { LiveMap } from './mapKeeper'
 import { onceFree } from './onceFree'
 
@@ -9,10 +9,10 @@ import { onceFree } from './onceFree'
 export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
   const draw = map.triggerRepaint
   let drawing = false
-  let callOff: (() => void) | null = null
+  let cancel: (() => void) | null = null
   const wait = (start: (run: () => void) => () => void, then: () => void) => {
-    callOff ??= start(() => {
-      callOff = null
+    cancel ??= start(() => {
+      cancel = null
       then()
     })
   }
@@ -28,10 +28,10 @@ export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
     if (busy()) wait(free, () => map.triggerRepaint())
     // During a movement, each frame requests the next one.
     else if (drawing) draw.call(map)
-    else wait(onceDrawn, () => (busy() ? map.triggerRepaint() : draw.call(map)))
+    else wait(afterPaint, () => (busy() ? map.triggerRepaint() : draw.call(map)))
   }
   return () => {
-    callOff?.()
+    cancel?.()
     map.off('render', onRender)
     map.triggerRepaint = draw
   }

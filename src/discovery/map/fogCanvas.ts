@@ -1,16 +1,16 @@
 import { getPerfProfile } from '#/core/device/perfMode'
 import { FOG_FRAGMENT, FOG_VERTEX } from './fogShader'
-import { rootColour } from './mapPalette'
+import { rootColor } from './mapPalette'
 
 /** Thinner fog is invisible, and fog above `FOG_GL_LIMIT` is left to the style sheet. */
-const LEAST = 0.002
+const MIN_THICKNESS = 0.002
 export const FOG_GL_LIMIT = 0.12
 const STIRRED = 0.0005
 /** How long the clouds keep moving after the density has stopped changing. */
 const SETTLE_MS = 500
 
 /** Red, green and blue from 0 to 1. Invalid text gives white. */
-export function colourParts(text: string): [number, number, number] {
+export function colorParts(text: string): [number, number, number] {
   const digits = text.trim().replace('#', '')
   const full = (digits.length === 3 ? digits.replace(/./g, '$&$&') : digits).slice(0, 6)
   const value = /^[\da-f]{6}$/i.test(full) ? Number.parseInt(full, 16) : 0xffffff
@@ -45,7 +45,7 @@ interface FogOptions {
 export interface FogCanvas {
   /** Call it when the density has changed. */
   wake: () => void
-  recolour: () => void
+  recolor: () => void
   remove: () => void
 }
 
@@ -96,8 +96,8 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
     }
     const thick = cover()
     if (!(Math.abs(thick - last.cover) <= STIRRED)) last = { cover: thick, at: now }
-    if (thick <= LEAST || thick > FOG_GL_LIMIT) {
-      if (thick <= LEAST) gl!.clear(gl!.COLOR_BUFFER_BIT)
+    if (thick <= MIN_THICKNESS || thick > FOG_GL_LIMIT) {
+      if (thick <= MIN_THICKNESS) gl!.clear(gl!.COLOR_BUFFER_BIT)
       show('0')
       return
     }
@@ -118,10 +118,10 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
     woken = null
     frame = requestAnimationFrame(loop)
   }
-  function recolour(): void {
-    gl!.uniform3f(place('light'), ...colourParts(rootColour('--kv-cloud', '#e9ecff')))
-    gl!.uniform3f(place('shade'), ...colourParts(rootColour('--kv-cloud-2', '#9aa3c7')))
-    gl!.uniform3f(place('veil'), ...colourParts(rootColour('--kv-map-veil', '#070b1a')))
+  function recolor(): void {
+    gl!.uniform3f(place('light'), ...colorParts(rootColor('--kv-cloud', '#e9ecff')))
+    gl!.uniform3f(place('shade'), ...colorParts(rootColor('--kv-cloud-2', '#9aa3c7')))
+    gl!.uniform3f(place('veil'), ...colorParts(rootColor('--kv-map-veil', '#070b1a')))
     wake()
   }
   const sizes = new ResizeObserver(() => {
@@ -137,7 +137,7 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
     wake()
   })
   sizes.observe(canvas)
-  recolour()
+  recolor()
 
   const stop = () => {
     sizes.disconnect()
@@ -153,7 +153,7 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
   canvas.addEventListener('webglcontextlost', lost)
   return {
     wake,
-    recolour,
+    recolor,
     remove: () => {
       stop()
       gl.deleteBuffer(quad)

@@ -23,7 +23,7 @@ const FAR: LngLat = [51.7, 32.68]
 const [someone] = samplePeople()
 
 /** Timeout in ms. The map renders without a GPU, possibly on a busy machine. */
-const PATIENCE = 90_000
+const TIMEOUT = 90_000
 
 let map: LiveMap | null = null
 function Watch() {
@@ -51,10 +51,10 @@ const deck = (props: Partial<Parameters<typeof DeckMap>[0]> = {}, more?: ReactNo
     {more}
   </div>
 )
-const gone = () => vi.waitFor(() => expect(map === null).toBe(true), { timeout: PATIENCE, interval: 5 })
-const there = () => vi.waitFor(() => expect(map === null).toBe(false), { timeout: PATIENCE, interval: 5 })
-const drawn = () => vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: PATIENCE })
-const atRest = () => vi.waitFor(() => expect(map!.isMoving()).toBe(false), { timeout: PATIENCE })
+const gone = () => vi.waitFor(() => expect(map === null).toBe(true), { timeout: TIMEOUT, interval: 5 })
+const waitForMap = () => vi.waitFor(() => expect(map === null).toBe(false), { timeout: TIMEOUT, interval: 5 })
+const drawn = () => vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: TIMEOUT })
+const atRest = () => vi.waitFor(() => expect(map!.isMoving()).toBe(false), { timeout: TIMEOUT })
 const loseContext = () => {
   const gl = map!.getCanvas().getContext('webgl2')!
   const lost = map
@@ -84,19 +84,19 @@ test('an idle map draws no frames', async () => {
     return frames
   }
   // The last tiles may still fade in.
-  await expect.poll(framesMeanwhile, { timeout: PATIENCE }).toBe(0)
+  await expect.poll(framesMeanwhile, { timeout: TIMEOUT }).toBe(0)
   map!.triggerRepaint()
-  await vi.waitFor(() => expect(frames).toBeGreaterThan(0), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(frames).toBeGreaterThan(0), { timeout: TIMEOUT })
 })
 
 test('a lost map is replaced up to three times in a row, and after that only when the user returns', async () => {
   await render(deck())
   for (let time = 1; time <= 3; time++) {
-    await there()
+    await waitForMap()
     const before = performance.now()
     const lost = loseContext()
     await gone()
-    await there()
+    await waitForMap()
     expect(map === lost).toBe(false)
     expect(performance.now() - before).toBeGreaterThanOrEqual(400 * time - 5)
   }
@@ -107,19 +107,19 @@ test('a lost map is replaced up to three times in a row, and after that only whe
   turnPage(true)
   expect(map === null).toBe(true)
   turnPage(false)
-  await there()
+  await waitForMap()
 })
 
 test('a map that is lost in the background is replaced when the page is visible again', async () => {
   await render(deck())
-  await there()
+  await waitForMap()
   turnPage(true)
   loseContext()
   await gone()
   await new Promise((resolve) => setTimeout(resolve, 700))
   expect(map === null).toBe(true)
   turnPage(false)
-  await there()
+  await waitForMap()
 })
 
 test('a screen that covers the tabs removes the map, and closing it creates a new one', async () => {
@@ -127,9 +127,9 @@ test('a screen that covers the tabs removes the map, and closing it creates a ne
   await drawn()
   const first = map
   await rerender(deck({}, <Cover />))
-  await vi.waitFor(() => expect(document.querySelector('.maplibregl-canvas')).toBeNull(), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(document.querySelector('.maplibregl-canvas')).toBeNull(), { timeout: TIMEOUT })
   await rerender(deck())
-  await vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: TIMEOUT })
   expect(map === first).toBe(false)
 })
 
@@ -140,10 +140,10 @@ test('a theme change recolours the map without replacing it, and redraws the are
   const ground = () => map!.getPaintProperty('bg', 'background-color')
   const before = ground()
   const area = () => map!.getLayer('kv-fuzz-sel-ring')
-  await vi.waitFor(() => expect(area()).toBeDefined(), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(area()).toBeDefined(), { timeout: TIMEOUT })
   document.documentElement.dataset.theme = 'dark'
-  await vi.waitFor(() => expect(ground()).not.toBe(before), { timeout: PATIENCE })
-  await vi.waitFor(() => expect(area()).toBeDefined(), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(ground()).not.toBe(before), { timeout: TIMEOUT })
+  await vi.waitFor(() => expect(area()).toBeDefined(), { timeout: TIMEOUT })
   expect(map === first).toBe(true)
   delete document.documentElement.dataset.theme
 })
@@ -154,14 +154,14 @@ test('the camera slides to near people, travels to distant ones, and keeps both 
   expect(map!.getZoom()).toBeCloseTo(14.2)
   map!.jumpTo({ zoom: 13.5 })
   await rerender(deck({ them: NEAR }))
-  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(NEAR[0], 4), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(NEAR[0], 4), { timeout: TIMEOUT })
   expect(map!.getZoom()).toBeCloseTo(13.5)
   await rerender(deck({ them: FAR }))
-  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4), { timeout: TIMEOUT })
   expect(map!.getZoom()).toBeCloseTo(14.2)
 
   await rerender(deck({ them: FAR, me: HERE }))
-  await vi.waitFor(() => expect(map!.getZoom()).toBeLessThan(14), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(map!.getZoom()).toBeLessThan(14), { timeout: TIMEOUT })
   await atRest()
   deckInset.set(100)
   const place = (at: LngLat) => map!.project([...at])
@@ -186,7 +186,7 @@ test('the camera doesn’t move while the map may not draw', async () => {
   await new Promise((resolve) => setTimeout(resolve, 300))
   expect(map!.getCenter().lng).toBeCloseTo(HERE[0], 4)
   dragged = false
-  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4), { timeout: TIMEOUT })
 })
 
 test('a pin is at its place, and is a button only if it can be selected', async () => {
@@ -212,7 +212,7 @@ test('a pin is at its place, and is a button only if it can be selected', async 
 
 test('a map without data stays hidden behind the drawn city, and loads when the network returns', async () => {
   const cover = () => getComputedStyle(document.querySelector('.city-art')!.parentElement!).opacity
-  const warned = () => vi.waitFor(() => expect(console.warn).toHaveBeenCalled(), { timeout: PATIENCE })
+  const warned = () => vi.waitFor(() => expect(console.warn).toHaveBeenCalled(), { timeout: TIMEOUT })
   await script('trouble', { on: 'GET /tiles/:z/:x/:y', status: 503 })
   await script('trouble', { on: 'GET /tiles.json', status: 503 })
   // A place that no other test uses, because the browser caches tiles.
@@ -225,13 +225,13 @@ test('a map without data stays hidden behind the drawn city, and loads when the 
   await warned()
   expect(cover()).toBe('1')
   dispatchEvent(new Event('online'))
-  await vi.waitFor(() => expect(cover()).toBe('0'), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(cover()).toBe('0'), { timeout: TIMEOUT })
 })
 
 test('without WebGL the drawn city stays, and the page works', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
   const screen = await render(deck({}, <p>cards</p>))
-  await vi.waitFor(() => expect(console.warn).toHaveBeenCalledWith('[map]', expect.anything()), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(console.warn).toHaveBeenCalledWith('[map]', expect.anything()), { timeout: TIMEOUT })
   expect(map === null).toBe(true)
   expect(document.querySelector('.maplibregl-canvas')).toBeNull()
   await expect.element(screen.getByText('cards')).toBeVisible()

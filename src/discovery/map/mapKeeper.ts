@@ -1,5 +1,5 @@
 import type { Map as LiveMap, VectorTileSource } from 'maplibre-gl'
-import { pauseUntilBack, whenBack } from '#/core/net/whenBack'
+import { onReturnOrReconnect, sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
 import type { LngLat, Tile } from '#/lib/geo'
 import { SECOND } from '#/lib/time'
 import { rootTheme } from '#/ui/kit/rootTheme'
@@ -15,7 +15,7 @@ const REINIT_STEP_MS = 400
 /** Pause before missing tiles are requested again. */
 const PAUSE = { first: 2 * SECOND, longest: 60 * SECOND }
 /** A smaller box is being closed, so the map ignores its size. */
-const LEAST_PX = 44
+const MIN_PX = 44
 
 export interface MapOptions {
   center: LngLat
@@ -100,7 +100,7 @@ export class MapKeeper {
 
   /** When the network or the user returns, a lost map gets a new start. */
   watchPage(): () => void {
-    return whenBack(() => {
+    return onReturnOrReconnect(() => {
       if (!(this.#deferred || this.#attempts === MAP_REINIT_MAX)) return
       this.#deferred = false
       this.#attempts = 0
@@ -169,7 +169,7 @@ export class MapKeeper {
       if (tile) tiles.push(tile)
       else isDescribed = false
       if (asksAlready) return
-      await pauseUntilBack(pause)
+      await sleepUntilReconnect(pause)
       if (signal.aborted) return
       pause = Math.min(PAUSE.longest, 2 * pause)
       const missing = tiles
@@ -214,7 +214,7 @@ export class MapKeeper {
 
   #resize(): void {
     const { map } = this.#state
-    if (!map || !this.#host || this.#host.clientWidth < LEAST_PX || this.#host.clientHeight < LEAST_PX) return
+    if (!map || !this.#host || this.#host.clientWidth < MIN_PX || this.#host.clientHeight < MIN_PX) return
     try {
       map.resize()
     } catch {

@@ -13,12 +13,12 @@ export const MAP_PALETTE_VARS = {
 type MapPalette = Record<keyof typeof MAP_PALETTE_VARS, string>
 
 /** The current value of a colour variable. A canvas doesn't follow the style sheet by itself. */
-export function rootColour(variable: string, fallback: string): string {
+export function rootColor(variable: string, fallback: string): string {
   if (typeof document === 'undefined') return fallback
   return getComputedStyle(document.documentElement).getPropertyValue(variable).trim() || fallback
 }
 
 export const mapPalette = (): MapPalette =>
   Object.fromEntries(
-    Object.entries(MAP_PALETTE_VARS).map(([name, [variable, fallback]]) => [name, rootColour(variable, fallback)]),
+    Object.entries(MAP_PALETTE_VARS).map(([name, [variable, fallback]]) => [name, rootColor(variable, fallback)]),
   ) as MapPalette

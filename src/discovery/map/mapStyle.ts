@@ -1,5 +1,5 @@
 import type { ExpressionSpecification, FilterSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl'
-import { mapPalette, rootColour } from './mapPalette'
+import { mapPalette, rootColor } from './mapPalette'
 import { TILES, tileSource } from './tileSource'
 
 /** A value that is interpolated by zoom: `ramp([12, 0.5], [16, 3])`. */
@@ -17,7 +17,7 @@ export function mapStyle(palette = mapPalette()): StyleSpecification {
   const building: ExpressionSpecification = [
     'case',
     ['==', ['%', ['to-number', ['id'], 1], 11], 0],
-    rootColour('--kv-map-lit', palette.building),
+    rootColor('--kv-map-lit', palette.building),
     palette.building,
   ]
   return {

@@ -28,8 +28,8 @@ vi.stubGlobal('cancelIdleCallback', (run: unknown) => awaited.delete(run))
 const send = fetch
 vi.stubGlobal('fetch', (...call: Parameters<typeof fetch>) =>
   during(async () => {
-    const reply = await send(...call)
-    return new Response(await reply.arrayBuffer(), reply)
+    const response = await send(...call)
+    return new Response(await response.arrayBuffer(), response)
   }),
 )
 /** Waits until all requests were made and answered. */

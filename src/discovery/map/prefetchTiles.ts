@@ -7,7 +7,7 @@ import { backgroundZoom, tileSource } from './tileSource'
 
 /** Zoom levels to preload: the place's own tile at the first, and its neighbours too at the second. */
 const ZOOMS = [13, 15]
-const MOST = 48
+const MAX_TILES = 48
 /** Without Wi-Fi, only this many places are preloaded, with one tile each. */
 const PLACES_THAT_COST = 2
 /** Number of parallel requests. A few only, so that the map's own tiles come first and no frame is delayed. */
@@ -20,15 +20,15 @@ interface TileTemplate {
 }
 
 /** Tiles that were requested in this run. */
-const asked = new Set<string>()
+const requestedTiles = new Set<string>()
 /** Addresses of tiles that are loaded or loading. */
 const ahead = new Set<string>()
-export const isFetchedAhead = (address: string): boolean => ahead.has(address)
+export const isPrefetched = (address: string): boolean => ahead.has(address)
 
 const describe = loadOnce(async (): Promise<TileTemplate | false> => {
-  const reply = await fetch(tileSource())
-  if (!reply.ok) return false
-  const { tiles, maxzoom } = fieldsOf(await reply.json())
+  const response = await fetch(tileSource())
+  if (!response.ok) return false
+  const { tiles, maxzoom } = fieldsOf(await response.json())
   const template = listOf<string>(tiles, 'string')?.[0]
   return template ? { template, maxzoom: numberOf(maxzoom) ?? 14 } : false
 })
@@ -45,9 +45,9 @@ function take(places: readonly LngLat[], maxzoom: number): Tile[] {
   for (const [k, zoom] of [...zooms].entries())
     for (const point of points)
       for (const tile of tilesAround(point, zoom, k ? 1 : 0)) {
-        if (taken.length === MOST) return taken
-        if (asked.has(tileKey(tile))) continue
-        asked.add(tileKey(tile))
+        if (taken.length === MAX_TILES) return taken
+        if (requestedTiles.has(tileKey(tile))) continue
+        requestedTiles.add(tileKey(tile))
         taken.push(tile)
       }
   return taken
@@ -58,12 +58,12 @@ async function warm(tile: Tile, template: string): Promise<void> {
   const address = template.replace('{z}', String(z)).replace('{x}', String(x)).replace('{y}', String(y))
   ahead.add(address)
   try {
-    const reply = await fetch(address, { priority: 'low', mode: 'cors', credentials: 'omit' })
-    if (!reply.ok) throw new Error(String(reply.status))
+    const response = await fetch(address, { priority: 'low', mode: 'cors', credentials: 'omit' })
+    if (!response.ok) throw new Error(String(response.status))
     // The browser only caches a response whose body was read completely.
-    await reply.arrayBuffer()
+    await response.arrayBuffer()
   } catch {
-    asked.delete(tileKey(tile))
+    requestedTiles.delete(tileKey(tile))
     ahead.delete(address)
   }
 }
@@ -83,13 +83,13 @@ export function prefetchTiles(points: readonly LngLat[]): () => void {
       for (const tile of tiles) {
         // One request is quick, but forty in a row would delay frames.
         await new Promise<void>((next) => whenIdle(next))
-        if (call.signal.aborted) asked.delete(tileKey(tile))
+        if (call.signal.aborted) requestedTiles.delete(tileKey(tile))
         else await warm(tile, source.template)
       }
     }
     // The next call may need the remaining tiles at once.
     call.signal.addEventListener('abort', () => {
-      for (const tile of tiles) asked.delete(tileKey(tile))
+      for (const tile of tiles) requestedTiles.delete(tileKey(tile))
     })
     for (let n = 0; n < LANES; n++) void lane()
   })

@@ -12,7 +12,7 @@ import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import type { MapOptions } from './mapKeeper'
 import { mapStyle } from './mapStyle'
-import { isFetchedAhead } from './prefetchTiles'
+import { isPrefetched } from './prefetchTiles'
 import { backgroundZoom, TILES } from './tileSource'
 
 // The large part of the map's code, loaded on first use.
@@ -27,7 +27,7 @@ const STAYS_MS = 2500
 const calmly =
   (isReady: () => boolean): RequestTransformFunction =>
   (url, type) =>
-    type === 'Tile' && isReady() && !isOnWifi() && !isFetchedAhead(url)
+    type === 'Tile' && isReady() && !isOnWifi() && !isPrefetched(url)
       ? new Promise((resolve) => setTimeout(resolve, STAYS_MS, { url }))
       : undefined
 

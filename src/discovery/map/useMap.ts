@@ -1,5 +1,5 @@
 import { createContext, use, useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { InFront } from '#/core/device/inFront'
+import { InFrontContext } from '#/core/device/inFront'
 import { afterFirstContent } from '#/lib/firstContent'
 import { SECOND } from '#/lib/time'
 import { useShellCovered } from '#/ui/kit/navigation'
@@ -25,11 +25,11 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
     if (!background) return keeper.hold(host.current!)
     // The map's code is large, and its tiles would delay the photos in front of it.
     let end = () => {}
-    const callOff = afterFirstContent(() => {
+    const cancel = afterFirstContent(() => {
       end = keeper.hold(host.current!)
     })
     return () => {
-      callOff()
+      cancel()
       end()
     }
   }, [keeper, released, background])
@@ -50,7 +50,7 @@ const RELEASE_AFTER_MS = 15 * SECOND
  * another tab.
  */
 function useLasting(now: boolean): boolean {
-  const isInFront = use(InFront)
+  const isInFront = use(InFrontContext)
   const [lasting, setLasting] = useState(now)
   if (!now && lasting && isInFront) setLasting(false)
   useEffect(() => {

@@ -2,7 +2,7 @@ import { haptic } from '#/core/device/haptics'
 import type { LngLat } from '#/lib/geo'
 import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { MapMarker } from '../map/MapMarker'
 
 interface ClusterMarkerProps {
@@ -28,7 +28,7 @@ export function ClusterMarker({ at, people, onZoomIn }: ClusterMarkerProps) {
       >
         {people.slice(0, 3).map((person, i) => (
           <span key={person.id} className="rounded-full ring-2 ring-surface" style={{ marginInlineStart: i ? -8 : 0 }}>
-            <PersonFace person={person} size="xs" className="block" />
+            <PersonAvatar person={person} size="xs" className="block" />
           </span>
         ))}
         <b className="small px-1.5 text-ink">{num(people.length)}</b>

@@ -1,7 +1,7 @@
 import { use, useEffect } from 'react'
 import type { LngLat } from '#/lib/geo'
 import { keepDrawn } from '../map/keepDrawn'
-import { rootColour } from '../map/mapPalette'
+import { rootColor } from '../map/mapPalette'
 import { ring } from '../map/ring'
 import { MapContext } from '../map/useMap'
 
@@ -27,7 +27,7 @@ export function DistanceRings({ at: [lng, lat] }: { at: LngLat }) {
           id: 'kv-rings-line',
           type: 'line',
           paint: {
-            'line-color': rootColour('--kv-brand', '#7c5cff'),
+            'line-color': rootColor('--kv-brand', '#7c5cff'),
             'line-width': 1,
             'line-dasharray': [2, 4],
             'line-opacity': ['interpolate', ['linear'], ['zoom'], 10, 0, 12.5, 0.42, 15, 0.22],

@@ -3,11 +3,11 @@ import { haptic } from '#/core/device/haptics'
 import { smoothly } from '#/core/device/mediaQueries'
 import type { Person } from '#/people/person'
 import { useLocale } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
-import { asWritten } from '#/ui/text/asWritten'
 import { distanceBucket, useShortDistanceText } from '#/ui/text/distance'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 export interface PickProps {
   people: readonly Person[]
@@ -63,10 +63,10 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
               className={cn('rounded-full', selected ? 'p-0.75 shadow-glow-brand' : 'bg-line p-0.5')}
               style={selected ? { background: 'var(--kv-cosmic)' } : undefined}
             >
-              <PersonFace person={person} size={selected ? 'lg' : 'md'} className="block" />
+              <PersonAvatar person={person} size={selected ? 'lg' : 'md'} className="block" />
             </span>
             <span
-              {...asWritten(label)}
+              {...langAndDir(label)}
               className={cn('tiny w-full truncate px-1 text-center', selected ? 'font-bold text-ink' : 'text-ink-muted')}
             >
               {label}

@@ -14,11 +14,11 @@ const INSETS = { top: 96, left: 24, right: 24 }
 const FITTED_ZOOM = 13.5
 /** At a higher zoom, a person's approximate area would fill the screen. */
 const MAX_ZOOM = 15
-const LEAST_PX = 44
+const MIN_PX = 44
 const GESTURES = ['dragPan', 'scrollZoom', 'doubleClickZoom', 'boxZoom', 'touchZoomRotate'] as const
 
 interface RadarMapProps {
-  centre: LngLat
+  center: LngLat
   initialZoom?: number
   focus: RadarFocus | null
   interactive: boolean
@@ -32,7 +32,7 @@ interface RadarMapProps {
 }
 
 export function RadarMap({
-  centre,
+  center,
   initialZoom = 13,
   focus,
   interactive,
@@ -44,7 +44,7 @@ export function RadarMap({
 }: RadarMapProps) {
   const projection = getPerfMode() === 'full' ? 'globe' : 'mercator'
   // Always created as interactive, because otherwise it would have no gestures to enable later.
-  const { host, map, ready } = useMap({ center: centre, zoom: initialZoom, interactive: true, minZoom: 0, maxZoom: MAX_ZOOM, projection })
+  const { host, map, ready } = useMap({ center: center, zoom: initialZoom, interactive: true, minZoom: 0, maxZoom: MAX_ZOOM, projection })
   const still = usePrefersReducedMotion()
 
   useEffect(() => {
@@ -78,7 +78,7 @@ export function RadarMap({
     const padding = { ...INSETS, bottom: bottomInset }
     const move = { duration: still ? 0 : getPerfProfile().cameraDurationShort, essential: true }
     const camera =
-      fit && Math.min(clientWidth, clientHeight) >= LEAST_PX
+      fit && Math.min(clientWidth, clientHeight) >= MIN_PX
         ? map!.cameraForBounds([...fit], { padding, maxZoom: FITTED_ZOOM, absolutePadding: true })
         : undefined
     map!.easeTo({ center: [...at], zoom: zoom ?? map!.getZoom(), ...camera, padding, ...move })

@@ -1,6 +1,6 @@
 import { MapPin, SlidersHorizontal } from 'lucide-react'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { QuietCity } from '#/ui/kit/drawings'
@@ -68,7 +68,7 @@ function ListedPerson({ person, ...props }: PickProps & { person: PickProps['peo
       )}
       onClick={() => pickPerson(props, person)}
     >
-      <PersonFace person={person} size="lg" presence />
+      <PersonAvatar person={person} size="lg" presence />
       <span className="flex min-w-0 flex-1 flex-col gap-1">
         <PersonName person={person} className="h3">
           {person.age > 0 && <span className="text-ink-muted">{num(person.age)}</span>}

@@ -43,7 +43,7 @@ import {
   orderPins,
   placePins,
   type RadarView,
-  recentre,
+  recenter,
   scopeKeyOf,
   searchHere,
   selectPin,
@@ -53,7 +53,7 @@ import { useRadarPeople } from './useRadarPeople'
 const PINS = 18
 const LISTED = 20
 /** Larger areas aren't shown, because they say nothing about the place. */
-const MOST_AREA_M = 5000
+const MAX_AREA_M = 5000
 const WIDE_INSET = 48
 
 type SheetName = 'info' | 'scope' | 'filters'
@@ -94,7 +94,7 @@ export function RadarScreen() {
   const pins = far ? singles(shown, clusters) : shown.slice(0, PINS)
   const drawn = selected && !pins.includes(selected) ? [...pins, selected] : pins
   const reach = selected && halfDiagonal(selected.edge)
-  const area = !far && selected && reach! <= MOST_AREA_M ? selected.at : null
+  const area = !far && selected && reach! <= MAX_AREA_M ? selected.at : null
 
   const change = (step: (view: RadarView) => RadarView) => setView(step)
   const pinOf = (person: Person) => shown.find((pin) => pin.person === person)!
@@ -118,7 +118,7 @@ export function RadarScreen() {
   }, [lost])
 
   function backToMe(): void {
-    if (here) change((now) => recentre(now, here))
+    if (here) change((now) => recenter(now, here))
     else setAskAgain(true)
   }
   const picks = { people: listed, distances, selectedId: selected?.person.id ?? null, onOpen: open }
@@ -126,7 +126,7 @@ export function RadarScreen() {
     <div className="flex h-full">
       <div className="relative min-w-0 flex-1 overflow-hidden">
         <RadarMap
-          centre={view.anchor}
+          center={view.anchor}
           initialZoom={view.zoom}
           focus={view.focus}
           interactive={gold}

@@ -96,7 +96,7 @@ export const fitFirst = (view: RadarView, pins: readonly RadarPin[]): RadarView 
   fitted: true,
 })
 
-export const recentre = (view: RadarView, at: LngLat): RadarView => ({
+export const recenter = (view: RadarView, at: LngLat): RadarView => ({
   ...view,
   ...orderedFrom(at),
   selected: null,

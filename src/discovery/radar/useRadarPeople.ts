@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { useHasSession } from '#/core/net/tokens'
+import { retryUntilSuccess } from '#/core/net/retry'
+import { useHasSession } from '#/core/session/tokens'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
 import { fieldsOf, idOf, readList } from '#/lib/readFields'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
@@ -31,12 +31,12 @@ async function gather({ scope, cityId, bbox, signal }: Load): Promise<Person[]> 
       if (cityId !== null) query.set('city_id', String(cityId))
       if (bbox) query.set('bbox', bbox)
       if (cursor) query.set('cursor', cursor)
-      const reply = fieldsOf(await apiRequest(`/around?${query}`, { signal }))
-      for (const user of readList<ApiUser>(reply.data, 'object')) {
+      const response = fieldsOf(await apiRequest(`/around?${query}`, { signal }))
+      for (const user of readList<ApiUser>(response.data, 'object')) {
         const person = toPerson(user)
         if (person.at && !found.has(person.id)) found.set(person.id, person)
       }
-      cursor = idOf(fieldsOf(reply.meta).cursor)
+      cursor = idOf(fieldsOf(response.meta).cursor)
       if (!cursor) break
     }
   } catch (error) {
@@ -62,7 +62,7 @@ export function useRadarPeople(scope: DiscoveryScope, bounds: Bounds | null) {
     const load = new AbortController()
     setState(({ people }) => ({ people, ready: false, searching: true }))
     const [name = ''] = key.split(':')
-    void retryUntilAnswered(async () => {
+    void retryUntilSuccess(async () => {
       if (load.signal.aborted) return
       const people = await gather({ scope: name, cityId: cityId(), bbox, signal: load.signal })
       if (!load.signal.aborted) setState({ people, ready: true, searching: false })

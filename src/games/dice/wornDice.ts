@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import type { SettingRows } from '#/account/settingRow'
 import { syncRows } from '#/account/settingsSync'
-import { resetPerUser } from '#/lib/persistedStore'
-import { readText, writeText } from '#/lib/storedText'
+import { resetPerUser } from '#/core/storage/persistedStore'
+import { readText, writeText } from '#/core/storage/storedText'
 import { DICE_SKINS, type DiceSkin, diceSkinOf } from './diceSkins'
 
 const KEY = 'kv.ludo.dice'
@@ -23,7 +23,7 @@ export function wearDice(id: string): void {
 export const unlessPlain = (plain: string) => (worn: string) => (worn === plain ? null : worn)
 
 const SYNCED: SettingRows<{ id: string }> = {
-  id: { server: 'games.dice', says: unlessPlain(DICE_SKINS[0]!.id), choices: DICE_SKINS.map(({ id }) => id), search: [] },
+  id: { server: 'games.dice', toServer: unlessPlain(DICE_SKINS[0]!.id), choices: DICE_SKINS.map(({ id }) => id), search: [] },
 }
 syncRows(SYNCED, useWornDice, ({ id }) => id && wearDice(id))
 

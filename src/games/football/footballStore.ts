@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { listed, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, nullable, number, object, oneOf, string } from '#/lib/schema'
 import { type Formation, normalizeFormation } from './formations'
 import { normalizeKit } from './kit'
 import type { FootballKind, FootballKit } from './kitCatalogue'
@@ -41,7 +41,7 @@ interface FootballStore {
   markPracticeOffered: () => void
 }
 
-const ids = listed(text)
+const ids = array(string)
 
 export const useFootballStore = create<FootballStore>()(
   persisted(
@@ -75,17 +75,17 @@ export const useFootballStore = create<FootballStore>()(
     }),
     {
       name: 'kv.football',
-      whose: 'user',
+      scope: 'user',
       version: 1,
-      read: shaped({
-        owned: record({ club: ids, stadium: ids, ball: ids, disc: ids, crowd: ids }),
+      read: fields({
+        owned: object({ club: ids, stadium: ids, ball: ids, disc: ids, crowd: ids }),
         layout: oneOf(['auto', 'landscape', 'portrait']),
-        lastMatchId: orNull(number),
+        lastMatchId: nullable(number),
         minutes: normalizeMinutes,
         formation: normalizeFormation,
       }),
       // an item may have left the catalogue since
-      onRead: ({ setKit }) => setKit({}),
+      onRehydrate: ({ setKit }) => setKit({}),
     },
   ),
 )

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
+import { persisted } from '#/core/storage/persistedStore'
 import { buyCosmetic } from '#/games/platform/market/cosmetics'
-import { persisted } from '#/lib/persistedStore'
 import { listOf, mapOf, optionalList, textOf } from '#/lib/readFields'
-import { listed, mapped, record, shaped, text } from '#/lib/shapes'
+import { array, fields, object, record, string } from '#/lib/schema'
 import {
   accepts,
   fittedParts,
@@ -92,7 +92,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Armo
   }
 }
 
-const ids = listed(text)
+const ids = array(string)
 
 /** The user's items and loadouts in Lastlight, a shooter whose screens don't exist yet. The server may already send its items. */
 export const useLastlightLobby = create<LastlightLobby>()(
@@ -221,15 +221,20 @@ export const useLastlightLobby = create<LastlightLobby>()(
     },
     {
       name: 'kv.lastlight.lobby',
-      whose: 'user',
+      scope: 'user',
       version: 2,
-      keep: ({ guns, parts, looks, set, sets }) => ({ guns, parts, looks, set, sets }),
-      read: shaped({
+      partialize: ({ guns, parts, looks, set, sets }) => ({ guns, parts, looks, set, sets }),
+      read: fields({
         guns: ids,
         parts: ids,
-        looks: record({ outfit: ids, camo: ids, bag: ids, hat: ids }),
-        sets: listed(
-          record({ primary: text, op: text, fit: mapped(mapped(text)), look: record({ outfit: text, camo: text, bag: text, hat: text }) }),
+        looks: object({ outfit: ids, camo: ids, bag: ids, hat: ids }),
+        sets: array(
+          object({
+            primary: string,
+            op: string,
+            fit: record(record(string)),
+            look: object({ outfit: string, camo: string, bag: string, hat: string }),
+          }),
         ),
       }),
       migrate,

@@ -9,7 +9,7 @@ import { cellCenter, ludoYardCenter } from './ludoGrid'
 import { type LudoMotion, motionBetween, STEP_MS } from './ludoMotion'
 import { type LudoPawnSet, PAWN_RATIO, pawnArt } from './ludoPawnSets'
 import { ludoTarget, moveLudoPawn } from './ludoRules'
-import { LUDO_SEAT_COLOURS, seatColour, spinFor } from './ludoSeats'
+import { LUDO_SEAT_COLORS, seatColor, spinFor } from './ludoSeats'
 import { type LudoState, ludoSeatToMove } from './ludoState'
 import type { LudoTable } from './ludoTable'
 import type { BoardPoint, LudoTheme } from './ludoThemes'
@@ -63,7 +63,7 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
     '--pawn-ratio': PAWN_RATIO,
   } as CSSProperties
   /** Only set on the elements that need it. On the whole board, this inherited colour would recalculate all its styles in every turn. */
-  const turn = { '--turn': seatColour(ludoSeatToMove(state)) } as CSSProperties
+  const turn = { '--turn': seatColor(ludoSeatToMove(state)) } as CSSProperties
   const field = { left: percent(left), top: percent(top), width: percent(width), height: percent(height) }
   return (
     <div dir="ltr" className={cn('ludo-board', mine && 'is-mine')} style={style}>
@@ -80,7 +80,7 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
           placed.map(
             ({ key, seat, u, v }) =>
               motion?.entered.includes(key) && (
-                <span key={key} className="ludo-trail" style={{ ...placeOf([u, v]), background: seatColour(seat) }} />
+                <span key={key} className="ludo-trail" style={{ ...placeOf([u, v]), background: seatColor(seat) }} />
               ),
           )}
         {offered.map(({ key, u, v }) => (
@@ -118,7 +118,7 @@ function LudoTrail({ walk, spin }: { walk: NonNullable<LudoMotion['walk']>; spin
       className="ludo-trail"
       style={{
         ...placeOf(turnPoint(cellCenter(cell), spin)),
-        background: seatColour(walk.seat),
+        background: seatColor(walk.seat),
         animationDelay: `${(k + 0.6) * STEP_MS}ms`,
       }}
     />
@@ -167,7 +167,7 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnL
         const place = pawnPlace(seat, progress, me)
         const offered = movable ? onPick : undefined
         const takes = offered && moveLudoPawn(state, pawn).events.some((event) => event.t === 'capture')
-        const itself = t(`ludo.pawn.${LUDO_SEAT_COLOURS[seat]!}`, { n: num(pawn + 1) })
+        const itself = t(`ludo.pawn.${LUDO_SEAT_COLORS[seat]!}`, { n: num(pawn + 1) })
         const name = list([itself, t(place.key, { n: num(place.n) }), takes && t('ludo.pawn.takes')])
         return (
           <LudoPawn
@@ -246,7 +246,7 @@ interface CapturesProps {
 function LudoCaptures({ motion, pawns, spin, pay }: CapturesProps) {
   const animationDelay = `${hitAfter(motion)}ms`
   return motion.taken.map(({ key, seat, cell }) => (
-    <span key={key + cell.join()} className="ludo-hit" style={{ ...placeOf(turnPoint(cellCenter(cell), spin)), color: seatColour(seat) }}>
+    <span key={key + cell.join()} className="ludo-hit" style={{ ...placeOf(turnPoint(cellCenter(cell), spin)), color: seatColor(seat) }}>
       <span className="ludo-shock" style={{ animationDelay }} />
       {SHARDS.map((shard) => (
         <img key={shard} src={pawnArt(pawns, seat)} alt="" className={`ludo-shard shard-${shard}`} style={{ animationDelay }} />

@@ -1,7 +1,7 @@
 import { Play, RotateCcw } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { EndFace, EndToy } from '#/games/platform/end/EndHero'
+import { EndAvatar, EndToy } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
 import { EndScreen } from '#/games/platform/end/EndScreen'
 import { roomPath } from '#/games/platform/gamePaths'
@@ -49,7 +49,7 @@ export function LudoEndScreen(props: LudoEndScreenProps) {
         isVoid ? (
           <EndToy src="/toys/ludo.webp" size={132} />
         ) : (
-          <EndFace
+          <EndAvatar
             src={winner.src}
             fallback={winner.fallback}
             color={winner.color}

@@ -4,8 +4,8 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
 import { sampleId } from '#/core/net/sampleIds'
-import { storeTokens } from '#/core/net/tokens'
 import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { storeTokens } from '#/core/session/tokens'
 import { useHistoryStore } from '#/games/platform/historyStore'
 import { matchSince } from '#/games/platform/match/matchCalls'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
@@ -232,18 +232,18 @@ test('in an online match the server rolls the die, and the user wins when the op
   watchUserChannel(await signIn())
   const { room } = await createRoom('monch2')
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  const theirs = async (path: string, json: object) => {
+  const requestAsFriend = async (path: string, json: object) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
     return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })).json()
   }
-  const { match } = await theirs(`rooms/${room!.id}/join`, {})
+  const { match } = await requestAsFriend(`rooms/${room!.id}/join`, {})
   // If the match loads late, the phone may already have read the XP with its reward: 25 for the day and 40 for the match.
   useProgressStore.setState({ xp: 65 })
   const router = await open(`/ludo?match=${match.id}`)
   await expect.element(page.getByText('Your turn')).toBeVisible()
   await roll().click()
   await vi.waitFor(async () => expect(await matchSince(match.id, 0)).toMatchObject({ events: [{ action: 'roll', seat: 3 }] }))
-  await theirs(`ludo/matches/${match.id}/leave`, {})
+  await requestAsFriend(`ludo/matches/${match.id}/leave`, {})
   const end = page.getByRole('dialog', { name: 'Match over' })
   await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
   await expect.element(end.getByText('+30')).toBeVisible()

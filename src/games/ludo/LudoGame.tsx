@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useSearchParams } from 'react-router'
 import { SheetSound } from '#/ui/kit/SheetSound'
 import { preloadSoundGroups } from '#/ui/sound/samples'
-import { HouseLudo } from './HouseLudo'
+import { BotLudo } from './BotLudo'
 import { OnlineLudo } from './OnlineLudo'
 
 /** Ludo: an online match with `?match=`, otherwise against the built-in opponents. `&watch=1` only watches. */
@@ -11,5 +11,5 @@ export function LudoGame() {
   const match = Number(query.get('match') ?? Number.NaN)
   const watch = query.get('watch') === '1'
   useEffect(() => preloadSoundGroups(['ludo', 'sheet']), [])
-  return <SheetSound>{match > 0 ? <OnlineLudo key={match} id={match} watch={watch} /> : <HouseLudo watching={watch} />}</SheetSound>
+  return <SheetSound>{match > 0 ? <OnlineLudo key={match} id={match} watch={watch} /> : <BotLudo watching={watch} />}</SheetSound>
 }

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { ensureAssets } from '#/core/updates/assetWorker'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { setLudoHandoff } from './ludoHandoff'
 import { useLudoSet } from './ludoLoadout'
 import { pawnArt, pawnSetOf } from './ludoPawnSets'
-import { LUDO_SEAT_COLOURS } from './ludoSeats'
+import { LUDO_SEAT_COLORS } from './ludoSeats'
 import { RoomLobby } from './RoomLobby'
 import { SampleLobby } from './SampleLobby'
 
@@ -28,7 +28,7 @@ export function LudoLobby() {
   useEffect(() => {
     setLudoHandoff(null)
     const worn = pawnSetOf(useLudoSet.getState().pawns)
-    void ensureAssets(LUDO_SEAT_COLOURS.map((_, seat) => pawnArt(worn, seat)))
+    void ensureAssets(LUDO_SEAT_COLORS.map((_, seat) => pawnArt(worn, seat)))
   }, [])
   return alone ? <SampleLobby {...props} /> : <RoomLobby {...props} />
 }

@@ -1,7 +1,7 @@
 import { DoorOpen, Plus } from 'lucide-react'
 import { type CSSProperties, useState } from 'react'
+import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
-import { useFlavor } from '#/core/net/flavour'
 import type { DiceSkin } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { EntranceBurst } from '#/games/platform/style/EntranceBurst'
@@ -11,11 +11,11 @@ import { TOY_ART } from '#/rewards/toys'
 import { usePercent, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { pictureName } from '#/ui/kit/pictureName'
-import { OWN_SEAT, seatColour } from './ludoSeats'
+import { OWN_SEAT, seatColor } from './ludoSeats'
 
 const FACE = 64
 
@@ -40,8 +40,8 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
   const myself = useMyAvatar()
   const look = useMyStyle()
   const { around } = useFlavor()
-  const own = seat === OWN_SEAT
-  const style = { '--seat': seatColour(seat) } as CSSProperties
+  const isOwn = seat === OWN_SEAT
+  const style = { '--seat': seatColor(seat) } as CSSProperties
   // The die spins once when its value arrives.
   const value = thrown?.value ?? null
   const [seen, setSeen] = useState(value)
@@ -69,29 +69,29 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
         <span className="small font-bold">{t('ludo.lobby.empty')}</span>
       </button>
     )
-  const name = own || !person ? t('ludo.lobby.you') : person.name
+  const name = isOwn || !person ? t('ludo.lobby.you') : person.name
   const face = (
     <>
       <span className="lobby-face">
-        {own || !person ? <Avatar {...(own ? myself : {})} size={FACE} eager /> : <PersonFace person={person} size={FACE} eager />}
-        <EntranceBurst style={own ? look : person?.style} />
+        {isOwn || !person ? <Avatar {...(isOwn ? myself : {})} size={FACE} eager /> : <PersonAvatar person={person} size={FACE} eager />}
+        <EntranceBurst style={isOwn ? look : person?.style} />
         {first && <img src={TOY_ART.crown} {...pictureName(t('ludo.lobby.first', { name }))} alt="" className="lobby-crown" />}
         {thrown && (
-          <LudoDie small value={value} turn={turn} ready={own && value === null} rolling={false} skin={skin} className="lobby-throw" />
+          <LudoDie small value={value} turn={turn} ready={isOwn && value === null} rolling={false} skin={skin} className="lobby-throw" />
         )}
       </span>
-      {own || !person ? (
+      {isOwn || !person ? (
         <MyStyledName className="small max-w-full truncate font-bold">{name}</MyStyledName>
       ) : (
         <PersonName person={person} className="small font-bold" />
       )}
     </>
   )
-  if (own || !person)
+  if (isOwn || !person)
     return (
       <div className="lobby-seat" style={style}>
         {face}
-        {own && onQuit && (
+        {isOwn && onQuit && (
           <button
             type="button"
             aria-label={`${t('ludo.lobby.quit')} — ${t('ludo.lobby.quitHint')}`}

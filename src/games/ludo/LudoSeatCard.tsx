@@ -11,7 +11,7 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { pictureName } from '#/ui/kit/pictureName'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { LudoTurnRing } from './LudoTurnRing'
 import type { LudoCorner } from './ludoSeats'
 import { SeatMark } from './SeatMark'
@@ -57,7 +57,7 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
   const num = useNum()
   const right = corner.endsWith('right')
   const AbsenceSign = presence && ABSENCE_SIGNS[presence]
-  const told = [
+  const labelParts = [
     t('ludo.player.openActions', { name: player.name }),
     presence && t(`ludo.presence.${presence}`),
     kills > 0 && t('ludo.end.kills', { n: num(kills) }),
@@ -67,7 +67,7 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
     <button
       type="button"
       disabled={!onOpen}
-      aria-label={onOpen && told.filter(Boolean).join(' — ')}
+      aria-label={onOpen && labelParts.filter(Boolean).join(' — ')}
       className={cn('ludo-seat table-lip', right && 'is-right', active && 'is-active')}
       style={{ '--seat': player.color, gridColumn: right ? 2 : 1, animationDelay: `${order * 90}ms` } as CSSProperties}
       onClick={() => {
@@ -94,7 +94,7 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
             </i>
           )}
           {/* Truncated at the end of the name, whatever its text direction. */}
-          <span {...asWritten(player.name)} className="truncate">
+          <span {...langAndDir(player.name)} className="truncate">
             {player.name}
           </span>
           {player.seal && <VerifiedBadge kind={player.seal} size={14} />}

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { ReactionFace } from '#/games/platform/reactions/ReactionFace'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Sheet } from '#/ui/kit/Sheet'
 import type { Spectator } from './useLudoCrowd'
@@ -34,7 +34,7 @@ export function LudoStands({ stands, count }: { stands: readonly Spectator[]; co
         {num(count)}
         {shown.map(({ person, thrown }) => (
           <span key={person.id} className="relative">
-            <PersonFace person={person} size={22} />
+            <PersonAvatar person={person} size={22} />
             {thrown.map(({ emoji, n }) => (
               <ReactionFace key={n} id={emoji} className="ludo-cheer passes" />
             ))}
@@ -47,7 +47,7 @@ export function LudoStands({ stands, count }: { stands: readonly Spectator[]; co
         <ul className="mt-3 grid gap-3">
           {stands.map(({ person }) => (
             <li key={person.id} className="flex items-center gap-3">
-              <PersonFace person={person} size="md" />
+              <PersonAvatar person={person} size="md" />
               <PersonName person={person} className="h3" />
             </li>
           ))}

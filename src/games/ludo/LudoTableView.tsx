@@ -14,15 +14,15 @@ import { PlayerSheet } from '#/games/platform/reactions/PlayerSheet'
 import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
 import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
 import { useGameSound } from '#/games/platform/useGameSound'
-import { useDrawn } from '#/lib/useDrawn'
+import { usePaintedValue } from '#/lib/usePaintedValue'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
 import { playSfx } from '#/ui/sound/sfx'
 import { LudoBoard } from './LudoBoard'
-import { LudoFaces } from './LudoFaces'
 import { LudoPlace } from './LudoPlace'
+import { LudoReactions } from './LudoReactions'
 import { LudoSeatCard } from './LudoSeatCard'
 import { LudoShop } from './LudoShop'
 import { LudoTurnClock } from './LudoTurnClock'
@@ -68,7 +68,7 @@ export function LudoTableView(props: LudoTableViewProps) {
   const num = useNum()
   const newest = useStore(table.store)
   /** The board renders first, and everything around it one frame later, so that it doesn't delay the pawn's animation. */
-  const now = useDrawn(newest)
+  const now = usePaintedValue(newest)
   const { game, me, watching, throwing, landed, kills, coins, rolls, presence, autoplay, say, jump } = now
   const worn = useLudoLoadout()
   const unowned = useUnownedLudoCount()
@@ -82,7 +82,7 @@ export function LudoTableView(props: LudoTableViewProps) {
   const skin = diceSkinOf(worn.dice)
   const spin = spinFor(me)
   const over = isLudoOver(game)
-  const mine = isMyTurn(now)
+  const isOwnTurn = isMyTurn(now)
   const ready = seat !== null && canRoll(now)
   const active = shownSeat(now)
   const turnKey = `${jump} ${turnKeyOf(now)}`
@@ -211,7 +211,7 @@ export function LudoTableView(props: LudoTableViewProps) {
               ? t('ludo.afk.on')
               : say
                 ? t(say.key)
-                : mine
+                : isOwnTurn
                   ? t('ludo.yourTurn')
                   : t(watching ? 'ludo.watching' : 'ludo.waitingTurn', { name })}
           </span>
@@ -249,11 +249,11 @@ export function LudoTableView(props: LudoTableViewProps) {
               aria-label={t('ludo.roll')}
               // Not `disabled`, because the button would lose the focus.
               aria-disabled={!ready}
-              className={cn('ludo-key', mine && 'is-mine')}
+              className={cn('ludo-key', isOwnTurn && 'is-mine')}
               style={{ '--seat': players[me]!.color } as CSSProperties}
               onClick={() => seat?.roll()}
             >
-              {mine && (
+              {isOwnTurn && (
                 <LudoTurnRing
                   turnKey={turnKey}
                   shape="key"
@@ -279,7 +279,7 @@ export function LudoTableView(props: LudoTableViewProps) {
           </button>
         </div>
         {facesOpen && (
-          <LudoFaces
+          <LudoReactions
             between={watching}
             onClose={() => setFacesOpen(false)}
             onShop={() => {

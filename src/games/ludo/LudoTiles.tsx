@@ -1,5 +1,5 @@
 import { LUDO_HOME_LANES, LUDO_RING, LUDO_SAFE_SQUARES, LUDO_START, type LudoCell, ludoYardSlots } from './ludoGrid'
-import { seatColour } from './ludoSeats'
+import { seatColor } from './ludoSeats'
 
 const YARDS = [[0, 0], [9, 0], [9, 9], [0, 9]] // biome-ignore format: one line
 const PETALS = ['6,6 6,9 7.5,7.5', '6,6 9,6 7.5,7.5', '9,6 9,9 7.5,7.5', '6,9 9,9 7.5,7.5']
@@ -13,21 +13,21 @@ const tile = ([column, row]: LudoCell, fill: string) => (
 export function LudoTiles() {
   return (
     <svg viewBox="0 0 15 15" aria-hidden="true" className="absolute size-full">
-      {LUDO_RING.map((cell, square) => tile(cell, LUDO_START.includes(square) ? seatColour(LUDO_START.indexOf(square)) : '#fbeed6'))}
-      {LUDO_HOME_LANES.flatMap((lane, seat) => lane.map((cell) => tile(cell, seatColour(seat))))}
+      {LUDO_RING.map((cell, square) => tile(cell, LUDO_START.includes(square) ? seatColor(LUDO_START.indexOf(square)) : '#fbeed6'))}
+      {LUDO_HOME_LANES.flatMap((lane, seat) => lane.map((cell) => tile(cell, seatColor(seat))))}
       {LUDO_SAFE_SQUARES.map((square) => {
         const [column, row] = LUDO_RING[square]!
         const fill = LUDO_START.includes(square) ? '#fff6e4' : '#c99a45'
         return <path key={square} d={STAR} transform={`translate(${column + 0.5} ${row + 0.5})`} fill={fill} />
       })}
       {YARDS.map(([column, row], seat) => (
-        <g key={seatColour(seat)}>
-          <rect x={column! + 0.06} y={row! + 0.06} width="5.88" height="5.88" rx=".5" fill={seatColour(seat)} />
+        <g key={seatColor(seat)}>
+          <rect x={column! + 0.06} y={row! + 0.06} width="5.88" height="5.88" rx=".5" fill={seatColor(seat)} />
           <rect x={column! + 0.65} y={row! + 0.65} width="4.7" height="4.7" rx=".36" fill="#000" opacity=".2" />
           {ludoYardSlots(seat).map(([u, v]) => (
             <circle key={`${u},${v}`} cx={u * 15} cy={v * 15} r=".58" fill="none" stroke="#fff3dc" strokeWidth=".16" />
           ))}
-          <polygon points={PETALS[seat]} fill={seatColour(seat)} />
+          <polygon points={PETALS[seat]} fill={seatColor(seat)} />
         </g>
       ))}
     </svg>

@@ -1,4 +1,4 @@
-import { useServerNow } from '#/core/net/useNow'
+import { useServerNow } from '#/core/clock/useNow'
 import { useNum } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { serverNow } from '#/core/net/serverClock'
-import { useSecondsUntil } from '#/core/net/useNow'
+import { serverNow } from '#/core/clock/serverClock'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { SECOND } from '#/lib/time'
 import { cn } from '#/ui/kit/cn'
 

@@ -104,7 +104,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     }
   }, [id, table, watch])
 
-  const hear = useEffectEvent((userId: number, seat: number | null, emoji: string, user: Parameters<typeof toPersonCached>[0]) => {
+  const showReaction = useEffectEvent((userId: number, seat: number | null, emoji: string, user: Parameters<typeof toPersonCached>[0]) => {
     if (userId === myId) return
     const player = seat === null ? null : players[seat]
     const spectator = toPersonCached(user)
@@ -112,7 +112,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     else if (spectator) cheer(spectator, emoji)
     playSfx('message')
   })
-  useEffect(() => onMatchReaction((matchId, userId, seat, emoji, user) => matchId === id && hear(userId, seat, emoji, user)), [id])
+  useEffect(() => onMatchReaction((matchId, userId, seat, emoji, user) => matchId === id && showReaction(userId, seat, emoji, user)), [id])
 
   const asks = match !== null && !watching && !end
   useBackClose(asks && !leaving, () => setLeaving(true))

@@ -23,7 +23,7 @@ import { playSfx } from '#/ui/sound/sfx'
 import { LobbyView } from './LobbyView'
 import type { LobbyProps } from './LudoLobby'
 import { lobbyReaction } from './lobbyReaction'
-import { hasMovesLeft, lobbyOrder, othersIn, seatPeople } from './lobbySeats'
+import { assignSeats, hasMovesLeft, lobbyOrder, othersIn } from './lobbySeats'
 import { OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
 
@@ -40,7 +40,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const [inviting, setInviting] = useState(false)
   const order = lobbyOrder(seats)
   const others = room ? othersIn(room, myId) : []
-  const people = seatPeople(order, others)
+  const people = assignSeats(order, others)
   const players = useLudoPlayers({ people: [0, 1, 2, 3].map((seat) => people[seat]), own: OWN_SEAT, online: true })
   const [flights, fly] = useReactionOverlay()
 
@@ -54,23 +54,23 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   useEffect(() => {
     if (found) enter()
   }, [found])
-  const tell = useEffectEvent((why: TextKey) => {
+  const showNotice = useEffectEvent((why: TextKey) => {
     pushAlert({ id: 'ludo.lobby', tone: 'warning', title: t(why) })
     lobby.say(null)
     // This page contains nothing but the table, so the user leaves it if there is none.
     if (!table) toGames()
   })
   useEffect(() => {
-    if (notice !== null) tell(notice)
+    if (notice !== null) showNotice(notice)
   }, [notice])
 
-  const hear = useEffectEvent((userId: number, emoji: string) => {
+  const showReaction = useEffectEvent((userId: number, emoji: string) => {
     const sender = players.find(({ person }) => person?.id === userId)
     if (!sender) return
     fly(emoji, lobbyReaction(sender, seats))
     playSfx('message')
   })
-  useEffect(() => onRoomReaction((roomId, userId, emoji) => roomId === id && hear(userId, emoji)), [id])
+  useEffect(() => onRoomReaction((roomId, userId, emoji) => roomId === id && showReaction(userId, emoji)), [id])
 
   const free = order.some((seat) => people[seat] === undefined)
   const missing = others.find((person) => person && !person.online)

@@ -1,24 +1,24 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { serverNow } from '#/core/net/serverClock'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { OWN_TABLE, useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { useNavigate } from '#/lib/useNavigate'
-import { useHousePeople } from '#/people/loadSamplePeople'
+import { useBotPeople } from '#/people/loadSamplePeople'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { leaveTo } from '#/ui/kit/navigation'
 import { playSfx } from '#/ui/sound/sfx'
-import { HOUSE_TABLE_CODE } from './HouseLudo'
+import { BOT_TABLE_CODE } from './BotLudo'
 import { LobbyView } from './LobbyView'
 import type { LobbyProps } from './LudoLobby'
 import { lobbyReaction } from './lobbyReaction'
-import { lobbyOrder, openingSeat, seatPeople } from './lobbySeats'
+import { assignSeats, lobbyOrder, openingSeat } from './lobbySeats'
 import { setLudoHandoff } from './ludoHandoff'
 import { freshSavedMatch, useLudoMatchStore } from './ludoMatchStore'
-import { houseOf, OWN_SEAT } from './ludoSeats'
+import { botsAt, OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
 
 /** When each built-in opponent throws, by seat, and when the user's die rolls by itself. */
@@ -35,8 +35,8 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const order = lobbyOrder(seats)
   const table = useSampleGames().rooms.find((one) => one.id === room && one.game === game)
   const [come, setCome] = useState(0)
-  const guests = houseOf(useHousePeople()).filter(({ id }) => !table?.players.some((player) => player.id === id))
-  const people = seatPeople(order, [...(table?.players ?? []), ...guests.slice(0, come)])
+  const guests = botsAt(useBotPeople()).filter(({ id }) => !table?.players.some((player) => player.id === id))
+  const people = assignSeats(order, [...(table?.players ?? []), ...guests.slice(0, come)])
   const players = useLudoPlayers({ people: [0, 1, 2, 3].map((seat) => people[seat]), own: OWN_SEAT, online: false })
   const [throws, setThrows] = useState<Record<number, number>>({})
   const [flights, fly] = useReactionOverlay()
@@ -78,9 +78,9 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
     navigate('/ludo', { replace: true })
   }
   const lock = useEffectEvent(() => {
-    const mine = first === OWN_SEAT
-    haptic(mine ? 'success' : 'light')
-    playSfx(mine ? 'turn' : 'dice-land', { seat: first! })
+    const isOwnSeat = first === OWN_SEAT
+    haptic(isOwnSeat ? 'success' : 'light')
+    playSfx(isOwnSeat ? 'turn' : 'dice-land', { seat: first! })
   })
   const cheer = useEffectEvent(() => first !== OWN_SEAT && fly('cool', lobbyReaction(players[first!]!, seats)))
   const enterLater = useEffectEvent(enter)
@@ -105,7 +105,7 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
         people={people}
         first={first}
         flights={flights}
-        code={digits(HOUSE_TABLE_CODE)}
+        code={digits(BOT_TABLE_CODE)}
         throws={full ? throws : null}
         onReact={(id) => fly(id, lobbyReaction(players[OWN_SEAT]!, seats))}
         onBack={toGames}

@@ -28,8 +28,8 @@ export function applyLudoStep(state: LudoState, step: LudoStep): LudoResult | nu
   return { state: moved.state, events: moved.events.map((event) => withBounty(event, step.events)) }
 }
 
-function withBounty(event: LudoEvent, told: LudoEvent[]): LudoEvent {
+function withBounty(event: LudoEvent, events: LudoEvent[]): LudoEvent {
   if (event.t !== 'capture') return event
-  const same = told.find((other) => other.t === 'capture' && other.victim === event.victim && other.pawn === event.pawn)
+  const same = events.find((other) => other.t === 'capture' && other.victim === event.victim && other.pawn === event.pawn)
   return same?.t === 'capture' && typeof same.coins === 'number' ? { ...event, coins: same.coins } : event
 }

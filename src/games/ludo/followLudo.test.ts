@@ -26,7 +26,7 @@ beforeEach(async () => {
   others = ['Reza', 'Mina', 'Ali'].map((name) => server.standIn.world.addUser({ name }))
   match = openMatch(server.standIn, 'monch', [me, ...others])
   table = openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: false })
-  for (const told of Object.values(audience)) told.mockReset()
+  for (const mock of Object.values(audience)) mock.mockReset()
 })
 const follow = () => {
   followed = followLudo(match.id, table, false, audience)

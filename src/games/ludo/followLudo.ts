@@ -1,11 +1,11 @@
-import { serverMsUntil } from '#/core/net/serverClock'
+import { serverMsUntil } from '#/core/clock/serverClock'
 import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { answerIn, eventWire, followMatch } from '#/games/platform/match/followMatch'
 import { type GameMatch, type MatchResult, ownSeat, presenceOf } from '#/games/platform/match/gameMatch'
-import { takeHeldMatch } from '#/games/platform/match/heldMatch'
 import { syncMatch } from '#/games/platform/match/matchCalls'
-import { whenReturned } from '#/lib/foreground'
+import { takeStashedMatch } from '#/games/platform/match/stashedMatch'
+import { onForeground } from '#/lib/foreground'
 import { numberOf } from '#/lib/readFields'
 import { applyLudoStep, type LudoStep } from './applyLudoStep'
 import { monch as ludo } from './game'
@@ -97,13 +97,13 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     })
   }
 
-  const known = takeHeldMatch(id)
+  const known = takeStashedMatch(id)
   const followed = followMatch<LudoStep>(
     id,
     {
       adopt,
       play,
-      hear({ deadlineAt, presence, result }) {
+      listener({ deadlineAt, presence, result }) {
         if (deadlineAt !== undefined) set({ deadlineAt })
         if (presence) set({ presence })
         if (!result) return
@@ -115,12 +115,12 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     { wire, watch, held: known && hasBoard(known) ? known : null },
   )
 
-  let asked = 0
+  let latestRequest = 0
   async function ask(send: (version: number) => Promise<unknown>): Promise<void> {
-    const mine = ++asked
+    const request = ++latestRequest
     set({ asking: true })
     const done = await followed.act(async (version) => answerIn<LudoStep>(await send(version)))
-    if (mine !== asked) return
+    if (request !== latestRequest) return
     set({ asking: false })
     if (!done) table.dropDie()
   }
@@ -147,7 +147,7 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     if (late === 1) set({ autoplay: true })
     if (late === 1 || late === 3) followed.setAway(true)
   }, 1000)
-  const stopReturns = whenReturned(seat.back)
+  const stopReturns = onForeground(seat.back)
 
   return {
     ...seat,

@@ -11,7 +11,7 @@ export type LobbyPeople = Readonly<Record<number, Person | null>>
 export const lobbyOrder = (seats: number): readonly number[] => (seats === 2 ? LUDO_SEAT_ORDER.two : LUDO_SEAT_ORDER.four)
 
 /** Assigns the seats: first the user, then the others in the order in which they joined. */
-export function seatPeople(order: readonly number[], others: readonly (Person | null)[]): LobbyPeople {
+export function assignSeats(order: readonly number[], others: readonly (Person | null)[]): LobbyPeople {
   const seated = others.slice(0, order.length - 1).map((person, k) => [order[k + 1]!, person] as const)
   return { [OWN_SEAT]: null, ...Object.fromEntries(seated) }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readMatch } from '#/games/platform/match/gameMatch'
+import { parseMatch } from '#/games/platform/match/gameMatch'
 import { hasMovesLeft, openingSeat } from './lobbySeats'
 import { LUDO_HOME } from './ludoGrid'
 import { rotateToFirstSeat } from './ludoHandoff'
@@ -35,14 +35,14 @@ test('a moving pawn visits every field, a captured one stays until it lands, and
 
 test('pawns on the same field are slightly offset, and the last one shows their number', () => {
   const placed = placePawns(game({ 0: [8, 8], 1: [47] }), THEME!)
-  const there = placed.filter(({ inYard }) => !inYard)
-  expect(there.map(({ stack }) => stack)).toEqual([0, 0, 3])
-  expect(new Set(there.map(({ u, v }) => `${u} ${v}`)).size).toBe(3)
+  const pawnsOnTrack = placed.filter(({ inYard }) => !inYard)
+  expect(pawnsOnTrack.map(({ stack }) => stack)).toEqual([0, 0, 3])
+  expect(new Set(pawnsOnTrack.map(({ u, v }) => `${u} ${v}`)).size).toBe(3)
 })
 
 test.each([0, 1, 2, 3])('the board is rotated so that the yard of seat %i is at the bottom left', (seat) => {
-  const own = placePawns(game({}), THEME!, spinFor(seat)).filter((pawn) => pawn.seat === seat)
-  for (const { u, v } of own) expect([u < 0.4, v > 0.6]).toEqual([true, true])
+  const ownPawns = placePawns(game({}), THEME!, spinFor(seat)).filter((pawn) => pawn.seat === seat)
+  for (const { u, v } of ownPawns) expect([u < 0.4, v > 0.6]).toEqual([true, true])
   expect(turnPoint([0.1, 0.2], 4)).toEqual([expect.closeTo(0.1), expect.closeTo(0.2)])
 })
 
@@ -83,6 +83,6 @@ test('a standing contains the captures and the pawns at home', () => {
 })
 
 test('a user who has finished isn’t held by the running match', () => {
-  const match = (ranking: number[]) => readMatch({ id: 1, game: 'monch', players: [{ seat: 0, user: { id: -1 } }], board: { ranking } })!
+  const match = (ranking: number[]) => parseMatch({ id: 1, game: 'monch', players: [{ seat: 0, user: { id: -1 } }], board: { ranking } })!
   expect([[], [2], [2, 0]].map((ranking) => hasMovesLeft(match(ranking)))).toEqual([true, true, false])
 })

@@ -10,16 +10,16 @@ interface LudoHandoff {
   cup: string | null
 }
 
-let held: LudoHandoff | null = null
+let pendingHandoff: LudoHandoff | null = null
 
 export const setLudoHandoff = (handoff: LudoHandoff | null): void => {
-  held = handoff
+  pendingHandoff = handoff
 }
 
 /** Can be taken only once, so that no later game gets it. */
 export function takeLudoHandoff(): LudoHandoff | null {
-  const handoff = held
-  held = null
+  const handoff = pendingHandoff
+  pendingHandoff = null
   return handoff
 }
 

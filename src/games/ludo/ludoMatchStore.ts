@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { flag, maybe, number, oneOf, orNull, record, shaped, text, whole } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { boolean, fields, nullable, number, object, oneOf, optional, strictArray, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 import type { LudoState } from './ludoState'
 
@@ -24,34 +24,42 @@ interface LudoMatchState {
 
 export const SAVED_MATCH_LIFE_MS = DAY
 
-/** Uses `whole` lists, because dropping an invalid pawn would change the game. */
-const game = record({
-  cfg: record({
+/** Uses `strictArray` lists, because dropping an invalid pawn would change the game. */
+const game = object({
+  cfg: object({
     pawns: number,
-    exitOn: whole(number),
-    sixBonus: flag,
-    tripleSixBurns: flag,
+    exitOn: strictArray(number),
+    sixBonus: boolean,
+    tripleSixBurns: boolean,
     captureBonus: oneOf(['extra-roll', 'free-move']),
-    homeBonus: flag,
-    blocks: flag,
-    exactFinish: flag,
+    homeBonus: boolean,
+    blocks: boolean,
+    exactFinish: boolean,
   }),
-  seats: whole(number),
+  seats: strictArray(number),
   turn: number,
-  dice: orNull(number),
+  dice: nullable(number),
   sixStreak: number,
-  progress: whole(whole(number)),
-  ranking: whole(number),
+  progress: strictArray(strictArray(number)),
+  ranking: strictArray(number),
   rng: number,
 })
 
 export const useLudoMatchStore = create<LudoMatchState>()(
   persisted((set) => ({ saved: null, suspend: (saved) => set({ saved }), clear: () => set({ saved: null }) }), {
     name: 'kv.ludo.match',
-    whose: 'user',
+    scope: 'user',
     version: 1,
-    read: shaped({
-      saved: orNull(record({ game, kills: whole(number), at: number, cup: maybe(orNull(text)), people: maybe(whole(orNull(number))) })),
+    read: fields({
+      saved: nullable(
+        object({
+          game,
+          kills: strictArray(number),
+          at: number,
+          cup: optional(nullable(string)),
+          people: optional(strictArray(nullable(number))),
+        }),
+      ),
     }),
   }),
 )

@@ -1,4 +1,4 @@
-import { LUDO_SEAT_COLOURS } from './ludoSeats'
+import { LUDO_SEAT_COLORS } from './ludoSeats'
 
 /** The look of a player's pawns. */
 export interface LudoPawnSet {
@@ -27,4 +27,4 @@ export const LUDO_PAWN_LIST: readonly LudoPawnSet[] = [
 
 export const pawnSetOf = (id: string): LudoPawnSet => LUDO_PAWN_LIST.find((pawns) => pawns.id === id) ?? LUDO_PAWN_LIST[0]!
 
-export const pawnArt = ({ base }: LudoPawnSet, seat: number): string => `${base}/pawn_${LUDO_SEAT_COLOURS[seat]}.webp`
+export const pawnArt = ({ base }: LudoPawnSet, seat: number): string => `${base}/pawn_${LUDO_SEAT_COLORS[seat]}.webp`

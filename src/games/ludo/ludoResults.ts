@@ -1,7 +1,7 @@
-import { recordCupGame } from '#/competitions/cups/cupDeeds'
+import { recordCupGame } from '#/competitions/cups/cupActions'
 import { recordGame } from '#/competitions/recordGame'
-import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { serverNow } from '#/core/clock/serverClock'
+import { hasSession } from '#/core/session/tokens'
 import type { MatchResult } from '#/games/platform/match/gameMatch'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -72,8 +72,8 @@ export function takeLudoPrize({ players, standings, me, coins, xp, match }: Outc
     useWalletStore.getState().addCoins(coins)
     useProgressStore.getState().addXp(xp)
   }
-  const rival = standings.map(({ seat }) => seat).find((seat) => seat !== me) ?? me
-  note({ player: players[rival]!, place, seats: standings.length, coins, xp, match })
+  const opponent = standings.map(({ seat }) => seat).find((seat) => seat !== me) ?? me
+  note({ player: players[opponent]!, place, seats: standings.length, coins, xp, match })
   return { standings, coins, xpBefore, xp }
 }
 
@@ -89,7 +89,7 @@ interface Line extends Pick<Outcome, 'coins' | 'xp' | 'match'> {
   seats: number
 }
 
-interface HouseEnd extends Pick<Outcome, 'players' | 'me' | 'match'> {
+interface BotGameEnd extends Pick<Outcome, 'players' | 'me' | 'match'> {
   game: LudoState
   kills: readonly number[]
   /** The user was in last place at some point. */
@@ -103,7 +103,7 @@ interface HouseEnd extends Pick<Outcome, 'players' | 'me' | 'match'> {
  * Ends a game against the built-in opponents. With an account it pays nothing, because the server manages the balances and doesn't know
  * these games.
  */
-export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: HouseEnd): LudoEnd {
+export function endBotGame({ game, kills, players, me, wasLast, cup, away }: BotGameEnd): LudoEnd {
   const standings = ludoStandings(game, kills)
   const seats = standings.length
   const place = standings.findIndex(({ seat }) => seat === me) + 1
@@ -121,11 +121,11 @@ export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: H
 
 /** A game that the user has resigned counts as a loss, in last place. */
 export function surrenderLudo(
-  { game, players, me, match }: Pick<HouseEnd, 'game' | 'players' | 'me' | 'match'>,
+  { game, players, me, match }: Pick<BotGameEnd, 'game' | 'players' | 'me' | 'match'>,
   cup?: { id: string; away: boolean } | null,
 ): void {
   const seats = game.seats.length
-  const rival = game.seats.find((seat) => seat !== me) ?? me
-  note({ player: players[rival]!, place: seats, seats, coins: 0, xp: 0, match })
+  const opponent = game.seats.find((seat) => seat !== me) ?? me
+  note({ player: players[opponent]!, place: seats, seats, coins: 0, xp: 0, match })
   if (cup) recordCupGame(cup.id, { game: 'ludo', place: seats, seats, pawnsHome: 0, away: cup.away })
 }

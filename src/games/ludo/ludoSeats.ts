@@ -2,9 +2,9 @@ import { sampleId } from '#/core/net/sampleIds'
 import type { Person } from '#/people/person'
 
 /** By seat number. The names of pawn images and of the CSS variables `--kv-seat-…` contain these colours. */
-export const LUDO_SEAT_COLOURS = ['red', 'green', 'yellow', 'blue'] as const
+export const LUDO_SEAT_COLORS = ['red', 'green', 'yellow', 'blue'] as const
 
-export const seatColour = (seat: number): string => `var(--kv-seat-${LUDO_SEAT_COLOURS[seat]})`
+export const seatColor = (seat: number): string => `var(--kv-seat-${LUDO_SEAT_COLORS[seat]})`
 
 /** The user's default seat. The board is rotated so that their corner is at the bottom left. */
 export const OWN_SEAT = 3
@@ -12,12 +12,12 @@ export const OWN_SEAT = 3
 /** The seats in turn order. */
 export const LUDO_SEAT_ORDER = { two: [OWN_SEAT, 1], four: [OWN_SEAT, 0, 1, 2] } as const
 
-const HOUSE_PEOPLE = [9, 1, 4].map(sampleId)
+const BOT_PEOPLE = [9, 1, 4].map(sampleId)
 
 /** The sample people who play as built-in opponents, by seat number. Others stand in for those who are missing. */
-export function houseOf(samples: readonly Person[]): Person[] {
-  const usual = HOUSE_PEOPLE.flatMap((id) => samples.find((person) => person.id === id) ?? [])
-  return [...usual, ...samples.filter((person) => !usual.includes(person))]
+export function botsAt(samples: readonly Person[]): Person[] {
+  const bots = BOT_PEOPLE.flatMap((id) => samples.find((person) => person.id === id) ?? [])
+  return [...bots, ...samples.filter((person) => !bots.includes(person))]
 }
 
 /** Number of quarter turns that bring a seat to the bottom left corner. */

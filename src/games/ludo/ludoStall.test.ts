@@ -31,12 +31,12 @@ const cases: [what: string, trouble: Omit<Trouble, 'on'> | null, coins: number, 
   ['isn’t given after a server error', { status: 503, times: 3 }, 1000, { ok: false, why: 'unsure' }, refused],
   ['was bought on another phone', { status: 409, body: { error: 'owned' } }, 1000, { ok: false, why: 'owned' }, refused],
 ]
-test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {
+test.each(cases)('a die %s', async (_, error, coins, outcome, after) => {
   const user = server.standIn.world.addUser({ me: { coins } })
   await server.signIn(user)
   wearLudoItem('dice', 'ivory')
   useWalletStore.setState({ coins, dice: ['ivory'] })
-  if (trouble) server.standIn.trouble({ on: 'POST /games/cosmetics', ...trouble })
+  if (error) server.standIn.trouble({ on: 'POST /games/cosmetics', ...error })
   expect(await buyLudoItem('dice', obsidian())).toEqual(outcome)
   const { owned, equipped } = obsidian()
   expect({ left: useWalletStore.getState().coins, worn: worn(), owned }).toEqual(after)

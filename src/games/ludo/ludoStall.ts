@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, MarketStall } from '#/games/platform/market/stalls/stall'

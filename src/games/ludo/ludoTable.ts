@@ -158,12 +158,12 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
 
   function showCapture(event: Capture, earned: number): void {
     const { seat, victim } = event
-    const [mine, lost] = [isMine(seat), isMine(victim)]
+    const [captured, lost] = [isMine(seat), isMine(victim)]
     playSfx(lost ? 'killed' : 'kill', { seat: victim })
     if (!get().watching) haptic('error')
     set(({ coins }) => ({ kills, coins: add(coins, seat, earned) }))
-    say(mine ? 'ludo.say.tookOne' : lost ? 'ludo.say.gotTaken' : 'ludo.say.tookOther')
-    if (!mine || earned <= 0) return
+    say(captured ? 'ludo.say.tookOne' : lost ? 'ludo.say.gotTaken' : 'ludo.say.tookOther')
+    if (!captured || earned <= 0) return
     playSfx('bounty')
     const n = ++notes
     set({ pay: { coins: earned, victim, n } })
@@ -171,7 +171,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   }
 
   /** Plays the sound and shows the message of an event, once everything has come to rest. */
-  function tell(event: LudoEvent): void {
+  function notify(event: LudoEvent): void {
     if (event.t === 'home') {
       playSfx('home', { seat: event.seat })
       if (isMine(event.seat)) haptic('success')
@@ -202,7 +202,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
         // Paid at once, because the user may leave while the pawn is still moving.
         if (isMine(event.seat) && earned > 0) useWalletStore.getState().addCoins(earned)
         later(rest, () => showCapture(event, earned))
-      } else later(rest, () => tell(event))
+      } else later(rest, () => notify(event))
     }
     set({ game: state })
     return rest

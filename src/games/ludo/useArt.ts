@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { whenBack } from '#/core/net/whenBack'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { ensureAssets } from '#/core/updates/assetWorker'
 
 /**
@@ -15,7 +15,7 @@ export function useArt<Path extends string | null>(path: Path): Path | string {
       stop()
       const isThere = await ensureAssets(path ? [path] : [])
       if (!isShown) return
-      if (!isThere) stop = whenBack(() => load(true))
+      if (!isThere) stop = onReturnOrReconnect(() => load(true))
       else if (isLate) setLate(path)
     }
     void load(false)

@@ -4,7 +4,7 @@ import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 
 const REST_MS = 1500
-const MOST_FACES = 4
+const MAX_FACES = 4
 
 /** A spectator with the emojis they have just sent. */
 export interface Spectator {
@@ -33,7 +33,7 @@ export function useLudoCrowd(matchId: number) {
   function cheer(person: Person, emoji: string): void {
     const thrown = { emoji, n: ++number.current }
     setCheering((all) => [
-      { person, thrown: [...(all.find((one) => one.person.id === person.id)?.thrown ?? []), thrown].slice(-MOST_FACES) },
+      { person, thrown: [...(all.find((one) => one.person.id === person.id)?.thrown ?? []), thrown].slice(-MAX_FACES) },
       ...all.filter((one) => one.person.id !== person.id),
     ])
     clearTimeout(timers.current.get(person.id))

@@ -6,7 +6,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { sealOfPerson } from '#/ui/identity/someone'
 import type { Seal } from '#/ui/rules/seal'
-import { LUDO_SEAT_COLOURS, seatColour } from './ludoSeats'
+import { LUDO_SEAT_COLORS, seatColor } from './ludoSeats'
 
 /** A player as the table shows them. */
 export interface LudoPlayer {
@@ -40,13 +40,13 @@ export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
   const seal = useMySeal()
   const xp = useProgressStore((progress) => progress.xp)
   const gold = useWalletStore((wallet) => wallet.gold)
-  return LUDO_SEAT_COLOURS.map((colour, seat) => {
-    const place = { seat, color: seatColour(seat) }
+  return LUDO_SEAT_COLORS.map((color, seat) => {
+    const place = { seat, color: seatColor(seat) }
     if (seat === own) return { ...place, ...face, name, seal, gold, level: levelOf(xp).level, person: null, me: true }
     const person = people[seat] ?? null
     return {
       ...place,
-      name: person?.name || t(online ? 'ludo.player.house' : `ludo.player.${colour}`),
+      name: person?.name || t(online ? 'ludo.player.house' : `ludo.player.${color}`),
       src: person?.photos[0] || undefined,
       fallback: person?.fallback || undefined,
       seal: person && sealOfPerson(person),

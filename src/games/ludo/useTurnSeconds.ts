@@ -1,17 +1,17 @@
 import { useState } from 'react'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { serverMsUntil } from '#/core/clock/serverClock'
 import { isMyTurn, type LudoTable } from './ludoTable'
-import { AUTOPLAY_TURN_S, HOUSE_TURN_S } from './playHouse'
+import { AUTOPLAY_TURN_S, BOT_TURN_S } from './playBots'
 
-const LONGEST_S = 120
+const MAX_S = 120
 
 /** Total length of this turn in seconds, measured again when a turn starts. */
 export function useTurnSeconds(table: LudoTable, turnKey: string): number {
   const { deadlineAt, autoplay } = table
   const clock = `${turnKey} ${deadlineAt === null}`
-  const measure = () => Math.min(LONGEST_S, Math.max(1, Math.round(serverMsUntil(deadlineAt) / 1000)))
+  const measure = () => Math.min(MAX_S, Math.max(1, Math.round(serverMsUntil(deadlineAt) / 1000)))
   const [turn, setTurn] = useState(() => ({ clock, seconds: measure() }))
   if (turn.clock !== clock) setTurn({ clock, seconds: measure() })
   if (deadlineAt !== null) return turn.seconds
-  return autoplay && isMyTurn(table) ? AUTOPLAY_TURN_S : HOUSE_TURN_S
+  return autoplay && isMyTurn(table) ? AUTOPLAY_TURN_S : BOT_TURN_S
 }

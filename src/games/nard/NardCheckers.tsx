@@ -132,8 +132,8 @@ export function NardCheckers(props: NardCheckersProps) {
     >
       {targets.map((target) => {
         if (target === NARD_OFF) return <i key={target} className="nard-off" />
-        const own = layout.pts[target]!.filter((id) => checkerSide(id) === me).length
-        return <i key={target} className="nard-target" style={nextOn(target, own)} />
+        const ownCount = layout.pts[target]!.filter((id) => checkerSide(id) === me).length
+        return <i key={target} className="nard-target" style={nextOn(target, ownCount)} />
       })}
       {[...new Set(moves.values())].map((from) => {
         const left = layout.pts[from]

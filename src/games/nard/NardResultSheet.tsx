@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { EarnedChips } from '#/games/platform/end/EarnedChips'
 import { EndButtons } from '#/games/platform/end/EndButtons'
-import { EndWord } from '#/games/platform/end/EndWord'
+import { ResultTitle } from '#/games/platform/end/ResultTitle'
 import { playedWith } from '#/games/platform/lobby/rematch'
 import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
 import { victoryConfetti } from '#/games/platform/style/victoryConfetti'
@@ -82,9 +82,9 @@ export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSh
         )
       }
     >
-      <EndWord as="h2" lost={!won}>
+      <ResultTitle as="h2" lost={!won}>
         {word}
-      </EndWord>
+      </ResultTitle>
       <Result view={shown} last={last} over={over} />
     </Sheet>
   )

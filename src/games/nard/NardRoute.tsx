@@ -4,7 +4,7 @@ import { MatchLoading } from '#/games/platform/match/MatchLoading'
 import { useNavigate } from '#/lib/useNavigate'
 import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
 import { NardScreen } from './NardScreen'
-import { readNardAddress } from './nardAddress'
+import { parseNardAddress } from './nardAddress'
 import type { NardLevel } from './nardBot'
 import { useNardMatch } from './useNardMatch'
 import { useNardPractice } from './useNardPractice'
@@ -14,7 +14,7 @@ const LOBBY = '/nard/lobby'
 /** `?match=` opens a match against another player, and `&watch=1` watches it. `?bot=` and `&to=` open a match against the bot. */
 export function NardRoute() {
   const [query] = useSearchParams()
-  const place = readNardAddress(query)
+  const place = parseNardAddress(query)
   if ('match' in place) return <NardOnlineScreen key={place.match} id={place.match} watch={place.watch} />
   return <NardPracticeScreen key={`${place.level} ${place.to}`} {...place} />
 }

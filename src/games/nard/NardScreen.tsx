@@ -1,10 +1,10 @@
 import { Check, LogOut, Percent, Settings, Undo2, Volume2, VolumeX } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { serverMsUntil } from '#/core/clock/serverClock'
+import { useServerNow } from '#/core/clock/useNow'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useReachability } from '#/core/net/reachability'
-import { serverMsUntil } from '#/core/net/serverClock'
-import { useServerNow } from '#/core/net/useNow'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { useDiceSkin } from '#/games/dice/wornDice'
 import { keepInView } from '#/games/platform/keepInView'
@@ -19,12 +19,12 @@ import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
 import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { preloadSoundGroups } from '#/ui/sound/samples'
+import { AccessibleNardBoard } from './AccessibleNardBoard'
 import { NardBoardView } from './NardBoardView'
 import { NardCheckers } from './NardCheckers'
 import { NardMatchEnd, NardResultSheet } from './NardResultSheet'
 import { NardSeatChip } from './NardSeatChip'
 import { NardLeaveSheet, NardOfferSheet, NardSettingsSheet } from './NardSheets'
-import { NardVoice } from './NardVoice'
 import { type NardSide, otherNardSide } from './nardBoard'
 import { playNardSound, readNardFlag, writeNardFlag } from './nardFlags'
 import type { NardPlace } from './nardGeometry'
@@ -64,13 +64,13 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
 
   const { state, me, watching, board, dice, busy, practice, error } = view
   const { phase, turn, cube } = state
-  const foe = otherNardSide(me)
+  const opponent = otherNardSide(me)
   const choices = nardChoices(view)
   const { canMove, canRoll, steps } = choices
   const movable = new Set(steps.map(({ from }) => from))
   const from = selected !== null && movable.has(selected) ? selected : null
   const mayDouble = canDouble(state, me) && !busy && !watching
-  const showsRisk = risky && !watching && (canMove || (phase === 'roll' && turn === foe))
+  const showsRisk = risky && !watching && (canMove || (phase === 'roll' && turn === opponent))
 
   useCoverShell()
   useEffect(() => preloadSoundGroups(['game']), [])
@@ -120,7 +120,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   return (
     <div className="nard-place scrollbar-none">
       <NardHeader view={view} onLeave={askToLeave} onSettings={() => setOpen('settings')} />
-      {chip(foe)}
+      {chip(opponent)}
       <div className="nard-fit">
         {/* Touches belong to the board while the user plays. Otherwise they scroll the page. */}
         <div className={cn('nard-board', !watching && phase !== 'over' && 'touch-none')}>
@@ -141,7 +141,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
         </div>
       </div>
       {chip(me)}
-      <NardVoice view={view} steps={steps} onStep={play} onAim={setSelected} />
+      <AccessibleNardBoard view={view} steps={steps} onStep={play} onAim={setSelected} />
       <footer ref={keepInView} className="nard-dock">
         <NardStatus view={view} />
         {!watching && (
@@ -248,7 +248,7 @@ function NardStatus({ view }: { view: NardView }) {
   const t = useT()
   const digits = useDigits()
   const { state, deadline } = view
-  const isCut = useReachability((line) => line.isCut) && !view.practice
+  const isCut = useReachability((line) => line.isUnreachable) && !view.practice
   const runs = deadline !== null && state.phase !== 'over'
   const now = useServerNow(runs)
   const seconds = runs ? Math.max(0, Math.ceil((deadline - now) / 1000)) : Number.POSITIVE_INFINITY
@@ -266,12 +266,12 @@ function NardStatus({ view }: { view: NardView }) {
 
 function sayStatus({ error, say, about, state, me, watching, seats }: NardView, t: ReturnType<typeof useT>): string {
   const { phase, offer, turn } = state
-  const foe = otherNardSide(me)
+  const opponent = otherNardSide(me)
   if (error) return t(error)
-  if (say) return t(say, { name: seats[about ?? foe].name })
+  if (say) return t(say, { name: seats[about ?? opponent].name })
   if (phase === 'opening') return t('nard.opening')
-  if (phase === 'cube' && offer === me && !watching) return t('nard.double.wait', { name: seats[foe].name })
-  if (phase === 'cube') return t('nard.double.offer', { name: seats[offer ?? foe].name })
+  if (phase === 'cube' && offer === me && !watching) return t('nard.double.wait', { name: seats[opponent].name })
+  if (phase === 'cube') return t('nard.double.offer', { name: seats[offer ?? opponent].name })
   if (turn !== me || watching) return t('nard.theirTurn', { name: seats[turn].name })
   return t(phase === 'roll' ? 'nard.yourRoll' : 'nard.yourMove')
 }

@@ -1,9 +1,9 @@
 import { Bot } from 'lucide-react'
 import { PlayerButton } from '#/games/platform/reactions/PlayerButton'
 import { useDigits, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { type NardSide, pipCount } from './nardBoard'
 import type { NardView } from './useNardView'
 
@@ -26,10 +26,10 @@ export function NardSeatChip({ view, side, onOpen }: NardSeatChipProps) {
   const active = turn === side && (phase === 'roll' || phase === 'move')
   return (
     <section aria-label={name} className={cn('table-lip nard-seat relative', active && 'is-active')}>
-      {person ? <PersonFace person={person} size={40} eager /> : <span className="nard-bot">{name && <Bot size={22} />}</span>}
+      {person ? <PersonAvatar person={person} size={40} eager /> : <span className="nard-bot">{name && <Bot size={22} />}</span>}
       <img src={`/game/nard/checker-${side === 0 ? 'ivory' : 'ebony'}.webp`} alt="" width={22} height={22} draggable={false} />
       <span className="min-w-0 flex-1">
-        <b {...asWritten(shown)} className="h3 block w-fit max-w-full truncate leading-5">
+        <b {...langAndDir(shown)} className="h3 block w-fit max-w-full truncate leading-5">
           {shown}
         </b>
         <span className="tiny table-quiet block truncate">

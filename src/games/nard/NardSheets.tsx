@@ -1,5 +1,5 @@
 import { Percent } from 'lucide-react'
-import { useSecondsUntil } from '#/core/net/useNow'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { LeaveSheet } from '#/games/platform/end/LeaveSheet'
 import { GameSettingsSheet } from '#/games/platform/hub/GameSettingsSheet'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
@@ -18,12 +18,12 @@ export function NardOfferSheet({ view, onTake, onDrop }: { view: NardView; onTak
   const digits = useDigits()
   const locale = useLocale()
   const { state, me, watching, seats, busy } = view
-  const foe = otherNardSide(me)
-  const { name } = seats[foe]
+  const opponent = otherNardSide(me)
+  const { name } = seats[opponent]
   const title = t('nard.double.offer', { name })
   const value = state.cube.value * 2
   const [now, doubled] = [digits(state.cube.value), digits(value)]
-  const open = !watching && state.phase === 'cube' && state.offer === foe
+  const open = !watching && state.phase === 'cube' && state.offer === opponent
   const seconds = useSecondsUntil(open ? view.deadline : null)
   const mayDoubleNext = canDouble({ ...state, phase: 'roll', turn: me, cube: { value, owner: me } }, me)
   return (

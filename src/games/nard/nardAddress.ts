@@ -5,7 +5,7 @@ export const NARD_LEVELS = ['easy', 'normal', 'hard'] as const satisfies readonl
 /** The match that an address of the game opens, against another player or the bot. */
 type NardPlaceAt = { match: number; watch: boolean } | { level: NardLevel; to: number }
 
-export function readNardAddress(query: URLSearchParams): NardPlaceAt {
+export function parseNardAddress(query: URLSearchParams): NardPlaceAt {
   const match = Number(query.get('match'))
   if (Number.isSafeInteger(match) && match > 0) return { match, watch: query.get('watch') === '1' }
   const to = Math.round(Number(query.get('to'))) || 3

@@ -81,9 +81,9 @@ describe('evaluation of positions', () => {
     const start = nardStartBoard()
     expect([homePointCount(start, 0), longestPrime(start, 1)]).toEqual([1, 1])
     // Held points: 6, 8, 13 and 24. Two stacks of five. One home point on each side.
-    const held = (5.8 + 2.6 + 0.4 + 1.4) * 1.6 - 2 * 1.2 + 1.2 - 0.8
-    expect(nardEvaluate(start, 0)).toBeCloseTo(held)
-    expect(nardEvaluate(start, 1)).toBeCloseTo(held)
+    const expected = (5.8 + 2.6 + 0.4 + 1.4) * 1.6 - 2 * 1.2 + 1.2 - 0.8
+    expect(nardEvaluate(start, 0)).toBeCloseTo(expected)
+    expect(nardEvaluate(start, 1)).toBeCloseTo(expected)
     expect(nardWinChance(start, 0, 0)).toBeCloseTo(1 / (1 + Math.exp(-0.45)))
     expect(nardWinChance(start, 1, 0)).toBeCloseTo(1 - 1 / (1 + Math.exp(-0.45)))
   })

@@ -28,8 +28,8 @@ export function nardBotMove(
 }
 
 export function botShouldDouble(board: NardBoard, side: NardSide): boolean {
-  const foe = otherNardSide(side)
-  const ripe = isNardRace(board) || pipCount(board, side) + pipCount(board, foe) < 290 || board.bar[foe] > 0
+  const opponent = otherNardSide(side)
+  const ripe = isNardRace(board) || pipCount(board, side) + pipCount(board, opponent) < 290 || board.bar[opponent] > 0
   const chance = nardWinChance(board, side, side)
   return ripe && chance > 0.7 && chance < 0.86
 }

@@ -1,8 +1,8 @@
-import { anyReply, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
-import { isMissing } from '#/core/net/failure'
+import { acceptAnyResponse, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { isUnknownEndpoint } from '#/core/net/failure'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import { askQueue, leaveQueue } from '#/games/platform/lobby/queue'
-import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/match/gameMatch'
+import { joinQueue, leaveQueue } from '#/games/platform/lobby/queue'
+import { type GameMatch, type MatchStep, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf, FRESH, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
@@ -64,7 +64,7 @@ const readPair = (value: unknown): NardPair => {
 
 function matchIn(reply: unknown): NardMatch {
   const data = fieldsOf(fieldsOf(reply).data)
-  const [match, nard] = [readMatch({ game: 'nard', ...data }), readState(data.nard)]
+  const [match, nard] = [parseMatch({ game: 'nard', ...data }), readState(data.nard)]
   if (!match || !nard) throw new Error('the reply holds no match of nard')
   const stats = fieldsOf(data.stats)
   return {
@@ -86,7 +86,7 @@ export interface NardReply {
 
 /** A retry after a lost response has the same idempotency key, so it has no second effect. */
 async function send(id: number, action: string, json: object): Promise<NardReply> {
-  const call = { method: 'POST', json, once: 'ever', isAnswer: hasFields } as const
+  const call = { method: 'POST', json, once: 'ever', isValidResponse: hasFields } as const
   const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, call)
   return { match: matchIn(reply), events: optionalList<NardTurnEvent>(fieldsOf(reply).events, 'object') }
 }
@@ -102,16 +102,16 @@ export const leaveNardMatch = (id: number): Promise<NardMatch> =>
 export const setNardAway = (id: number, away: boolean): Promise<void> => setMatchAway('nard', id, away)
 
 /** Searches for an opponent. Each call continues the search, and returns the match once there is one. */
-export const joinNardQueue = (to: number): Promise<GameMatch | null> => askQueue('nard', { to })
+export const joinNardQueue = (to: number): Promise<GameMatch | null> => joinQueue('nard', { to })
 export const leaveNardQueue = () => leaveQueue('nard')
 
 /** Sets the match length for the user's own tables. Null if that has failed. A server without this call decides the length itself. */
 export function saveNardLength(to: string): Promise<string | null> {
   const json = { to: Number(to) }
-  const call = { method: 'PUT', json, once: newOperation(), isAnswer: anyReply } as const
+  const call = { method: 'PUT', json, once: newOperation(), isValidResponse: acceptAnyResponse } as const
   return apiRequest('/games/nard/settings', call).then(
     () => to,
-    (error) => (isMissing(error) ? to : null),
+    (error) => (isUnknownEndpoint(error) ? to : null),
   )
 }
 
@@ -123,9 +123,9 @@ export interface NardTurn extends MatchStep {
 }
 
 export const onNardTurn = (listener: (matchId: number, turn: NardTurn) => void): (() => void) =>
-  onRealtimeEvent((_, { name, match_id, version: told, row: made, state, deadline_at }) => {
+  onRealtimeEvent((_, { name, match_id, version: rawVersion, row: made, state, deadline_at }) => {
     if (name !== 'nard.turn' || typeof match_id !== 'number' || !made) return
-    const [now, version] = [readState(state), Number(told)]
+    const [now, version] = [readState(state), Number(rawVersion)]
     const row = { ...readRow(fieldsOf(made)), version }
     if (now) listener(match_id, { version, row, state: now, deadlineAt: numberOf(deadline_at) })
   })

@@ -75,8 +75,8 @@ function wasteOf(board: NardBoard, side: NardSide): number {
 }
 
 function contactWorth(board: NardBoard, side: NardSide): number {
-  const foe = otherNardSide(side)
-  let worth = pipCount(board, foe) - pipCount(board, side)
+  const opponent = otherNardSide(side)
+  let worth = pipCount(board, opponent) - pipCount(board, side)
   for (let i = 0; i < 24; i++) {
     const count = nardCount(board, side, i)
     if (count >= 2) worth += NARD_POINT_WEIGHTS[i]! * 1.6
@@ -84,10 +84,10 @@ function contactWorth(board: NardBoard, side: NardSide): number {
   }
   const prime = longestPrime(board, side)
   if (prime >= 3) worth += prime * prime * 0.9
-  worth += homePointCount(board, side) * (board.bar[foe] > 0 ? 3.2 : 1.2) + board.bar[foe] * 6
-  const against = longestPrime(board, foe)
+  worth += homePointCount(board, side) * (board.bar[opponent] > 0 ? 3.2 : 1.2) + board.bar[opponent] * 6
+  const against = longestPrime(board, opponent)
   if (against >= 3) worth -= against * against * 0.6
-  worth -= homePointCount(board, foe) * (board.bar[side] > 0 ? 3.2 : 0.8) + board.bar[side] * 6
+  worth -= homePointCount(board, opponent) * (board.bar[side] > 0 ? 3.2 : 0.8) + board.bar[side] * 6
   worth -= blotExposure(board, side) * 0.9
   for (let i = 18; i < 24; i++) if (nardCount(board, side, i) === 1) worth -= 2.5
   return worth + board.off[side]
@@ -95,9 +95,9 @@ function contactWorth(board: NardBoard, side: NardSide): number {
 
 /** The probability, from 0 to 1, that a side wins the game if `onRoll` rolls next. */
 export function nardWinChance(board: NardBoard, side: NardSide, onRoll: NardSide): number {
-  const foe = otherNardSide(side)
+  const opponent = otherNardSide(side)
   if (board.off[side] === NARD_CHECKERS) return 1
-  if (board.off[foe] === NARD_CHECKERS) return 0
+  if (board.off[opponent] === NARD_CHECKERS) return 0
   const chance = rollerChance(board, onRoll)
   return side === onRoll ? chance : 1 - chance
 }

@@ -1,4 +1,4 @@
-import { readText, writeText } from '#/lib/storedText'
+import { readText, writeText } from '#/core/storage/storedText'
 import { playSfx, type SfxName } from '#/ui/sound/sfx'
 
 /** The user's settings: hit risks of single checkers, and sounds. Both are on by default. */

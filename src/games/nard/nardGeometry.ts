@@ -34,8 +34,8 @@ interface NardSlot {
 
 /** Where a player sees a point. Their home is always at the bottom right. */
 export function pointSlot(point: number, me: NardSide): NardSlot {
-  const own = nardPoint(me, point)
-  return own < 12 ? { top: false, column: 11 - own } : { top: true, column: own - 12 }
+  const ownPoint = nardPoint(me, point)
+  return ownPoint < 12 ? { top: false, column: 11 - ownPoint } : { top: true, column: ownPoint - 12 }
 }
 
 export const slotPoint = ({ top, column }: NardSlot, me: NardSide): number => nardPoint(me, top ? column + 12 : 11 - column)

@@ -31,9 +31,9 @@ export function nardHitRisk(board: NardBoard, side: NardSide): Map<number, numbe
 function hitsOf(board: NardBoard, hitter: NardSide, dice: readonly number[]): number[] {
   const hits: number[] = []
   const land = (i: number) => {
-    const there = nardCount(board, hitter, i)
-    if (there === -1) hits.push(i)
-    return there >= -1
+    const count = nardCount(board, hitter, i)
+    if (count === -1) hits.push(i)
+    return count >= -1
   }
   const waiting = board.bar[hitter]
   const entries = dice.slice(0, waiting).map((die) => 24 - die)

@@ -1,4 +1,4 @@
-import { readText, writeText } from '#/lib/storedText'
+import { readText, writeText } from '#/core/storage/storedText'
 
 /** The possible lengths of a match, in points. */
 export const NARD_LENGTHS = ['1', '3', '5'] as const

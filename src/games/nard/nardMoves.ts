@@ -48,8 +48,8 @@ export function nardMovesForDie(board: NardBoard, side: NardSide, die: number): 
     if (i < NARD_BAR && nardCount(board, side, i) <= 0) continue
     const to = i - die
     if (to >= 0) {
-      const there = nardCount(board, side, to)
-      if (there >= -1) steps.push({ from: i === NARD_BAR ? i : nardPoint(side, i), to: nardPoint(side, to), die, hit: there === -1 })
+      const count = nardCount(board, side, to)
+      if (count >= -1) steps.push({ from: i === NARD_BAR ? i : nardPoint(side, i), to: nardPoint(side, to), die, hit: count === -1 })
     } else if (rearmost < 6 && (to === -1 || i === rearmost)) {
       steps.push({ from: nardPoint(side, i), to: NARD_OFF, die, hit: false })
     }

@@ -2,8 +2,8 @@ import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import { ownSeat } from '#/games/platform/match/gameMatch'
+import { alertMatchCancelled } from '#/games/platform/match/matchAlerts'
 import { prizeOf } from '#/games/platform/match/matchPrize'
-import { sayCalledOff } from '#/games/platform/match/sayOfMatch'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type NardSide, otherNardSide } from './nardBoard'
 import {
@@ -27,8 +27,8 @@ export const NARD_ONLINE_TIMING = { tumble: 900, step: 430, blocked: 1400, pause
 
 const ERROR_MS = 2500
 /** The longest time in ms that showing a turn may take, including a game's result. */
-const LONGEST_TURN_MS = 15_000
-const MOST_WAITING = 4
+const MAX_TURN_MS = 15_000
+const MAX_WAITING = 4
 
 /** The match has been read again by the time the user reads this, so an outage is over. */
 function troubleOf(error: unknown): TextKey {
@@ -44,7 +44,7 @@ const wire: Omit<MatchWire<NardTurn, NardMatch>, 'read'> = {
     // The response contains only the state after the last row, so several rows can't be shown step by step.
     return row && !more.length ? { steps: [{ version: row.version, row, state, deadlineAt }], deadlineAt } : { match }
   },
-  listen: (id, hear) => onNardTurn((matchId, turn) => matchId === id && hear({ steps: [turn], deadlineAt: turn.deadlineAt })),
+  listen: (id, listener) => onNardTurn((matchId, turn) => matchId === id && listener({ steps: [turn], deadlineAt: turn.deadlineAt })),
 }
 
 /** A match on the server, which rolls the dice and checks the moves. */
@@ -174,7 +174,7 @@ export function joinNardMatch(id: number, watch: boolean) {
       }
     })
     // The user can't act again until the result has been shown.
-    if (counts) await followed.hear({})
+    if (counts) await followed.receive({})
     sending = false
     if (left) return
     if (!counts) {
@@ -227,10 +227,10 @@ export function joinNardMatch(id: number, watch: boolean) {
           await opening
           await showTurn(turn)
         },
-        hear({ result }) {
+        listener({ result }) {
           if (!result) return
           if (!result.void) return set({ prize: prizeOf(result) })
-          sayCalledOff()
+          alertMatchCancelled()
           set({ gone: true })
         },
         fail: () => set({ gone: true }),
@@ -239,8 +239,8 @@ export function joinNardMatch(id: number, watch: boolean) {
       {
         wire: { ...wire, read: () => fetchNardMatch(id, now().ready ? -1 : 0) },
         watch,
-        longestStep: LONGEST_TURN_MS,
-        mostWaiting: MOST_WAITING,
+        longestStep: MAX_TURN_MS,
+        mostWaiting: MAX_WAITING,
       },
     )
     const { stop } = followed

@@ -166,9 +166,9 @@ export function nardHands(state: NardState) {
   /** Shows a step of a move that the user only watches. */
   function show(side: NardSide, step: NardStep): void {
     move(side, step)
-    const mine = side === now().me
-    if (step.hit) haptic(mine ? 'success' : 'warning')
-    playNardSound(step.hit ? (mine ? 'kill' : 'killed') : 'pawn-land')
+    const isMine = side === now().me
+    if (step.hit) haptic(isMine ? 'success' : 'warning')
+    playNardSound(step.hit ? (isMine ? 'kill' : 'killed') : 'pawn-land')
   }
 
   /** Makes a step of the user's own move. */

@@ -26,9 +26,9 @@ export interface NardView extends NardTable {
 export function useNardView(table: StoreApi<NardTable>, practice: boolean): NardView {
   const now = useStore(table)
   const t = useT()
-  const mine = useMePerson()
+  const myPerson = useMePerson()
   const person = toPersonCached(now.opponent)
-  const near = now.watching ? toPersonCached(now.near) : mine
+  const near = now.watching ? toPersonCached(now.near) : myPerson
   const me = { name: near ? near.name : '', person: near }
   const other = { name: person ? person.name : now.ready ? t('nard.bot.name') : '', person }
   return { ...now, board: nardLayoutBoard(now.layout), seats: now.me === 0 ? [me, other] : [other, me], practice }

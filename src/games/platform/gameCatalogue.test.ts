@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { onlyShows } from '#/core/net/onlyShows'
+import { isReadOnlyLink } from '#/core/links/isReadOnlyLink'
 import { normalizeGameSearch, upcomingShelf } from '#/games/tab/gameShelves'
 import {
   catalogueEntries,
@@ -29,12 +29,12 @@ test('the server’s numbers replace the built-in ones, and zero is a valid numb
     isNew: false,
   })
 
-  const told = catalogueEntries([
+  const catalogue = catalogueEntries([
     { id: 'chess', players: 0, live: 3 },
     { id: 'nard', live: 99 },
   ])
-  expect(told).toHaveLength(none.length)
-  expect(told.find(({ id }) => id === 'chess')).toMatchObject({ id: 'chess', players: 0, live: 3, seats: 2 })
+  expect(catalogue).toHaveLength(none.length)
+  expect(catalogue.find(({ id }) => id === 'chess')).toMatchObject({ id: 'chess', players: 0, live: 3, seats: 2 })
 
   const entry = (id: GameId, isNew: boolean, live: number | null) => ({ ...none[0]!, id, isNew, live })
   const entries = [entry('quiz', false, 9), entry('chess', true, 1), entry('football', true, 3), entry('yahtzee', false, null)]
@@ -65,7 +65,7 @@ test.each([
 
 test('no link starts a game without the user’s confirmation', () => {
   const beginnings = GAMES.flatMap(({ id }) => [seekPath(id), friendPath(id) ?? []].flat())
-  expect(beginnings.filter(onlyShows)).toEqual([])
+  expect(beginnings.filter(isReadOnlyLink)).toEqual([])
 })
 
 test('quick start opens each game; an unknown game opens its page, which asks for an update', () => {

@@ -1,5 +1,5 @@
 import { codeWord, trackEvent } from '#/lib/analytics'
-import { isWithin } from '#/lib/isWithin'
+import { isPathWithin } from '#/lib/isPathWithin'
 import { GAME_HOMES, gameIdOf, gameOf } from './games'
 
 /** Adds a query parameter before the existing ones. */
@@ -61,4 +61,4 @@ export const startFromHub: typeof quickStart = (game, navigate) => quickStart(ga
 export const friendPath = (game: string): string | null => gameOf(game)?.friend ?? null
 
 /** Whether a path belongs to a game's own screens. The hub doesn't count. */
-export const isAtGame = (path: string): boolean => GAME_HOMES.some((home) => isWithin(path, home))
+export const isAtGame = (path: string): boolean => GAME_HOMES.some((home) => isPathWithin(path, home))

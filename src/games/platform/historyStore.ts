@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import { serverWeekStart } from '#/core/net/serverDay'
-import { persisted } from '#/lib/persistedStore'
-import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { serverWeekStart } from '#/core/clock/serverDay'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
 import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
 
-const MOST = 50
+const MAX_ENTRIES = 50
 
 /** The id of a game's row if the server knows the game. */
 export const serverRowId = (match: unknown): string => `s${match}`
@@ -16,18 +16,18 @@ interface HistoryState {
   record: (game: Omit<GameHistoryRow, 'id'>, match?: number) => void
 }
 
-const row = record({
-  id: text,
-  game: text,
+const row = object({
+  id: string,
+  game: string,
   at: number,
   outcome: oneOf(['win', 'lose', 'draw']),
-  place: maybe(number),
-  seats: maybe(number),
-  mine: maybe(number),
-  theirs: maybe(number),
-  opponent: text,
-  photo: text,
-  fallback: text,
+  place: optional(number),
+  seats: optional(number),
+  mine: optional(number),
+  theirs: optional(number),
+  opponent: string,
+  photo: string,
+  fallback: string,
   coins: number,
   xp: number,
 })
@@ -40,10 +40,10 @@ export const useHistoryStore = create<HistoryState>()(
       record: (game, match) =>
         set(({ entries }) => {
           const id = match === undefined ? `${game.at}-${entries.length}` : serverRowId(match)
-          return { entries: [{ ...game, id }, ...entries.filter((one) => one.id !== id)].slice(0, MOST) }
+          return { entries: [{ ...game, id }, ...entries.filter((one) => one.id !== id)].slice(0, MAX_ENTRIES) }
         }),
     }),
-    { name: 'kv.history', whose: 'user', version: 1, read: shaped({ entries: listed(row) }) },
+    { name: 'kv.history', scope: 'user', version: 1, read: fields({ entries: array(row) }) },
   ),
 )
 
@@ -55,12 +55,13 @@ export function mergeHistory(local: readonly GameHistoryRow[], server: readonly 
   if (!server) return local
   const newest = server[0]?.at ?? 0
   const known = new Set(server.map(({ id }) => id))
-  const own = local.filter(({ id, at }) => !known.has(id) && (at > newest || !id.startsWith(serverRowId(''))))
-  return own.length ? [...own, ...server].sort((a, b) => b.at - a.at).slice(0, MOST) : server
+  const localOnly = local.filter(({ id, at }) => !known.has(id) && (at > newest || !id.startsWith(serverRowId(''))))
+  return localOnly.length ? [...localOnly, ...server].sort((a, b) => b.at - a.at).slice(0, MAX_ENTRIES) : server
 }
 
 /** Whether the history contains all games since a time, because it keeps only the latest ones. */
-export const hasAllSince = (history: readonly GameHistoryRow[], time: number): boolean => history.length < MOST || history.at(-1)!.at < time
+export const hasAllSince = (history: readonly GameHistoryRow[], time: number): boolean =>
+  history.length < MAX_ENTRIES || history.at(-1)!.at < time
 
 /** The user's recent games, newest first. */
 export const useGameHistory = (): readonly GameHistoryRow[] =>

@@ -1,5 +1,5 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { sampleId } from '#/core/net/sampleIds'
-import { serverNow } from '#/core/net/serverClock'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'

@@ -9,16 +9,16 @@ export interface SayPhrase {
 }
 
 /** Null if the value isn't a phrase. */
-export function readPhrase(phrase: Fields): SayPhrase | null {
+export function parsePhrase(phrase: Fields): SayPhrase | null {
   const id = idOf(phrase.id)
   return id === null ? null : { id, fa: textOf(phrase.fa) ?? '', en: textOf(phrase.en) ?? '' }
 }
 
-const SIGN = 'say:'
+const PHRASE_PREFIX = 'say:'
 
-export const isSayPhrase = (text: string): boolean => text.startsWith(SIGN)
-export const toSayPhrase = (id: string): string => SIGN + id
-export const sayPhraseId = (text: string): string => text.slice(SIGN.length)
+export const isSayPhrase = (text: string): boolean => text.startsWith(PHRASE_PREFIX)
+export const toSayPhrase = (id: string): string => PHRASE_PREFIX + id
+export const sayPhraseId = (text: string): string => text.slice(PHRASE_PREFIX.length)
 
 const TABLE = 'table:'
 

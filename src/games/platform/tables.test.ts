@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { samplePeople } from '#/people/samplePeople'
 import { seatsFor } from './gameCatalogue'
 import { sampleGames } from './sampleGames'

@@ -1,5 +1,5 @@
-import { hasSession } from '#/core/net/tokens'
-import { orSamples } from '#/core/net/withoutAccount'
+import { hasSession } from '#/core/session/tokens'
+import { orSamples } from '#/core/session/withoutAccount'
 import type { Person } from '#/people/person'
 import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
 import type { SampleGames } from './sampleGames'
@@ -39,9 +39,9 @@ export const isRoomFull = (room: Pick<GameRoom, 'game' | 'players'>): boolean =>
 
 // The data for screens: the hub's own lists, if it has any. Samples replace them only without an account.
 
-export const gameRooms = (held: readonly GameRoom[] | null, samples: SampleGames) => orSamples(held, () => samples.rooms)
-export const activeMatches = (held: readonly ActiveMatch[] | null, samples: SampleGames) => orSamples(held, () => samples.matches)
-export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) => (hasSession() ? (held ?? []) : samples.nearby)
+export const gameRooms = (stored: readonly GameRoom[] | null, samples: SampleGames) => orSamples(stored, () => samples.rooms)
+export const activeMatches = (stored: readonly ActiveMatch[] | null, samples: SampleGames) => orSamples(stored, () => samples.matches)
+export const nearbyPlayers = (stored: readonly Person[] | null, samples: SampleGames) => (hasSession() ? (stored ?? []) : samples.nearby)
 
 /** The number of matches that the hub shows. */
 export const SHOWN_MATCHES = 3

@@ -1,7 +1,7 @@
 import { BookOpen, Check, CircleHelp, FlaskConical, Globe, Landmark, type LucideIcon, Palette, Shapes, Trophy, X } from 'lucide-react'
 import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useSecondsUntil } from '#/core/net/useNow'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
@@ -40,13 +40,13 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
   const { category } = questionById(id)
   const cards = useRef<HTMLDivElement>(null)
   useKeptFocus(cards, round)
-  const [Sign] = SUBJECTS[category.en] ?? OTHER
+  const [Icon] = SUBJECTS[category.en] ?? OTHER
   const left = QUESTIONS - round - 1
   return (
     <section className="quiz-question mx-auto flex w-full max-w-120 flex-1 flex-col px-4.5 pt-3">
       <div className="flex items-center justify-between font-bold">
         <span className="flex max-w-1/3 items-center gap-1.5">
-          <Sign size={18} aria-hidden="true" className="shrink-0" />
+          <Icon size={18} aria-hidden="true" className="shrink-0" />
           <span className="truncate">{pick(category)}</span>
         </span>
         <span>
@@ -170,7 +170,7 @@ interface AnswerButtonProps {
 
 function AnswerButton({ label, state, picked, disabled, share, onPick }: AnswerButtonProps) {
   const isOpen = state === 'idle' || state === 'picked'
-  const Sign = state === 'right' ? Check : state === 'wrong' ? X : null
+  const Icon = state === 'right' ? Check : state === 'wrong' ? X : null
   return (
     <button
       type="button"
@@ -190,7 +190,7 @@ function AnswerButton({ label, state, picked, disabled, share, onPick }: AnswerB
         </span>
       )}
       <span className="relative inline-flex items-center gap-1.5">
-        {Sign && <Sign size={18} strokeWidth={3.2} aria-hidden="true" className="shrink-0" />}
+        {Icon && <Icon size={18} strokeWidth={3.2} aria-hidden="true" className="shrink-0" />}
         {label}
       </span>
     </button>

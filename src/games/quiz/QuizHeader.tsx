@@ -8,7 +8,7 @@ import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { opponentLevel } from './opponentLevel'
 import { hitsIn, myPips, theirPips } from './pips'
-import { QuizFace, QuizPips, QuizSayBubble, useQuestionMark } from './QuizPieces'
+import { QuizAvatar, QuizPips, QuizSayBubble, useQuestionMark } from './QuizPieces'
 import type { PipMark, QuizMatch } from './quizMatch'
 import type { QuizReactions } from './useQuizReactions'
 
@@ -39,9 +39,9 @@ export function QuizHeader({ match, me, peek, reactions, withoutThem }: QuizHead
         leading={lead > 0}
         name={<b className="small block truncate">{t('quiz.you')}</b>}
       >
-        <QuizFace person={me} size={48} face={reactions.myFace} said={reactions.mine}>
+        <QuizAvatar person={me} size={48} face={reactions.myFace} said={reactions.mine}>
           <LevelBadge level={level} size={24} className="-end-1.5 -bottom-1.5 absolute" />
-        </QuizFace>
+        </QuizAvatar>
       </Player>
       {/* biome-ignore lint/a11y/useSemanticElements: an `hr` would draw a line */}
       <span role="separator" aria-label={t('quiz.vs')} dir="ltr" className="quiz-versus">
@@ -49,9 +49,9 @@ export function QuizHeader({ match, me, peek, reactions, withoutThem }: QuizHead
       </span>
       {!withoutThem && (
         <Player side="them" pips={theirs} leading={lead < 0} name={<PersonName person={opponent} className="small" />}>
-          <QuizFace person={opponent} size={48} said={reactions.theirs}>
+          <QuizAvatar person={opponent} size={48} said={reactions.theirs}>
             <LevelBadge level={opponentLevel(opponent)} size={24} className="-start-1.5 -bottom-1.5 absolute" />
-          </QuizFace>
+          </QuizAvatar>
         </Player>
       )}
       <QuizSayBubble said={reactions.theirs.said} end below />

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useReachability } from '#/core/net/reachability'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
@@ -25,13 +25,13 @@ import { FacesShop } from '../platform/reactions/FacesShop'
 import { GameHeaderCard } from '../platform/reviews/GameHeaderCard'
 import { EntranceBurst } from '../platform/style/EntranceBurst'
 import { opponentLevel } from './opponentLevel'
-import { QuizFace, useQuestionMark } from './QuizPieces'
+import { QuizAvatar, useQuestionMark } from './QuizPieces'
 import { QuizReadyButton } from './QuizReadyButton'
 import { QUESTIONS, QUIZ_COINS } from './quizRules'
 import { useQuizStore } from './quizStore'
 import { useQuizReactions } from './useQuizReactions'
 
-const HOUSE_REACTS_MS = 700
+const BOT_REACTS_MS = 700
 
 /** Where an opponent is found and both players get ready. */
 export function QuizLobby() {
@@ -40,7 +40,7 @@ export function QuizLobby() {
   const me = useMePerson()
   const { phase, match, search, opponentFound, setReady, quit, cancelSearch } = useQuizStore()
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
-  const isCut = useReachability((line) => line.isCut) && hasSession()
+  const isCut = useReachability((line) => line.isUnreachable) && hasSession()
   const [shop, setShop] = useState(false)
   const reactions = useQuizReactions(match)
   const isReady = phase === 'ready'
@@ -68,7 +68,7 @@ export function QuizLobby() {
   const greet = useEffectEvent(() => reactions.receive(REACTIONS[luck % REACTIONS.length]!))
   useEffect(() => {
     if (!isReady || hasSession()) return
-    const timer = setTimeout(() => greet(), HOUSE_REACTS_MS)
+    const timer = setTimeout(() => greet(), BOT_REACTS_MS)
     return () => clearTimeout(timer)
   }, [isReady])
 
@@ -100,9 +100,9 @@ export function QuizLobby() {
           <div className="flex w-full items-center justify-around">
             <span className="is-me">
               <ReelFrame>
-                <QuizFace person={me} size={108} face={reactions.myFace} said={reactions.mine}>
+                <QuizAvatar person={me} size={108} face={reactions.myFace} said={reactions.mine}>
                   <EntranceBurst style={me.style} />
-                </QuizFace>
+                </QuizAvatar>
               </ReelFrame>
             </span>
             <b dir="ltr" className="quiz-vs">
@@ -111,9 +111,9 @@ export function QuizLobby() {
             {match && isReady ? (
               <span className="is-them">
                 <ReelFrame>
-                  <QuizFace person={match.opponent} size={108} said={reactions.theirs}>
+                  <QuizAvatar person={match.opponent} size={108} said={reactions.theirs}>
                     <EntranceBurst style={match.opponent.style} />
-                  </QuizFace>
+                  </QuizAvatar>
                 </ReelFrame>
               </span>
             ) : (

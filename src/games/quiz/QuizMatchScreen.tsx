@@ -1,11 +1,11 @@
 import { Settings, X } from 'lucide-react'
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
+import { elapsedSince, serverMsUntil, serverNow } from '#/core/clock/serverClock'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useReachability } from '#/core/net/reachability'
-import { elapsedSince, serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { useMePerson } from '#/people/ownIdentity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
@@ -62,7 +62,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   // If the opponent has left, the match is already won.
   const leave = () => (result ? useQuizStore.getState().finish() : setSheet('leave'))
   useBackClose(true, leave)
-  const isCut = useReachability((line) => line.isCut) && id !== null
+  const isCut = useReachability((line) => line.isUnreachable) && id !== null
   const order = match.opponentRun.some(isAnswered) ? 'quiz.second' : 'quiz.first'
   return (
     <>
@@ -124,7 +124,7 @@ function useQuestionClock({ endsAt, revealing }: QuizMatch, playing: boolean): v
   useEffect(() => {
     if (!open) return
     let hiddenAt = 0
-    return onForeground((isForeground) => {
+    return onVisibilityChange((isForeground) => {
       if (!isForeground) hiddenAt = serverNow()
       else if (hiddenAt && elapsedSince(hiddenAt) > AWAY_MS) useQuizStore.getState().markAway()
     })
@@ -150,7 +150,7 @@ function usePeek({ live, opponentRun, round, revealing }: QuizMatch, playing: bo
   return live || seen === round
 }
 
-const HOUSE_REACTS_MS = 420
+const BOT_REACTS_MS = 420
 
 /** Plays the feedback when the right answer is revealed, and then opens the next question or the result. */
 function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) => void): void {
@@ -170,10 +170,10 @@ function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) =
         else nextRound()
       }, revealTime(match)),
     ]
-    const theirs = opponentRun[round]
+    const theirAnswer = opponentRun[round]
     // Built-in players sometimes react to their own right answers.
-    if (id === null && theirs && theirs.ms % 3 === 0 && isRightChoice(questionIds[round]!, theirs.choice))
-      timers.push(setTimeout(() => glad(REACTIONS[theirs.ms % REACTIONS.length]!), HOUSE_REACTS_MS))
+    if (id === null && theirAnswer && theirAnswer.ms % 3 === 0 && isRightChoice(questionIds[round]!, theirAnswer.choice))
+      timers.push(setTimeout(() => glad(REACTIONS[theirAnswer.ms % REACTIONS.length]!), BOT_REACTS_MS))
     return timers
   })
   useEffect(() => {

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { setPerfMode } from '#/core/device/perfMode'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { introTiming } from '#/ui/rules/quizTiming'
@@ -17,7 +17,7 @@ import { useQuizStore } from './quizStore'
 
 const { signIn } = claimStandIn({ town: true })
 const quiz = () => useQuizStore.getState()
-const PATIENCE = { timeout: 60_000 }
+const TIMEOUT = { timeout: 60_000 }
 // Questions never time out here, because a busy machine may need longer to answer.
 const { answer } = quiz()
 useQuizStore.setState({ answer: (choice) => choice === NO_ANSWER || answer(choice) })
@@ -28,8 +28,8 @@ const open = async () => {
 }
 /** Waits for the question of a round, and returns its id. */
 async function nextQuestion(round: number): Promise<string> {
-  await vi.waitFor(() => expect(quiz()).toMatchObject({ phase: 'playing', match: { round, revealing: false } }), PATIENCE)
-  await vi.waitFor(() => expect(quiz().match!.questionIds[round]).not.toBe(''), PATIENCE)
+  await vi.waitFor(() => expect(quiz()).toMatchObject({ phase: 'playing', match: { round, revealing: false } }), TIMEOUT)
+  await vi.waitFor(() => expect(quiz().match!.questionIds[round]).not.toBe(''), TIMEOUT)
   return quiz().match!.questionIds[round]!
 }
 const pickChoice = async (id: string, choice: number) => {
@@ -52,7 +52,7 @@ test('a match against a built-in player can be played to its end, and its six qu
     const id = await nextQuestion(round)
     await pickChoice(id, questionById(id).answer)
   }
-  await expect.element(page.getByRole('heading', { name: /^(بردید|You won|مساوی|Draw)$/ }), PATIENCE).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: /^(بردید|You won|مساوی|Draw)$/ }), TIMEOUT).toBeVisible()
   await page.getByRole('button', { name: /^(مرور سؤال‌ها|Review the questions)$/ }).click()
   await expect
     .element(
@@ -145,7 +145,7 @@ test('no answer can be reached before its question is visible', async () => {
     answer.focus()
     return document.activeElement === answer
   }
-  expect(await vi.waitFor(reach, { ...PATIENCE, interval: 10 })).toBe(false)
+  expect(await vi.waitFor(reach, { ...TIMEOUT, interval: 10 })).toBe(false)
 })
 
 test('the first question waits while the user is asked whether to leave', async () => {
@@ -171,12 +171,12 @@ test('a simulated user joins and plays along', async () => {
   installMatchEvents()
   await open()
   quiz().start()
-  await vi.waitFor(() => expect(quiz().match?.id).toBeGreaterThan(0), PATIENCE)
+  await vi.waitFor(() => expect(quiz().match?.id).toBeGreaterThan(0), TIMEOUT)
   quiz().opponentFound()
   quiz().setReady(true)
   quiz().beginPlay()
   for (let round = 0; round < 2; round++) await pickChoice(await nextQuestion(round), 0)
-  await vi.waitFor(() => expect(isAnswered(quiz().match!.opponentRun[0]!)).toBe(true), PATIENCE)
+  await vi.waitFor(() => expect(isAnswered(quiz().match!.opponentRun[0]!)).toBe(true), TIMEOUT)
 })
 
 test('leaving needs a confirmation, and opening another page ends the match', async () => {

@@ -5,13 +5,13 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { focusHeading } from '#/ui/kit/focusHeading'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
-import { tellTrouble } from '../platform/hub/hubSheet'
+import { showHubError } from '../platform/hub/hubSheet'
 import { QuizLobby } from './QuizLobby'
 import { QuizMatchScreen } from './QuizMatchScreen'
 import { type QuizState, useQuizStore } from './quizStore'
 import './quiz.css'
 
-const TROUBLE: Record<NonNullable<QuizState['error']>, TextKey> = {
+const ERROR: Record<NonNullable<QuizState['error']>, TextKey> = {
   ...FAILURE_TEXTS,
   refused: 'quiz.error.other',
   live_only: 'quiz.error.liveOnly',
@@ -30,7 +30,7 @@ export function QuizOnHub() {
   }, [isHere, phase])
   useEffect(() => {
     if (!error) return
-    tellTrouble(TROUBLE[error], isHere)
+    showHubError(ERROR[error], isHere)
     useQuizStore.setState({ error: null })
   }, [error, isHere])
   if (!isHere || phase === 'idle') return null

@@ -1,7 +1,7 @@
 import type { ReactNode, RefObject } from 'react'
 import type { Person } from '#/people/person'
 import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { ReactionOverlay } from '../platform/reactions/ReactionOverlay'
 import type { PipMark } from './quizMatch'
@@ -37,9 +37,9 @@ interface QuizFaceProps {
 }
 
 /** A player's face in the colour of their side, with their reactions over it. */
-export const QuizFace = ({ person, size, said, face, children }: QuizFaceProps) => (
+export const QuizAvatar = ({ person, size, said, face, children }: QuizFaceProps) => (
   <span ref={face} className="quiz-face">
-    <PersonFace person={person} size={size} eager className="block" />
+    <PersonAvatar person={person} size={size} eager className="block" />
     {children}
     {said && <ReactionOverlay items={said.bursts} />}
   </span>

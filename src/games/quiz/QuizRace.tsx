@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useQuizSeconds } from './QuizPieces'
@@ -67,7 +67,7 @@ function Row({
   const num = useNum()
   return (
     <div className={cn('contents', className)}>
-      <PersonFace person={person} size={26} named />
+      <PersonAvatar person={person} size={26} named />
       {marks.map((mark, k) => (
         <button
           // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the question
@@ -89,7 +89,7 @@ function Row({
 }
 
 const MarkDisc = ({ ok }: Pick<RoundMark, 'ok'>) => {
-  const Sign = ok === null ? Minus : ok ? Check : X
+  const Icon = ok === null ? Minus : ok ? Check : X
   return (
     <span
       className={cn(
@@ -97,7 +97,7 @@ const MarkDisc = ({ ok }: Pick<RoundMark, 'ok'>) => {
         ok === null ? 'bg-fill text-ink-muted' : ok ? 'bg-success text-surface' : 'bg-danger-soft text-danger',
       )}
     >
-      <Sign size={16} strokeWidth={3} aria-hidden="true" />
+      <Icon size={16} strokeWidth={3} aria-hidden="true" />
     </span>
   )
 }

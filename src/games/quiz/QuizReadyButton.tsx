@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
+import { serverMsUntil } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { serverMsUntil } from '#/core/net/serverClock'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'

@@ -23,7 +23,7 @@ import { EndScreen } from '../platform/end/EndScreen'
 import { useRematch } from '../platform/lobby/useRematch'
 import { unwatchMatchChannel, watchMatchChannel } from '../platform/match/transport'
 import { QuizEmoteDock } from './QuizEmoteDock'
-import { QuizFace, QuizSayBubble } from './QuizPieces'
+import { QuizAvatar, QuizSayBubble } from './QuizPieces'
 import { marksOf, QuizRace, type Runs } from './QuizRace'
 import { QuizReviewSheet } from './QuizReviewSheet'
 import { QuizWaitingScreen } from './QuizWaitingScreen'
@@ -160,7 +160,7 @@ const Column = ({ side, person, name, ahead, said, face, children }: ColumnProps
   <div className={cn('relative flex min-w-0 flex-col items-center', side === 'me' ? 'is-me' : 'is-them', !ahead && 'opacity-70')}>
     <QuizSayBubble said={said.said} end={side === 'them'} />
     {children}
-    <QuizFace person={person} size={ahead ? 92 : 70} face={face} said={said} />
+    <QuizAvatar person={person} size={ahead ? 92 : 70} face={face} said={said} />
     <PersonName person={name ? { ...person, name } : person} className="quiz-name h3 mt-2.5" />
   </div>
 )
@@ -171,15 +171,15 @@ function CupLine({ cup, match, onOpen }: { cup: string; match: number | null; on
   const num = useNum()
   const matches = useCupStore(({ entries }) => entries[cup]?.matches)
   useLoad(match !== null && (() => syncCup(cup)), [cup])
-  const own = match === null ? matches?.at(-1) : matches?.find(({ id }) => id === String(match))
-  if (!matches || !own) return null
+  const cupMatch = match === null ? matches?.at(-1) : matches?.find(({ id }) => id === String(match))
+  if (!matches || !cupMatch) return null
   return (
     <button type="button" className="flex items-center gap-3 rounded-[24px] bg-surface px-4 py-3 text-start shadow-elev-1" onClick={onOpen}>
       <img src={TOY_ART.trophy} alt="" width={44} height={44} className="object-contain" />
       <span>
-        <b className="h3 block">{t('cup.result.points', { n: num(own.points) })}</b>
+        <b className="h3 block">{t('cup.result.points', { n: num(cupMatch.points) })}</b>
         <span className="small text-ink-muted">
-          {own.flags.includes('away') ? t('cup.result.away') : t('cup.result.sub', { n: num(matches.length) })}
+          {cupMatch.flags.includes('away') ? t('cup.result.away') : t('cup.result.sub', { n: num(matches.length) })}
         </span>
       </span>
     </button>

@@ -5,7 +5,7 @@ import { useIsBlocked } from '#/people/blocked'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useQuizSeconds } from './QuizPieces'
 import { QuizRace, type RoundMark, type Runs } from './QuizRace'
 import { questionById } from './questionCache'
@@ -23,15 +23,15 @@ export function QuizReviewSheet({ open, onClose, runs, onAuthor }: QuizReviewShe
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const theirs = runs.them.name
+  const opponentName = runs.them.name
   return (
     <Sheet open={open} onClose={onClose} title={t('quiz.review.title')}>
       <QuizRace {...runs} />
       <div className="small mt-5 flex gap-2 font-bold">
         <span className="flex-1" />
         <span className="is-me w-16 truncate text-center text-(--c)">{t('quiz.you')}</span>
-        <span {...asWritten(theirs)} className="is-them w-16 truncate text-center text-(--c)">
-          {theirs}
+        <span {...langAndDir(opponentName)} className="is-them w-16 truncate text-center text-(--c)">
+          {opponentName}
         </span>
       </div>
       <ol className="divide-y divide-line">
@@ -57,10 +57,10 @@ export function QuizReviewSheet({ open, onClose, runs, onAuthor }: QuizReviewShe
 function Cell({ mark: { ok, ms }, className }: { mark: RoundMark; className: string }) {
   const t = useT()
   const seconds = useQuizSeconds()
-  const Sign = ok === null ? Minus : ok ? Check : X
+  const Icon = ok === null ? Minus : ok ? Check : X
   return (
     <span className={cn('grid w-16 shrink-0 justify-items-center gap-0.5', className)}>
-      <Sign size={18} strokeWidth={3} aria-hidden="true" className={ok === null ? 'text-ink-muted' : ok ? 'text-success' : 'text-danger'} />
+      <Icon size={18} strokeWidth={3} aria-hidden="true" className={ok === null ? 'text-ink-muted' : ok ? 'text-success' : 'text-danger'} />
       <span className="tiny text-center text-(--c)">
         {ok === null ? t('quiz.peek.none') : ms > 0 ? seconds(ms) : t(ok ? 'quiz.peek.right' : 'quiz.peek.wrong')}
       </span>

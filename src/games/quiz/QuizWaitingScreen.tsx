@@ -9,7 +9,7 @@ import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { hitsIn, markOf, myPips } from './pips'
 import { QuizEmoteDock } from './QuizEmoteDock'
-import { QuizFace, QuizPips, QuizSayBubble, useQuestionMark, useQuizSeconds } from './QuizPieces'
+import { QuizAvatar, QuizPips, QuizSayBubble, useQuestionMark, useQuizSeconds } from './QuizPieces'
 import { isAnswered, type PipMark, type QuizMatch } from './quizMatch'
 import { QUESTIONS } from './quizRules'
 import { useQuizStore } from './quizStore'
@@ -30,11 +30,11 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
   const me = useMePerson()
   const { opponent, opponentRun, opponentLifelines, questionIds, id, live, phrases, cup } = match
   const { start, quit } = useQuizStore()
-  const theirs = opponentRun.map((answer, k) => markOf(questionIds[k]!, answer))
+  const opponentPips = opponentRun.map((answer, k) => markOf(questionIds[k]!, answer))
   const answered = opponentRun.filter(isAnswered).length
-  const isTold = theirs.some((pip) => pip === 'hit' || pip === 'wrong')
+  const isTold = opponentPips.some((pip) => pip === 'hit' || pip === 'wrong')
   const help = opponentLifelines[answered]?.at(-1)
-  const own = myPips({ ...match, revealing: true, round: QUESTIONS })
+  const ownPips = myPips({ ...match, revealing: true, round: QUESTIONS })
   const place = answered < QUESTIONS ? t('quiz.watch.onQ', { n: num(answered + 1), total: num(QUESTIONS) }) : t('quiz.watch.done')
   return (
     <>
@@ -61,8 +61,8 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
               face={reactions.myFace}
               said={reactions.mine}
               bare={voided}
-              pips={own}
-              score={own.includes('done') ? mark : undefined}
+              pips={ownPips}
+              score={ownPips.includes('done') ? mark : undefined}
               done={QUESTIONS}
               note={t('quiz.waiting.mineDone')}
             />
@@ -72,13 +72,13 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
               person={opponent}
               said={reactions.theirs}
               bare={voided}
-              pips={theirs}
+              pips={opponentPips}
               score={isTold ? undefined : <span className="quiz-pulse">{mark}</span>}
               done={answered}
               note={live || answered > 0 ? place : t('quiz.watch.before')}
               badge={help && answered < QUESTIONS ? t(`quiz.line.${help}` as 'quiz.line.time') : undefined}
             >
-              <LastAnswer match={match} marks={theirs} answered={answered} />
+              <LastAnswer match={match} marks={opponentPips} answered={answered} />
             </Column>
           </div>
           {!voided && id !== null && live && <QuizEmoteDock phrases={phrases} onSend={reactions.send} onSay={reactions.say} />}
@@ -150,7 +150,7 @@ function Column({ side, person, name, face, said, pips, score, done, note, badge
     <div className={cn('relative flex min-w-0 flex-col items-center gap-2 px-3', side === 'me' ? 'is-me' : 'is-them')}>
       {children}
       <QuizSayBubble said={said.said} end={side === 'them'} />
-      <QuizFace person={person} size={72} face={face} said={said} />
+      <QuizAvatar person={person} size={72} face={face} said={said} />
       <PersonName person={name ? { ...person, name } : person} className="h3 mt-1" />
       {!bare && (
         <>

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
@@ -79,7 +79,7 @@ export function VsIntro({ me, them, note, parting, onPart, onDone }: VsIntroProp
 const Side = ({ person, name, note, className }: { person: Person; name?: string; note?: ReactNode; className: string }) => (
   <div className={cn('quiz-side flex w-32 flex-col items-center gap-2 text-center', className)}>
     <ReelFrame>
-      <PersonFace person={person} size="xl" eager className="block" />
+      <PersonAvatar person={person} size="xl" eager className="block" />
     </ReelFrame>
     <PersonName person={name ? { ...person, name } : person} className="h2" />
     {note && <span className="small -mt-1.5 text-ink-muted">{note}</span>}

@@ -16,16 +16,16 @@ interface QuizNews {
 }
 
 /** Follows a match. `watch`: the user doesn't play any more. Returns a function that stops this. */
-export function followQuiz(held: GameMatch, watch: boolean, news: QuizNews): () => void {
+export function followQuiz(held: GameMatch, watch: boolean, handlers: QuizNews): () => void {
   const { id } = held
   const isTheirs = (matchId: number, userId: number) => matchId === id && userId !== myId()
   const wire: MatchWire<MatchStep> = {
     read: fetchMatch,
     listen: () => {
       const endings = [
-        onMatchReady((matchId, _, both) => matchId === id && both && news.ready()),
-        onMatchAnswered((matchId, userId, round, _, ok, ms) => isTheirs(matchId, userId) && news.answered(round, ok, ms)),
-        onMatchLifeline((matchId, userId, round, lifeline) => isTheirs(matchId, userId) && news.lifeline(round, lifeline)),
+        onMatchReady((matchId, _, both) => matchId === id && both && handlers.ready()),
+        onMatchAnswered((matchId, userId, round, _, ok, ms) => isTheirs(matchId, userId) && handlers.answered(round, ok, ms)),
+        onMatchLifeline((matchId, userId, round, lifeline) => isTheirs(matchId, userId) && handlers.lifeline(round, lifeline)),
       ]
       return () => {
         for (const end of endings) end()
@@ -34,7 +34,7 @@ export function followQuiz(held: GameMatch, watch: boolean, news: QuizNews): () 
   }
   const { stop } = followMatch(
     id,
-    { adopt: news.read, hear: ({ result }) => result && news.settled(result), fail: () => {} },
+    { adopt: handlers.read, listener: ({ result }) => result && handlers.settled(result), fail: () => {} },
     // The quiz itself records who was away.
     { wire, watch, held, quiet: 'all' },
   )

@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import type { Person } from '#/people/person'
 
 /** Built-in players have no level of their own, so it follows from how well they play. */

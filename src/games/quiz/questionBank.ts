@@ -175,6 +175,6 @@ export function audienceOf(id: string): readonly number[] | null {
   const at = QUESTION_BANK.findIndex((question) => question.id === id)
   const known = ROWS[at]?.[6]
   if (known) return sharesOf(QUESTION_BANK[at]!, known)
-  const told = ANSWER_STATS[id]
-  return told && told.count >= 50 ? told.shares : null
+  const stats = ANSWER_STATS[id]
+  return stats && stats.count >= 50 ? stats.shares : null
 }

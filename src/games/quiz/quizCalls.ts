@@ -1,13 +1,13 @@
-import { apiRequest, hasFields, isRefusal, newOperation, type Operation, UnusableReply } from '#/core/net/apiClient'
+import { apiRequest, hasFields, InvalidResponseError, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
+import { type GameMatch, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 
-const LONGEST_READ_MS = 10 * SECOND
+const MAX_READ_MS = 10 * SECOND
 
 interface QuizQueue {
   /** `matched`, `waiting`, or another status of the server. */
@@ -20,7 +20,7 @@ interface QuizQueue {
 
 const queueIn = (reply: unknown): QuizQueue => {
   const { status, data, until } = fieldsOf(reply)
-  return { status: textOf(status) ?? '', match: readMatch(data), until: numberOf(until) ?? 0 }
+  return { status: textOf(status) ?? '', match: parseMatch(data), until: numberOf(until) ?? 0 }
 }
 
 interface QuizPlace extends QuizQueue {
@@ -30,18 +30,18 @@ interface QuizPlace extends QuizQueue {
 }
 
 /** Why no search begins. `cup_refused`: the user can't play in this cup, for a reason other than not having entered it. */
-export type QuizTrouble = Failure | 'bank_empty' | 'cup_not_entered' | 'cup_refused'
+export type QuizError = Failure | 'bank_empty' | 'cup_not_entered' | 'cup_refused'
 
-function troubleOf(error: unknown): QuizTrouble {
+function troubleOf(error: unknown): QuizError {
   const code = isRefusal(error) ? error.code : undefined
   if (code === 'bank_empty' || code === 'cup_not_entered') return code
   return code?.startsWith('cup_') ? 'cup_refused' : failureOf(error)
 }
 
 /** Searches for an opponent. */
-export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { ok: false; why: QuizTrouble }> {
+export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { ok: false; why: QuizError }> {
   try {
-    const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, mayBeLost: true })
+    const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, fireAndForget: true })
     return { ok: true, ...queueIn(reply), calling: fieldsOf(reply).calling === true }
   } catch (error) {
     return { ok: false, why: troubleOf(error) }
@@ -57,26 +57,26 @@ export const pollQuizQueue = (): Promise<QuizQueue | null> =>
 
 /** Neither this request nor the next one is retried, because a late retry could end a newer search. */
 export async function leaveQuizQueue(): Promise<void> {
-  await apiRequest('/games/quiz/queue', { method: 'DELETE', mayBeLost: true }).catch(() => {})
+  await apiRequest('/games/quiz/queue', { method: 'DELETE', fireAndForget: true }).catch(() => {})
 }
 
 /** Keeps the user's place in the queue when they leave the lobby. */
 export async function parkQuizQueue(): Promise<void> {
-  await apiRequest('/games/quiz/queue/park', { method: 'POST', mayBeLost: true }).catch(() => {})
+  await apiRequest('/games/quiz/queue/park', { method: 'POST', fireAndForget: true }).catch(() => {})
 }
 
 /** An action whose response was lost isn't done twice. */
 const play = (matchId: number, action: string, json?: object, once: 'ever' | Operation = 'ever'): Promise<unknown> =>
-  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isAnswer: hasFields })
+  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isValidResponse: hasFields })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
 /**
  * Reads the current question. Each attempt is a new request, because a repeated response would contain a question whose time is already up.
  */
 export async function fetchQuizRound(matchId: number): Promise<unknown> {
-  const options = { method: 'POST', mayBeLost: true, wait: LONGEST_READ_MS } as const
+  const options = { method: 'POST', fireAndForget: true, timeout: MAX_READ_MS } as const
   const reply = await apiRequest(`/games/quiz/matches/${wireId(matchId)}/next`, options)
-  if (!hasFields(reply)) throw new UnusableReply('the reply holds no question')
+  if (!hasFields(reply)) throw new InvalidResponseError('the reply holds no question')
   return dataOf(reply)
 }
 
@@ -84,13 +84,13 @@ export async function fetchQuizRound(matchId: number): Promise<unknown> {
 export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
   dataOf(await play(matchId, 'answer', { round, choice, away, advance: true }))
 
-let asked = { question: '', deed: newOperation() }
+let lastRequest = { question: '', operation: newOperation() }
 
 /** Returns the effect of the lifeline and the new balances. The same lifeline for the next question is another operation. */
 export async function sendQuizLifeline(matchId: number, round: number, id: string): Promise<unknown> {
   const question = `${matchId} ${round}`
-  if (asked.question !== question) asked = { question, deed: newOperation() }
-  return dataOf(await play(matchId, 'lifeline', { id, advance: true }, asked.deed))
+  if (lastRequest.question !== question) lastRequest = { question, operation: newOperation() }
+  return dataOf(await play(matchId, 'lifeline', { id, advance: true }, lastRequest.operation))
 }
 
 /** The response says whether `both` players are ready. */

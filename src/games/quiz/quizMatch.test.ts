@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { samplePeople } from '#/people/samplePeople'
-import { applyAnswerReply, applyRound, mergeResultAnswers, newQuizMatch, readRound, revealTime } from './quizMatch'
+import { applyAnswerReply, applyRound, mergeResultAnswers, newQuizMatch, parseRound, revealTime } from './quizMatch'
 import { tallyRun } from './quizRules'
 
 afterEach(() => void vi.useRealTimers())
@@ -9,7 +9,7 @@ const match = newQuizMatch(samplePeople()[0]!, { id: 7, live: true })
 const NOW = 1_700_000_000_000
 const sent = (round: number, ends_at = NOW + 15_000) => ({ round, question: { id: 900 + round }, ends_at })
 const answered = (choice: number, lag: number, next?: object) =>
-  applyAnswerReply(applyRound(match, readRound(sent(0))!), { question_id: 900, answer: 2, round: 0, choice, ms: 3000, next }, lag)!
+  applyAnswerReply(applyRound(match, parseRound(sent(0))!), { question_id: 900, answer: 2, round: 0, choice, ms: 3000, next }, lag)!
 
 test.each([
   ['new', NOW + 15_000, 15_000],
@@ -19,7 +19,7 @@ test.each([
 ])('a question from the server is open and its clock runs: %s', (_, ends_at, left) => {
   vi.useFakeTimers({ now: NOW, toFake: ['Date'] })
   const before = { ...match, mine: match.mine.with(0, { choice: -1, ms: 15_000 }), revealing: true }
-  const after = applyRound(before, readRound(sent(0, ends_at))!)
+  const after = applyRound(before, parseRound(sent(0, ends_at))!)
   expect(after).toMatchObject({ questionIds: { 0: '900' }, mine: { 0: null }, revealing: false, endsAt: NOW + left })
 })
 

@@ -1,10 +1,10 @@
-import { serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { QUESTION_MS, revealHoldMs } from '#/ui/rules/quizTiming'
-import { type GameMatch, type MatchOutcome, type MatchResult, ownSeat, readResult } from '../platform/match/gameMatch'
+import { type GameMatch, type MatchOutcome, type MatchResult, ownSeat, parseMatchResult } from '../platform/match/gameMatch'
 import type { SayPhrase } from '../platform/sayPhrases'
 import { registerQuestion, revealAnswer } from './questionCache'
 import { isRightChoice, type Outcome, QUESTIONS } from './quizRules'
@@ -175,7 +175,7 @@ export function withPips(match: QuizMatch, sent: GameMatch): QuizMatch {
 }
 
 /** Null if the value isn't a question. */
-export function readRound(value: unknown): QuizRound | null {
+export function parseRound(value: unknown): QuizRound | null {
   const sent = fieldsOf(value)
   const round = numberOf(sent.round)
   if (round === null || round < 0 || round >= QUESTIONS || !sent.question) return null
@@ -212,8 +212,8 @@ export function applyRound(match: QuizMatch, { round, question, endsAt, hidden, 
 }
 
 /** The opponent's answer after the reveal. If only its result is known, a wrong answer is shown as the choice after the right one. */
-function theirsAfter({ opponentRun }: QuizMatch, round: number, answer: number, told: unknown): TheirAnswer {
-  const { answered, ok, ms } = fieldsOf(told)
+function theirsAfter({ opponentRun }: QuizMatch, round: number, answer: number, response: unknown): TheirAnswer {
+  const { answered, ok, ms } = fieldsOf(response)
   if (answered !== true) return opponentRun[round]!
   return { choice: ok === true ? answer : (answer + 1) % 4, ms: numberOf(ms) ?? 0, ok: ok === true }
 }
@@ -230,10 +230,10 @@ export function applyAnswerReply(match: QuizMatch, value: unknown, lag: number):
     mine: withItem(match.mine, round, { choice: numberOf(reply.choice) ?? NO_ANSWER, ms: numberOf(reply.ms) ?? 0 }),
     assisted: withItem(match.assisted, round, reply.assisted === true),
     opponentRun: withItem(match.opponentRun, round, theirsAfter(match, round, answer, reply.opponent)),
-    next: readRound(reply.next) ?? undefined,
+    next: parseRound(reply.next) ?? undefined,
     lag,
     revealing: true,
-    result: readResult(reply.result) ?? match.result,
+    result: parseMatchResult(reply.result) ?? match.result,
     waiting: textOf(reply.state) === 'waiting',
   }
 }
@@ -276,19 +276,19 @@ const answersOf = (player: QuizPlayerResult | undefined) => optionalList<Settled
 
 /** Adds what only the finished match contains: the opponent's choices, and the user's answers from other phones. */
 export function mergeResultAnswers(match: QuizMatch): QuizMatch {
-  const theirs = answersOf(theirResult(match))
-  if (!theirs.length) return match
-  const mine = answersOf(ownResult(match))
+  const theirAnswers = answersOf(theirResult(match))
+  if (!theirAnswers.length) return match
+  const ownAnswers = answersOf(ownResult(match))
   // If the response to an answer was lost, this shows that the answer was right.
-  for (const [k, { c, ok }] of mine.entries()) if (ok) revealAnswer(match.questionIds[k] ?? '', c)
+  for (const [k, { c, ok }] of ownAnswers.entries()) if (ok) revealAnswer(match.questionIds[k] ?? '', c)
   return {
     ...match,
     opponentRun: match.opponentRun.map((before, k) => {
-      const answer = theirs[k]
+      const answer = theirAnswers[k]
       return answer ? { choice: answer.c, ms: answer.ms, ok: answer.ok } : before
     }),
     mine: match.mine.map((before, k) => {
-      const answer = mine[k]
+      const answer = ownAnswers[k]
       if (!answer) return before
       return { ...(before && before.choice !== HIDDEN ? before : { choice: answer.c, ms: answer.ms }), ok: answer.ok }
     }),
@@ -299,11 +299,11 @@ export function mergeResultAnswers(match: QuizMatch): QuizMatch {
 export function withTheirAnswer(match: QuizMatch, round: number, ok: boolean | undefined, ms: number | undefined): QuizMatch {
   const before = match.opponentRun[round]
   if (!before) return match
-  const told = match.mine[round] ? ok : undefined
+  const revealedOk = match.mine[round] ? ok : undefined
   const after: TheirAnswer =
     before.choice === UNKNOWN
-      ? { choice: HIDDEN, ms: ms ?? before.ms, ...(told !== undefined && { ok: told }) }
-      : { ...before, ...(told !== undefined && { ok: told, ms: ms ?? before.ms }) }
+      ? { choice: HIDDEN, ms: ms ?? before.ms, ...(revealedOk !== undefined && { ok: revealedOk }) }
+      : { ...before, ...(revealedOk !== undefined && { ok: revealedOk, ms: ms ?? before.ms }) }
   return { ...match, opponentRun: withItem(match.opponentRun, round, after) }
 }
 

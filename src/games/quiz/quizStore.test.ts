@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { serverMsUntil } from '#/core/net/serverClock'
-import { storeTokens } from '#/core/net/tokens'
+import { serverMsUntil } from '#/core/clock/serverClock'
+import { storeTokens } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -14,8 +14,8 @@ import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { useHistoryStore } from '../platform/historyStore'
 import { refreshGamesHub } from '../platform/hub/refreshHub'
-import { useMatchBegun } from '../platform/lobby/matchBegunStore'
-import { readMatch } from '../platform/match/gameMatch'
+import { useStartedMatch } from '../platform/lobby/startedMatchStore'
+import { parseMatch } from '../platform/match/gameMatch'
 import { usePlayedMatch } from '../platform/match/playedMatch'
 import { myPips } from './pips'
 import { QUESTION_BANK } from './questionBank'
@@ -136,7 +136,7 @@ describe('without an account', () => {
 
 describe('with an account', () => {
   let me: User
-  let rival: User
+  let opponent: User
   let match: Match
   const here = () => server.standIn
   const board = () => matchById(here(), match.id).board as QuizBoard
@@ -144,17 +144,17 @@ describe('with an account', () => {
   /** Starts a match between both players and opens it in the app. */
   function sit({ reveal = false, live = true } = {}): void {
     gameSettings(here().world, me, 'quiz').live = live
-    match = openMatch(here(), 'quiz', [me, rival])
-    quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!, { reveal })
+    match = openMatch(here(), 'quiz', [me, opponent])
+    quiz().adopt(parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!, { reveal })
   }
   const answerOf = (seat: number) => QUESTION_BANK[board().seats[seat]!.questions[board().seats[seat]!.answers.length]!]!.answer
   const playRival = (rounds: number) => {
     for (let round = 0; round < rounds; round++) {
-      act(rival, 'next')
-      act(rival, 'answer', { round: board().seats[1]!.answers.length, choice: (answerOf(1) + 1) % 4 })
+      act(opponent, 'next')
+      act(opponent, 'answer', { round: board().seats[1]!.answers.length, choice: (answerOf(1) + 1) % 4 })
     }
   }
-  const asked = (round: number) =>
+  const questionShown = (round: number) =>
     until(() => {
       expect(current()).toMatchObject({ round, revealing: false })
       expect(current().questionIds[round]).not.toBe('')
@@ -162,14 +162,14 @@ describe('with an account', () => {
 
   beforeEach(async () => {
     me = await server.signIn()
-    rival = here().world.addUser({ name: 'Reza' })
+    opponent = here().world.addUser({ name: 'Reza' })
     useWalletStore.setState({ coins: holdingsOf(me).coins })
   })
 
   test('a search ends with another searching player, or with one who joins the user’s table', async () => {
     quiz().start()
-    await until(() => expect(lookForMatch(here(), rival, 'quiz')).not.toBeNull())
-    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { opponent: { id: rival.id } } }))
+    await until(() => expect(lookForMatch(here(), opponent, 'quiz')).not.toBeNull())
+    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { opponent: { id: opponent.id } } }))
     const first = current().id!
     quiz().quit()
     await until(() => expect(matchById(here(), first).state).not.toBe('playing'))
@@ -182,14 +182,14 @@ describe('with an account', () => {
     await until(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
     await until(() => expect(table()).toBeDefined())
     const { id } = table()!
-    sitDown(here(), table()!, rival)
-    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: rival.id } } }))
+    sitDown(here(), table()!, opponent)
+    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: opponent.id } } }))
     expect(roomsOf(here()).find((room) => room.id === id)!.match).toBe(current().id)
   })
 
   test('a search continues with a match that has already begun for the user, and opens no table', async () => {
-    const called = openMatch(here(), 'quiz', [me, rival])
-    useMatchBegun.setState({ match: readMatch(JSON.parse(JSON.stringify(matchCard(here().world, called, me)))) })
+    const called = openMatch(here(), 'quiz', [me, opponent])
+    useStartedMatch.setState({ match: parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, called, me)))) })
     here().calls.length = 0
     quiz().start()
     await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { id: called.id } }))
@@ -205,7 +205,7 @@ describe('with an account', () => {
     await until(() => expect(places()).toEqual([true, true]))
     quiz().cancelSearch()
     await until(() => expect(places()).toEqual([false, false]))
-    expect(lookForMatch(here(), rival, 'quiz')).toBeNull()
+    expect(lookForMatch(here(), opponent, 'quiz')).toBeNull()
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
   })
 
@@ -243,8 +243,8 @@ describe('with an account', () => {
     here().calls.length = 0
     await until(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'GET', path: '/games/quiz/queue' })))
     here().calm()
-    await until(() => expect(lookForMatch(here(), rival, 'quiz')).not.toBeNull())
-    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: rival.id } } }))
+    await until(() => expect(lookForMatch(here(), opponent, 'quiz')).not.toBeNull())
+    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: opponent.id } } }))
   })
 
   test('leaving the lobby is reported without retries, because a retry could end the next search', async () => {
@@ -268,11 +268,11 @@ describe('with an account', () => {
   test.each([
     ['was lost', { drop: 'before', times: 3 }],
     ['can’t be read', { status: 200, body: {}, times: 3 }],
-  ] as const)('if the response to an answer %s, the question is open again', async (_, trouble) => {
+  ] as const)('if the response to an answer %s, the question is open again', async (_, error) => {
     sit()
     begin()
-    await asked(0)
-    here().trouble({ on: 'POST /games/quiz/matches/:id/answer', ...trouble })
+    await questionShown(0)
+    here().trouble({ on: 'POST /games/quiz/matches/:id/answer', ...error })
     // The server can't be reached for a while either.
     here().trouble({ on: 'POST /games/quiz/matches/:id/next', drop: 'before', times: 3 })
     quiz().answer(answerOf(0))
@@ -288,11 +288,11 @@ describe('with an account', () => {
     sit()
     expect(quiz().phase).toBe('ready')
     begin()
-    await asked(0)
+    await questionShown(0)
     expect(rightNow()).toBe(-1)
     here().trouble({ on: 'POST /games/quiz/matches/:id/answer', drop: 'after', times: 3 })
     quiz().answer(answerOf(0))
-    await asked(1)
+    await questionShown(1)
     expect(board().seats[0]!.answers).toMatchObject([{ ok: true }])
     expect(myPips(current())[0]).toBe('done')
 
@@ -301,7 +301,7 @@ describe('with an account', () => {
     expect(useWalletStore.getState().coins).toBe(before - 30)
     for (let round = 2; round < 6; round++) {
       quiz().nextRound()
-      await asked(round)
+      await questionShown(round)
       quiz().answer(answerOf(0))
       await until(() => expect(current().revealing).toBe(true))
       expect(current().mine[round]!.choice).toBe(rightNow())
@@ -319,32 +319,32 @@ describe('with an account', () => {
   })
 
   test.each(['I', 'they'])('a match doesn’t count if a player leaves before the first question: %s do', async (who) => {
-    const before = [holdingsOf(me).coins, holdingsOf(rival).coins]
+    const before = [holdingsOf(me).coins, holdingsOf(opponent).coins]
     sit()
     quiz().setReady()
     if (who === 'I') quiz().quit()
-    else act(rival, 'quit')
+    else act(opponent, 'quit')
     await until(() => expect(matchById(here(), match.id).state).toBe('void'))
     if (who === 'they') await until(() => expect(quiz()).toMatchObject({ phase: 'result', earned: null, match: { waiting: false } }))
-    expect([holdingsOf(me).coins, holdingsOf(rival).coins]).toEqual(before)
+    expect([holdingsOf(me).coins, holdingsOf(opponent).coins]).toEqual(before)
     expect([useHistoryStore.getState().entries, quiz().losses]).toEqual([[], 0])
   })
 
   test('a user who returns during the first question continues with it', async () => {
     sit()
-    const sent = readMatch(matchCard(here().world, match, me))!
+    const sent = parseMatch(matchCard(here().world, match, me))!
     begin()
-    await asked(0)
+    await questionShown(0)
     useQuizStore.setState({ phase: 'idle', match: null })
     quiz().adopt(sent)
     expect(quiz().phase).toBe('playing')
-    await asked(0)
+    await questionShown(0)
   })
 
   test('two quick taps use a lifeline once, and none is used while an answer is being sent', async () => {
     sit()
     begin()
-    await asked(0)
+    await questionShown(0)
     expect([quiz().takeLifeline('cut2'), quiz().takeLifeline('cut2')]).toEqual([true, false])
     await until(() => expect(current()).toMatchObject({ hidden: { length: 2 }, used: { cut2: 1 } }))
     quiz().answer(answerOf(0))
@@ -354,7 +354,7 @@ describe('with an account', () => {
   test('a refused lifeline updates the balance, which may have been spent on another phone', async () => {
     sit()
     begin()
-    await asked(0)
+    await questionShown(0)
     Object.assign(holdingsOf(me), { coins: 0, diamonds: 0 })
     expect(quiz().takeLifeline('cut2')).toBe(true)
     await until(() => expect(useWalletStore.getState().coins).toBe(0))
@@ -365,7 +365,7 @@ describe('with an account', () => {
     async (help) => {
       sit()
       begin()
-      await asked(0)
+      await questionShown(0)
       const { endsAt } = current()
       const letGo = here().hold('POST /games/quiz/matches/:id/lifeline')
       here().trouble({ on: 'POST /games/quiz/matches/:id/lifeline', drop: 'after', times: 3 })
@@ -384,25 +384,25 @@ describe('with an account', () => {
   test.each([true, false])(
     'an open quiz counts as a match being played, so that nothing interrupts it (both at the same time: %s)',
     async (live) => {
-      match = openMatch(here(), 'quiz', [me, rival])
-      quiz().adopt(readMatch({ ...JSON.parse(JSON.stringify(matchCard(here().world, match, me))), live })!)
+      match = openMatch(here(), 'quiz', [me, opponent])
+      quiz().adopt(parseMatch({ ...JSON.parse(JSON.stringify(matchCard(here().world, match, me))), live })!)
       await until(() => expect(usePlayedMatch.getState().id).toBe(match.id))
       quiz().quit()
       expect(usePlayedMatch.getState().id).toBeNull()
     },
   )
 
-  const open = () => quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, matchById(here(), match.id), me))))!)
+  const open = () => quiz().adopt(parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, matchById(here(), match.id), me))))!)
 
   test('a match that was begun on another phone continues at the open question, with the results so far', async () => {
-    match = openMatch(here(), 'quiz', [me, rival])
+    match = openMatch(here(), 'quiz', [me, opponent])
     act(me, 'next')
     act(me, 'answer', { round: 0, choice: answerOf(0) })
     await refreshGamesHub.afresh()
     open()
     expect(quiz().phase).toBe('playing')
     expect(myPips(current()).slice(0, 2)).toEqual(['hit', 'open'])
-    await asked(1)
+    await questionShown(1)
   })
 
   test('a match at different times can wait for its first question, and reports its result whenever it comes', async () => {
@@ -412,7 +412,7 @@ describe('with an account', () => {
     open()
     begin()
     for (let round = 0; round < 6; round++) {
-      await asked(round)
+      await questionShown(round)
       quiz().answer(answerOf(0))
       await until(() => expect(current().revealing).toBe(true))
       if (round < 5) quiz().nextRound()
@@ -432,19 +432,19 @@ describe('with an account', () => {
   test('a user who leaves after their opponent has won', async () => {
     sit()
     begin()
-    await asked(0)
-    act(rival, 'next')
-    act(rival, 'quit')
+    await questionShown(0)
+    act(opponent, 'next')
+    act(opponent, 'quit')
     await until(() => expect(current().result).not.toBeNull())
     quiz().quit()
     expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'win' }])
   })
 
   test('a match that the opponent has begun starts without waiting for both to be ready', async () => {
-    match = openMatch(here(), 'quiz', [me, rival])
+    match = openMatch(here(), 'quiz', [me, opponent])
     playRival(1)
-    quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!)
+    quiz().adopt(parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!)
     expect(quiz().phase).toBe('playing')
-    await asked(0)
+    await questionShown(0)
   })
 })

@@ -1,30 +1,30 @@
 import { create } from 'zustand'
-import { recordCupGame } from '#/competitions/cups/cupDeeds'
+import { recordCupGame } from '#/competitions/cups/cupActions'
 import { recordGame } from '#/competitions/recordGame'
+import { noteDeadline, serverMsUntil, serverNow } from '#/core/clock/serverClock'
 import { isRefusal } from '#/core/net/apiClient'
-import { noteDeadline, serverMsUntil, serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
+import { persisted, perUserMemory } from '#/core/storage/persistedStore'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
-import { persisted, perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import { listed, shaped, text } from '#/lib/shapes'
+import { array, fields, string } from '#/lib/schema'
 import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { grantRewards } from '#/rewards/grantRewards'
 import { useProgressStore } from '#/rewards/level/progressStore'
-import { readHoldings } from '#/rewards/readHoldings'
+import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { gamesState } from '../platform/hub/hubStore'
 import { noteOpened } from '../platform/hub/rooms'
 import type { GameMatch, MatchResult } from '../platform/match/gameMatch'
 import { playAt } from '../platform/match/playedMatch'
+import { botAnswer, pickBot, pickRound, swapQuestion } from './botPlayers'
 import { followQuiz } from './followQuiz'
-import { botAnswer, pickBot, pickRound, swapQuestion } from './housePlayers'
 import { audienceOf } from './questionBank'
 import { questionById } from './questionCache'
-import { fetchQuizRound, type QuizTrouble, quitQuiz, sendQuizAnswer, sendQuizLifeline, sendQuizReady } from './quizCalls'
+import { fetchQuizRound, type QuizError, quitQuiz, sendQuizAnswer, sendQuizLifeline, sendQuizReady } from './quizCalls'
 import {
   applyAnswerReply,
   applyRound,
@@ -33,9 +33,9 @@ import {
   NO_ANSWER,
   newQuizMatch,
   ownResult,
+  parseRound,
   type QuizMatch,
   quizMatchFromServer,
-  readRound,
   theirResult,
   withMemory,
   withPips,
@@ -83,10 +83,10 @@ export interface QuizState {
   /** The rewards of the match that has just ended. */
   earned: { xpBefore: number; xp: number; coins: number } | null
   /** Why no match began. `live_only`: the server has sent one that can't be shown. */
-  error: QuizTrouble | 'live_only' | null
+  error: QuizError | 'live_only' | null
 
-  /** Begins a match. The server finds an opponent, or a built-in player joins: `rival`, if given. */
-  start: (rival?: Person | null, options?: { cup?: string }) => void
+  /** Begins a match. The server finds an opponent, or a built-in player joins: `opponent`, if given. */
+  start: (opponent?: Person | null, options?: { cup?: string }) => void
   /** Opens a match from the server. `reveal`: the user's own search has found it, so the opponent is presented first. */
   adopt: (match: GameMatch, options?: { reveal?: boolean }) => void
   cancelSearch: () => void
@@ -138,9 +138,9 @@ export const useQuizStore = create<QuizState>()(
     }),
     {
       name: 'kv.quiz',
-      whose: 'user',
+      scope: 'user',
       version: 1,
-      keep: ({ begun, seen, wins, losses, draws, streak, weekWins, weekStart }) => ({
+      partialize: ({ begun, seen, wins, losses, draws, streak, weekWins, weekStart }) => ({
         begun,
         seen,
         wins,
@@ -150,7 +150,7 @@ export const useQuizStore = create<QuizState>()(
         weekWins,
         weekStart,
       }),
-      read: shaped({ seen: listed(text) }),
+      read: fields({ seen: array(string) }),
     },
   ),
 )
@@ -185,30 +185,30 @@ const isCurrent = (id: number) => get().match?.id === id
 
 /* Before the match */
 
-function start(rival?: Person | null, { cup }: { cup?: string } = {}): void {
+function start(opponent?: Person | null, { cup }: { cup?: string } = {}): void {
   stopSearch()
   unfollow()
   set({ phase: 'lobby', earned: null, error: null, match: null, search: null })
   if (!hasSession()) {
-    set({ match: houseMatch(rival, cup) })
+    set({ match: botMatch(opponent, cup) })
     return
   }
   set({ search: { until: serverNow() + 2000, calling: false, parked: false } })
-  const mine = searchOpponent(cup ?? null, {
-    change: (news) => search === mine && set({ search: news }),
-    found: (match) => search === mine && adopt(match, { reveal: true }),
+  const ownSearch = searchOpponent(cup ?? null, {
+    change: (state) => search === ownSearch && set({ search: state }),
+    found: (match) => search === ownSearch && adopt(match, { reveal: true }),
     fail: (why) => {
-      if (search === mine) set({ phase: 'idle', match: null, search: null, error: why })
+      if (search === ownSearch) set({ phase: 'idle', match: null, search: null, error: why })
     },
   })
-  search = mine
+  search = ownSearch
 }
 
 /** All answers of the opponent are known from the start, and are shown as if they were playing now. */
-function houseMatch(rival: Person | null | undefined, cup: string | undefined): QuizMatch {
+function botMatch(opponent: Person | null | undefined, cup: string | undefined): QuizMatch {
   const { random } = Math
   const questionIds = pickRound(new Set(get().seen), random)
-  const bot = rival ?? pickBot(random, ratingOf('quiz'), ratingSpread('quiz'))
+  const bot = opponent ?? pickBot(random, ratingOf('quiz'), ratingSpread('quiz'))
   return {
     ...newQuizMatch(bot, { code: Math.floor(100_000 + random() * 900_000), ...(cup && { cup }) }),
     questionIds,
@@ -313,7 +313,7 @@ async function fetchRound(id: number, unheard = false): Promise<void> {
   }
   // If the same question is still open, `applyRound` removes the answer.
   const match = unheard ? withUnknownResult(now) : now
-  const round = readRound(reply)
+  const round = parseRound(reply)
   if (round) noteDeadline(round.endsAt, QUESTION_MS)
   set({ match: round ? applyRound({ ...match, usedThisRound: {} }, round) : match })
   if (!round) finish()
@@ -383,12 +383,12 @@ function askAnew(match: QuizMatch, id: number): Promise<void> {
 }
 
 async function askLifeline(matchId: number, at: number, id: LifelineId): Promise<void> {
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   helpOnItsWay.set(id, matchId)
   const sent = await sendQuizLifeline(matchId, at, id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
   if (helpOnItsWay.get(id) === matchId) helpOnItsWay.delete(id)
   const reply = fieldsOf(sent)
-  applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.diamonds) }, askedAt)
+  applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.diamonds) }, requestedAt)
   const now = playing(matchId)
   if (!now) return
   if (reply.lifeline !== id) {
@@ -405,11 +405,11 @@ async function askLifeline(matchId: number, at: number, id: LifelineId): Promise
     set({ match: { ...now, used: match.used } })
     return
   }
-  const round = id === 'skip' ? readRound(reply) : null
+  const round = id === 'skip' ? parseRound(reply) : null
   if (id === 'time') set({ match: { ...match, endsAt: numberOf(reply.ends_at) ?? match.endsAt } })
   else if (id === 'cut2') set({ match: { ...match, hidden: listOf<number>(reply.hidden, 'number') ?? match.hidden } })
   else if (id === 'poll') set({ match: { ...match, poll: listOf<number>(reply.poll, 'number') } })
-  else if (id === 'solve') set({ match: applyAnswerReply(match, reply, performance.now() - askedAt) ?? match })
+  else if (id === 'solve') set({ match: applyAnswerReply(match, reply, performance.now() - requestedAt) ?? match })
   else if (round) set({ match: { ...applyRound({ ...match, usedThisRound: { skip: 1 } }, round), hidden: [] } })
 }
 
@@ -492,29 +492,33 @@ function writeDown({ opponent, id }: QuizMatch, game: { outcome: Outcome; mine: 
 
 function finishWithServer(match: QuizMatch): void {
   if (match.result && get().earned) return
-  const own = ownResult(match)
-  const outcome = own?.outcome
+  const result = ownResult(match)
+  const outcome = result?.outcome
   const ended = mergeResultAnswers({ ...match, revealing: true, waiting: !outcome && !match.result?.void })
-  if (!own || !outcome) {
+  if (!result || !outcome) {
     if (match.result || !match.live) unfollow(true)
     set({ phase: 'result', match: ended, earned: null })
     // The opponent may take hours, so the user no longer counts as playing.
     if (!match.result && !match.live && opened?.id === match.id) follow(opened, true)
     return
   }
-  const { coins, xp } = own
+  const { coins, xp } = result
   const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, xp)
   unfollow(true)
-  if (!match.live) readHoldings()
-  writeDown(match, { outcome, mine: numberOf(own.correct) ?? 0, theirs: numberOf(theirResult(match)?.correct) ?? 0, coins, xp })
+  if (!match.live) refreshHoldings()
+  writeDown(match, { outcome, mine: numberOf(result.correct) ?? 0, theirs: numberOf(theirResult(match)?.correct) ?? 0, coins, xp })
   set({ phase: 'result', match: ended, earned: { xpBefore, xp, coins }, ...counted(outcome) })
 }
 
 /** Shows a match that had ended before it was opened. Its reward was paid long ago. */
 function showResult(match: QuizMatch): void {
-  const own = ownResult(match)
-  const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, own?.xp ?? 0)
-  set({ phase: 'result', match: { ...match, revealing: true }, earned: own?.outcome ? { xpBefore, xp: own.xp, coins: own.coins } : null })
+  const result = ownResult(match)
+  const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, result?.xp ?? 0)
+  set({
+    phase: 'result',
+    match: { ...match, revealing: true },
+    earned: result?.outcome ? { xpBefore, xp: result.xp, coins: result.coins } : null,
+  })
 }
 
 const withSeen = ({ questionIds }: QuizMatch) => ({ seen: [...new Set([...get().seen, ...questionIds])].slice(-SEEN_QUESTIONS) })
@@ -522,8 +526,8 @@ const withSeen = ({ questionIds }: QuizMatch) => ({ seen: [...new Set([...get().
 function finishAlone(match: QuizMatch): void {
   const { questionIds, mine, assisted, opponentRun } = match
   const tally = tallyRun(questionIds, mine, assisted)
-  const theirs = tallyRun(questionIds, opponentRun)
-  const outcome = quizOutcome(tally, theirs)
+  const theirTally = tallyRun(questionIds, opponentRun)
+  const outcome = quizOutcome(tally, theirTally)
   // A guest's account may have arrived during the match. Its balances are the server's, which doesn't know this match.
   const [coins, xp] = hasSession() ? [0, 0] : [QUIZ_COINS[outcome], QUIZ_XP[outcome]]
   const earned = coins ? { xpBefore: useProgressStore.getState().xp, xp, coins } : null
@@ -541,7 +545,7 @@ function finishAlone(match: QuizMatch): void {
   raise('quiz.streak', get().streak)
   useRatingStore.getState().record('quiz', tally.correct / QUESTIONS)
   if (match.cup) recordCupGame(match.cup, cupResult(match, outcome === 'win'))
-  writeDown(match, { outcome, mine: tally.correct, theirs: theirs.correct, coins, xp })
+  writeDown(match, { outcome, mine: tally.correct, theirs: theirTally.correct, coins, xp })
 }
 
 /** Leaving during a match loses it, and the user was told so. Without a server, only this phone can record that. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { mapped, number, shaped } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, number, record } from '#/lib/schema'
 
 const AT_FIRST = 0.5
 const RATE = 0.25
@@ -30,7 +30,7 @@ export const useRatingStore = create<RatingState>()(
           }
         }),
     }),
-    { name: 'kv.rating', whose: 'user', version: 1, read: shaped({ rating: mapped(number), played: mapped(number) }) },
+    { name: 'kv.rating', scope: 'user', version: 1, read: fields({ rating: record(number), played: record(number) }) },
   ),
 )
 

@@ -1,18 +1,18 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { isTemporary } from '#/core/net/failure'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { MINUTE, SECOND } from '#/lib/time'
-import { matchBegun, openWhatBegins } from '../platform/lobby/matchBegun'
+import { announceMatch, registerMatchOpener } from '../platform/lobby/announceMatch'
 import { seek } from '../platform/lobby/seek'
 import type { GameMatch } from '../platform/match/gameMatch'
 import { createRoom, leaveIfOpen, leaveRoom } from '../platform/rooms/roomCalls'
-import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue, type QuizTrouble } from './quizCalls'
+import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue, type QuizError } from './quizCalls'
 
 /** How often the user enters the queue again during the first minutes of a search. */
 const REFRESH_MS = 15 * SECOND
 const PARK_MS = 3 * MINUTE
 /** At the start, the search fails after this many failed requests. */
-const MOST_MISSES = 3
+const MAX_MISSES = 3
 
 export interface SearchState {
   /** When this round of the search ends. */
@@ -26,7 +26,7 @@ export interface SearchState {
 interface SearchNews {
   change: (search: SearchState) => void
   found: (match: GameMatch) => void
-  fail: (why: QuizTrouble) => void
+  fail: (why: QuizError) => void
 }
 
 export interface Search {
@@ -40,7 +40,7 @@ export interface Search {
  * Searches for an opponent in the queue, and with an open table of the user that others see in their lists. It ends with the first match
  * from either.
  */
-export function searchOpponent(cup: string | null, news: SearchNews): Search {
+export function searchOpponent(cup: string | null, handlers: SearchNews): Search {
   let startedAt = serverNow()
   let enteredAt: number | null = null
   let misses = 0
@@ -51,17 +51,17 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
 
   function change(next: Partial<SearchState>): void {
     state = { ...state, ...next }
-    news.change(state)
+    handlers.change(state)
   }
-  function fail(why: QuizTrouble): void {
+  function fail(why: QuizError): void {
     stop()
-    news.fail(why)
+    handlers.fail(why)
   }
 
   async function enter(): Promise<GameMatch | null> {
     const queue = await enqueueQuiz(cup)
     if (!queue.ok) {
-      if (!over && (!isTemporary(queue.why) || (!enteredAt && ++misses === MOST_MISSES))) fail(queue.why)
+      if (!over && (!isTemporary(queue.why) || (!enteredAt && ++misses === MAX_MISSES))) fail(queue.why)
       return null
     }
     if (!over) {
@@ -92,11 +92,11 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   }
 
   async function openTable(): Promise<void> {
-    const mine: typeof table = {}
-    table = mine
+    const ownTable: typeof table = {}
+    table = ownTable
     const { room } = await createRoom('quiz', cup)
-    if (room && table !== mine) void leaveIfOpen(room.id)
-    else mine.id = room?.id
+    if (room && table !== ownTable) void leaveIfOpen(room.id)
+    else ownTable.id = room?.id
   }
   function closeTable(leaveTable: typeof leaveIfOpen = leaveRoom): void {
     if (table?.id !== undefined) void leaveTable(table.id)
@@ -114,17 +114,17 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
     if (error !== undefined) startedAt = serverNow()
     return !over && !state.parked
   }
-  const begin = () => seek({ game: 'quiz', isWanted, ask, leave, found: matchBegun, waits })
+  const begin = () => seek({ game: 'quiz', isWanted, ask, leave, found: announceMatch, waits })
   let search = begin()
   function take(match: GameMatch): boolean {
     if (match.game !== 'quiz') return false
     stop()
-    news.found(match)
+    handlers.found(match)
     return true
   }
   // In the background, a parked search closes its table, because a match could begin there without the user. It begins anew on return,
   // because the place in the queue doesn't last.
-  const stopFollowing = onForeground((isForeground) => {
+  const stopFollowing = onVisibilityChange((isForeground) => {
     if (!state.parked) return
     if (isForeground) {
       enteredAt = null
@@ -149,7 +149,7 @@ export function searchOpponent(cup: string | null, news: SearchNews): Search {
   // An existing match is reported at once, and by then the caller must have stored the returned search.
   queueMicrotask(() => {
     if (over) return
-    close = openWhatBegins(
+    close = registerMatchOpener(
       take,
       () => table?.id,
       (match) => isWanted(match) && take(match),

@@ -42,7 +42,7 @@ function useSaid(): [said: Said | null, say: (text: string) => void] {
   return [said, (text) => setSaid((before) => ({ text, n: (before?.n ?? 0) + 1 }))]
 }
 
-const centre = (element: Element) => {
+const center = (element: Element) => {
   const { x, y, width, height } = element.getBoundingClientRect()
   return { x: x + width / 2, y: y + height / 2 }
 }
@@ -57,7 +57,7 @@ export function useQuizReactions(match: Pick<QuizMatch, 'id' | 'phrases'> | null
   const myFace = useRef<HTMLSpanElement>(null)
   const id = match?.id ?? null
   const textOf = (phraseId: string) => sayPhraseText(match?.phrases ?? [], phraseId, locale)
-  const tell = (emoji: string) => {
+  const announce = (emoji: string) => {
     if (id !== null) void sendMatchReaction(id, emoji).catch(() => {})
   }
 
@@ -79,15 +79,15 @@ export function useQuizReactions(match: Pick<QuizMatch, 'id' | 'phrases'> | null
     theirs: { bursts: theirs, said: theirSaid },
     myFace,
     send: (face, button) => {
-      const [from, to] = [button && centre(button), myFace.current && centre(myFace.current)]
+      const [from, to] = [button && center(button), myFace.current && center(myFace.current)]
       pushMine(face, from && to ? { from: { x: from.x - to.x, y: from.y - to.y } } : {})
-      tell(face)
+      announce(face)
     },
     say: (phraseId) => {
       const text = textOf(phraseId)
       if (!text) return
       sayMine(text)
-      tell(toSayPhrase(phraseId))
+      announce(toSayPhrase(phraseId))
     },
     receive: (face) => {
       playSfx('message')

@@ -2,8 +2,8 @@ import { MemoryRouter, type NavigateFunction, useLocation } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { useAccountStore } from '#/core/net/accountStore'
-import { useSanctionSheet } from '#/core/net/sanctionSheet'
+import { useAccountStore } from '#/core/access/accountStore'
+import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { GAME_SCREENS } from '#/games/platform/games'
 import { useQuizStore } from '#/games/quiz/quizStore'
 import { useNavigate } from '#/lib/useNavigate'
@@ -20,8 +20,8 @@ function Way() {
 }
 
 test('a user who is banned from playing is taken out of every game, and told once each time', async () => {
-  let told = 0
-  useSanctionSheet.subscribe(({ sanction }) => sanction && told++)
+  let shownCount = 0
+  useSanctionSheet.subscribe(({ sanction }) => sanction && shownCount++)
   await render(
     <MemoryRouter initialEntries={['/game']}>
       <GameGate />
@@ -32,16 +32,16 @@ test('a user who is banned from playing is taken out of every game, and told onc
   await expect.element(page.getByText('/chess')).toBeVisible()
   useAccountStore.setState({ sanctions: [{ id: 3, scope: 'game', reason: 'cheating', startsAt: 1, endsAt: null }] })
   await expect.element(page.getByText('/game')).toBeVisible()
-  expect(told).toBe(1)
+  expect(shownCount).toBe(1)
 
   let times = 1
   for (const path of Object.keys(GAME_SCREENS)) {
     await navigate(path)
-    await expect.poll(() => told).toBe(++times)
+    await expect.poll(() => shownCount).toBe(++times)
     await expect.element(page.getByText('/game')).toBeVisible()
   }
 
   useQuizStore.getState().start()
   await expect.poll(() => useQuizStore.getState().phase).toBe('idle')
-  expect(told).toBe(times + 1)
+  expect(shownCount).toBe(times + 1)
 })

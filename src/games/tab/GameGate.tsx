@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'react-router'
-import { useActiveSanction } from '#/core/net/accountStore'
-import { showSanction } from '#/core/net/sanctionSheet'
+import { useActiveSanction } from '#/core/access/accountStore'
+import { showSanction } from '#/core/access/sanctionSheet'
 import { HUB } from '#/games/platform/game'
 import { isAtGame } from '#/games/platform/gamePaths'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
@@ -16,12 +16,12 @@ export function GameGate() {
   const sanction = useActiveSanction('game')
   const isAtQuiz = useQuizShown(({ shown }) => shown)
   const isPlaying = isAtGame(pathname) || isAtQuiz
-  const told = useRef<unknown>(null)
+  const shownId = useRef<unknown>(null)
 
   const close = useEffectEvent(async () => {
     if (!sanction) return
-    if (told.current !== sanction.id) showSanction('game', sanction)
-    told.current = sanction.id
+    if (shownId.current !== sanction.id) showSanction('game', sanction)
+    shownId.current = sanction.id
     // biome-ignore lint/plugin: nothing has been awaited yet
     if (!isAtQuiz) return leaveTo(navigate, HUB)
     await quitQuiz()
@@ -29,7 +29,7 @@ export function GameGate() {
   const id = sanction?.id
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for the lobby below a match, which closes too
   useEffect(() => {
-    if (!isPlaying) told.current = null
+    if (!isPlaying) shownId.current = null
     else if (id !== undefined) void close()
   }, [isPlaying, id, pathname])
   return null

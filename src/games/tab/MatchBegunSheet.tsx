@@ -5,22 +5,22 @@ import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
-import { stayAway } from '#/games/platform/lobby/matchBegun'
-import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
+import { declineMatch } from '#/games/platform/lobby/announceMatch'
+import { useStartedMatch } from '#/games/platform/lobby/startedMatchStore'
 import { type GameMatch, isOverForMe } from '#/games/platform/match/gameMatch'
-import { holdMatch } from '#/games/platform/match/heldMatch'
 import { fetchMatch } from '#/games/platform/match/matchCalls'
+import { stashMatch } from '#/games/platform/match/stashedMatch'
 import { quitQuiz } from '#/games/quiz/quitQuiz'
 import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMyUserId } from '#/people/ownIdentity'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { Sheet } from '#/ui/kit/Sheet'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
-import { useLast } from '#/ui/kit/useLast'
+import { useLastValue } from '#/ui/kit/useLastValue'
 
 const LOOK_MS = 3 * SECOND
 
@@ -30,21 +30,21 @@ const LOOK_MS = 3 * SECOND
  */
 export function MatchBegunSheet() {
   const t = useT()
-  const { match } = useMatchBegun()
-  const shown = useLast(match)
+  const { match } = useStartedMatch()
+  const shown = useLastValue(match)
   const isOpen = useWhenFree('begun', match !== null)
   // The end of a match is reported only to users who have opened it.
   useEffect(() => {
     if (!match) return
     const look = async () => {
       const now = await fetchMatch(match.id).catch(() => null)
-      if (now && isOverForMe(now) && useMatchBegun.getState().match === match) stayAway()
+      if (now && isOverForMe(now) && useStartedMatch.getState().match === match) declineMatch()
     }
     const timer = setInterval(() => void look(), LOOK_MS)
     return () => clearInterval(timer)
   }, [match])
   return (
-    <Sheet open={isOpen} onClose={stayAway} title={t('lobby.begun.go')} header={null}>
+    <Sheet open={isOpen} onClose={declineMatch} title={t('lobby.begun.go')} header={null}>
       {shown && <Begun match={shown} />}
     </Sheet>
   )
@@ -53,23 +53,23 @@ export function MatchBegunSheet() {
 function Begun({ match }: { match: GameMatch }) {
   const t = useT()
   const navigate = useNavigate()
-  const mine = useMyUserId()
-  const opponent = toPersonCached(match.players.find(({ user }) => user && user.id !== mine)?.user)
+  const ownId = useMyUserId()
+  const opponent = toPersonCached(match.players.find(({ user }) => user && user.id !== ownId)?.user)
   const game = t(gameOf(match.game)?.name ?? 'game.one')
 
   async function go(): Promise<void> {
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     // Only one quiz can be open at a time.
     if (useQuizShown.getState().shown) await quitQuiz()
-    if (!isHere()) return
-    holdMatch(match)
-    useMatchBegun.setState({ match: null })
+    if (!isStillHere()) return
+    stashMatch(match)
+    useStartedMatch.setState({ match: null })
     navigate(matchPath(match.game, match.id))
   }
   return (
     <div className="flex flex-col items-center pt-4 text-center">
       <span className="relative">
-        <PersonFace person={opponent ?? {}} size={84} />
+        <PersonAvatar person={opponent ?? {}} size={84} />
         <GameArt game={match.game} size="sm" className="-end-2 -bottom-2 absolute size-10 rounded-xl ring-3 ring-ground" />
       </span>
       <h2 className="h1 mt-5 text-balance">{opponent ? t('lobby.begun.title', { name: opponent.name }) : game}</h2>
@@ -84,7 +84,7 @@ function Begun({ match }: { match: GameMatch }) {
       >
         {t('lobby.begun.go')}
       </Button>
-      <Button variant="ghost" size="lg" block className="mt-1" onClick={stayAway}>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={declineMatch}>
         {t('lobby.begun.stay')}
       </Button>
     </div>

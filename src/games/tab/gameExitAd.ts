@@ -1,21 +1,21 @@
 import { adsAvailable, playAd, preloadAd } from '#/core/device/adNetworks'
-import { mayCoverPage } from '#/core/interruptions/queue'
+import { mayInterrupt } from '#/core/interruptions/queue'
 import { GAME_HOMES } from '#/games/platform/games'
-import { isWithin } from '#/lib/isWithin'
+import { isPathWithin } from '#/lib/isPathWithin'
 import { numberOf } from '#/lib/readFields'
 import { recordAdEvent } from '#/rewards/ads/adEvents'
 import { adGapOpen, useAdGapStore } from '#/rewards/ads/adGapStore'
 import { offerAdRest } from '#/rewards/ads/adRest'
 import type { AdsConfig } from '#/rewards/ads/adsConfig'
 import { INTERSTITIAL_UNITS } from '#/rewards/ads/adUnits'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 
 const SLOT = 'game.exit.interstitial'
 
 /** Moving between these paths doesn't count as leaving, so nobody sees an ad when they enter a game. */
 const GAME_AREA_PATHS = ['/game', '/games', ...GAME_HOMES, '/wheel', '/tournaments', '/cup', '/challenges']
 
-export const isGameArea = (path: string): boolean => GAME_AREA_PATHS.some((place) => isWithin(path, place))
+export const isGameArea = (path: string): boolean => GAME_AREA_PATHS.some((place) => isPathWithin(path, place))
 
 /** Shows an ad to a user who has left the games, if the server's limits allow one. `dwellMs`: how long they were there. */
 export async function showGameExitInterstitial(config: AdsConfig, dwellMs = Number.POSITIVE_INFINITY): Promise<void> {
@@ -27,10 +27,10 @@ export async function showGameExitInterstitial(config: AdsConfig, dwellMs = Numb
   if (!unit) return
 
   // Loading takes seconds. If the user is busy by then, the ad is for the next time.
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   const isReady = await preloadAd(unit.id, false, unit.network)
   if (!isReady) return recordAdEvent(SLOT, 'no_fill', unit.network, unit.id)
-  if (!isHere() || !mayCoverPage()) return
+  if (!isStillHere() || !mayInterrupt()) return
   const from = performance.now()
   const { completed } = await playAd(unit.id, false, unit.network)
   recordAdEvent(SLOT, completed ? 'impression' : 'no_fill', unit.network, unit.id)

@@ -1,13 +1,13 @@
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import type { Person } from '#/people/person'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { houseMove } from './houseMove'
+import { botMove } from './botMove'
 import type { YahtzeeBox } from './yahtzeeScore'
 import { duelPrize, maskRival, newYahtzeePlayer, newYahtzeeSeat, placeFor, ROUNDS, throwFor, type YahtzeeSeat } from './yahtzeeSeat'
 import { newYahtzeeView, YahtzeeTable } from './yahtzeeTable'
 
-interface HousePlayer {
+interface BotPlayer {
   person: Person
   /** From 0 to 1. */
   skill: number
@@ -18,17 +18,17 @@ const FIRST_MS = 2600
 /** A game on this phone only: practice, or a duel with a built-in player who gets the same dice and never waits. */
 export class OfflineYahtzeeTable extends YahtzeeTable {
   readonly #seed: number
-  readonly #house: HousePlayer | null
+  readonly #house: BotPlayer | null
   #mine = newYahtzeeSeat(null)
   #theirs: YahtzeeSeat | null
   #timer: ReturnType<typeof setTimeout> | undefined
 
-  constructor(rival: HousePlayer | null, seed = Math.floor(Math.random() * 2 ** 32)) {
-    super(newYahtzeeView(rival && newYahtzeePlayer(rival.person)))
+  constructor(opponent: BotPlayer | null, seed = Math.floor(Math.random() * 2 ** 32)) {
+    super(newYahtzeeView(opponent && newYahtzeePlayer(opponent.person)))
     this.#seed = seed
-    this.#house = rival
-    this.#theirs = rival && newYahtzeeSeat(rival.person)
-    if (rival) this.#houseLater(FIRST_MS)
+    this.#house = opponent
+    this.#theirs = opponent && newYahtzeeSeat(opponent.person)
+    if (opponent) this.#houseLater(FIRST_MS)
   }
 
   async roll(held: readonly boolean[]): Promise<readonly number[] | null> {
@@ -70,7 +70,7 @@ export class OfflineYahtzeeTable extends YahtzeeTable {
   #houseStep(): number | null {
     const seat = this.#theirs
     if (!seat || seat.player.round >= ROUNDS) return null
-    const move = houseMove(seat, this.#house!.skill, Math.random)
+    const move = botMove(seat, this.#house!.skill, Math.random)
     const next = 'box' in move ? placeFor(seat, move.box) : throwFor(seat, this.#seed, move.held)
     if (!next) return null
     this.#theirs = next
@@ -81,10 +81,10 @@ export class OfflineYahtzeeTable extends YahtzeeTable {
   #publish(): void {
     const { player: me, dice, held } = this.#mine
     const { me: seen, version, state } = this.get()
-    const rival = this.#theirs?.player ?? null
-    const shown = Math.min(me.round, rival?.round ?? ROUNDS)
+    const opponent = this.#theirs?.player ?? null
+    const shown = Math.min(me.round, opponent?.round ?? ROUNDS)
     const done = shown === ROUNDS
-    const prize = done && rival ? duelPrize(me, rival) : null
+    const prize = done && opponent ? duelPrize(me, opponent) : null
     // With an account, the server manages the coins and doesn't know this game.
     const pays = !hasSession()
     if (prize && pays && state !== 'done') {
@@ -94,7 +94,7 @@ export class OfflineYahtzeeTable extends YahtzeeTable {
     this.set({
       // The same object while the user does nothing, so that the card doesn't render again at every move of the opponent.
       me: seen.dice === dice && seen.log === me.log ? seen : { ...me, dice, held },
-      rival: rival && (done ? rival : maskRival(rival, shown)),
+      opponent: opponent && (done ? opponent : maskRival(opponent, shown)),
       shown,
       state: done ? 'done' : 'playing',
       result: prize && { ...prize, ...(!pays && { coins: 0, xp: 0 }), void: false },

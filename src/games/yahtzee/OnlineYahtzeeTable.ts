@@ -14,7 +14,7 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
   #wire: GameMatch
   readonly #followed: FollowedMatch
   /** The last action that was sent, and its key. */
-  #sent = { deed: '', key: '' }
+  #sent = { action: '', key: '' }
 
   constructor(match: GameMatch, watch: boolean) {
     const seat = ownSeat(match, watch)
@@ -24,11 +24,11 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
     this.#wire = match
     const wire: MatchWire<MatchStep> = {
       read: fetchYahtzeeMatch,
-      listen: (id, hear) =>
-        onYahtzeeEvent(id, ({ what, seat, version, match: told }) => {
+      listen: (id, listener) =>
+        onYahtzeeEvent(id, ({ what, seat, version, match: serverMatch }) => {
           const isKnown = what !== 'lapsed' && (this.get().busy || version <= this.#wire.version)
           // The user's private data comes only with their own requests. They may also play on another phone.
-          hear({ match: { ...told, version, me: this.#wire.me } })
+          listener({ match: { ...serverMatch, version, me: this.#wire.me } })
           if (seat === this.#seat && !isKnown) void this.#followed.resync()
         }),
     }
@@ -36,7 +36,8 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
       match.id,
       {
         adopt: (read) => this.#take(read),
-        hear: ({ result }) => result && !this.#wire.result && this.#take({ ...this.#wire, result, state: result.void ? 'void' : 'done' }),
+        listener: ({ result }) =>
+          result && !this.#wire.result && this.#take({ ...this.#wire, result, state: result.void ? 'void' : 'done' }),
         fail: () => {},
       },
       { wire, watch, held: match, quiet: 'away' },
@@ -71,10 +72,10 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
   /**
    * One action at a time. Until the state changes, the same action keeps its key, so that a throw whose response was lost isn't made twice.
    */
-  async #act(deed: string, send: (key: string) => Promise<GameMatch>): Promise<GameMatch | null> {
+  async #act(action: string, send: (key: string) => Promise<GameMatch>): Promise<GameMatch | null> {
     if (this.get().busy) return null
     this.set({ busy: true })
-    if (this.#sent.deed !== deed) this.#sent = { deed, key: newId() }
+    if (this.#sent.action !== action) this.#sent = { action, key: newId() }
     let match: GameMatch | null = null
     await this.#followed.act(async () => {
       match = await send(this.#sent.key)

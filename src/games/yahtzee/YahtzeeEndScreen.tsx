@@ -13,7 +13,7 @@ import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { playSfx } from '#/ui/sound/sfx'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { BOX_KEYS, BoxIcon, DieFace } from './YahtzeeIcons'
 import type { Face } from './YahtzeeRivalStrip'
 import { type YahtzeeRound, yahtzeesOf } from './yahtzeeSeat'
@@ -58,7 +58,7 @@ export function YahtzeeMatchEnd({ table, onBack }: YahtzeeMatchEndProps) {
 }
 
 function EndOfMatch({ view, onBack }: { view: YahtzeeView; onBack: () => void }) {
-  const person = view.rival?.person
+  const person = view.opponent?.person
   const rematch = useRematch({
     game: 'yahtzee',
     match: view.matchId,
@@ -67,11 +67,11 @@ function EndOfMatch({ view, onBack }: { view: YahtzeeView; onBack: () => void })
   return <YahtzeeEndScreen view={view} best={null} rematch={rematch} onAgain={rematch.main.onClick} onBack={onBack} />
 }
 
-function headline({ kind, result, rival, watching }: YahtzeeView): TextKey {
+function headline({ kind, result, opponent, watching }: YahtzeeView): TextKey {
   if (kind === 'practice') return 'yz.end.practice'
   if (result?.void) return 'yz.end.void'
   if (watching && (result?.outcome === 'win' || result?.outcome === 'lose')) return 'yz.end.watched'
-  if (result?.outcome === 'win') return rival?.forfeit ? 'yz.end.forfeitWin' : 'yz.end.win'
+  if (result?.outcome === 'win') return opponent?.forfeit ? 'yz.end.forfeitWin' : 'yz.end.win'
   return result?.outcome === 'lose' ? 'yz.end.lose' : 'yz.end.draw'
 }
 
@@ -87,7 +87,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
   const t = useT()
   const num = useNum()
   const ownFace = useMyAvatar()
-  const { kind, me, rival, result, watching } = view
+  const { kind, me, opponent, result, watching } = view
   const myFace = me.person ? { src: me.person.photos[0], fallback: me.person.fallback } : ownFace
   const won = result?.outcome === 'win' && !result.void && !watching
   const record = kind === 'practice' && (best === null || me.total > best)
@@ -97,7 +97,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
   /** If a player leaves early, some rounds were played by nobody. */
   const played = story.filter(({ mine, theirs }) => mine || theirs)
   const yahtzees = watching ? 0 : yahtzeesOf(me)
-  const winner = (result?.outcome === 'lose' ? rival : me)?.person
+  const winner = (result?.outcome === 'lose' ? opponent : me)?.person
 
   const greet = useEffectEvent(() => {
     if (outcome === 'win') haptic('success')
@@ -141,7 +141,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
       after={
         <>
           {yahtzees > 0 && <p className="h3 text-center text-gold">{t('yz.end.yahtzees', { n: num(yahtzees) })}</p>}
-          {turn && rival && !watching && (
+          {turn && opponent && !watching && (
             <Card className="flex flex-col items-center gap-2 rounded-[24px] px-4 py-3 text-center">
               <h2 className="h3">{t('yz.end.turn', { n: num(turn.r + 1) })}</h2>
               <span dir="ltr" className="flex gap-1.5">
@@ -152,7 +152,7 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
               </span>
               <p className="small text-ink-muted">
                 {t('yz.end.turnBody', {
-                  name: rival.person ? rival.person.name : '',
+                  name: opponent.person ? opponent.person.name : '',
                   them: `${t(BOX_KEYS[turn.theirs.box])} ${num(roundScore(turn.theirs))}`,
                   mine: `${t(BOX_KEYS[turn.mine.box])} ${num(roundScore(turn.mine))}`,
                 })}
@@ -161,10 +161,10 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
           )}
           {played.length > 0 && (
             <section>
-              <h2 className="h3 px-1 pb-2">{t(rival ? 'yz.end.story' : 'yz.total')}</h2>
+              <h2 className="h3 px-1 pb-2">{t(opponent ? 'yz.end.story' : 'yz.total')}</h2>
               <Card className="divide-y divide-line overflow-hidden rounded-[24px]">
                 {played.map((round) => (
-                  <StoryRow key={round.r} round={round} duel={rival !== null} isTurn={round.r === turn?.r} />
+                  <StoryRow key={round.r} round={round} duel={opponent !== null} isTurn={round.r === turn?.r} />
                 ))}
               </Card>
             </section>
@@ -177,19 +177,19 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
           {...myFace}
           label={me.person ? me.person.name : t('yz.end.you')}
           total={me.total}
-          lead={!rival || me.total >= rival.total}
+          lead={!opponent || me.total >= opponent.total}
         />
-        {rival && (
+        {opponent && (
           <>
             <span aria-hidden="true" className="h1 text-ink-faint">
               :
             </span>
             <EndScoreFace
-              src={rival.person?.photos[0]}
-              fallback={rival.person?.fallback}
-              label={rival.person ? rival.person.name : ''}
-              total={rival.total}
-              lead={rival.total > me.total}
+              src={opponent.person?.photos[0]}
+              fallback={opponent.person?.fallback}
+              label={opponent.person ? opponent.person.name : ''}
+              total={opponent.total}
+              lead={opponent.total > me.total}
             />
           </>
         )}
@@ -203,7 +203,7 @@ function EndScoreFace({ src, fallback, label, total, lead }: Face & { label: str
   return (
     <span className="flex w-28 flex-col items-center text-center">
       <Avatar src={src} fallback={fallback} size={52} eager />
-      <span {...asWritten(label)} className="small mt-1 max-w-full truncate text-ink-muted">
+      <span {...langAndDir(label)} className="small mt-1 max-w-full truncate text-ink-muted">
         {label}
       </span>
       <b className={cn('text-[30px] leading-10 tabular-nums', !lead && 'text-ink-muted')}>{num(total)}</b>
@@ -230,16 +230,16 @@ function StoryRow({ round: { r, mine, theirs }, duel, isTurn }: { round: StoryRo
 function StoryCell({ round, won, theirs = false }: { round?: YahtzeeRound; won: boolean; theirs?: boolean }) {
   const t = useT()
   const num = useNum()
-  const colour = won ? (theirs ? 'text-love' : 'text-brand') : 'text-ink-muted'
+  const color = won ? (theirs ? 'text-love' : 'text-brand') : 'text-ink-muted'
   return (
     <span className={cn('flex min-w-0 flex-1 items-center gap-1.5 py-1', theirs && 'border-line border-s ps-2')}>
       {round ? (
         <>
-          <span className={cn('grid scale-90', colour)}>
+          <span className={cn('grid scale-90', color)}>
             <BoxIcon box={round.box} />
           </span>
           <span className="min-w-0 flex-1 text-[13px] leading-4">{t(BOX_KEYS[round.box])}</span>
-          <b className={cn('h3 tabular-nums', won ? colour : roundScore(round) === 0 && 'text-ink-faint')}>{num(roundScore(round))}</b>
+          <b className={cn('h3 tabular-nums', won ? color : roundScore(round) === 0 && 'text-ink-faint')}>{num(roundScore(round))}</b>
         </>
       ) : (
         <span className="flex-1 text-center text-ink-faint">–</span>

@@ -12,24 +12,24 @@ import { readYahtzeeBest, saveYahtzeeBest } from './yahtzeeBest'
 /** Yahtzee. `?match=` opens a match against another player, and `&watch=1` watches it. All other addresses lead to a new game. */
 export function YahtzeeHome() {
   const navigate = useNavigate()
-  const [asked] = useSearchParams()
-  const match = Number(asked.get('match'))
+  const [query] = useSearchParams()
+  const match = Number(query.get('match'))
   const leave = () => leaveTo(navigate, '/games')
   if (!(Number.isSafeInteger(match) && match > 0)) return <AwayFromMatches />
-  return <YahtzeeMatch key={match} id={match} watch={asked.get('watch') === '1'} onLeave={leave} />
+  return <YahtzeeMatch key={match} id={match} watch={query.get('watch') === '1'} onLeave={leave} />
 }
 
 /** The lobby, or a table on this phone only. */
 function AwayFromMatches() {
   /** `sitting`: a new number for each table. */
   const [{ table, sitting }, setPlace] = useState<{ table: OfflineYahtzeeTable | null; sitting: number }>({ table: null, sitting: 0 })
-  const [asked] = useSearchParams()
+  const [query] = useSearchParams()
   const [seeks, setSeeks] = useState(false)
   const sit = (next: OfflineYahtzeeTable | null) => setPlace((place) => ({ table: next, sitting: place.sitting + 1 }))
   // A table is disposed of when the user leaves it.
   useEffect(() => () => table?.dispose(), [table])
   // A link may ask for practice, but only once. Otherwise, leaving the table would open the next one.
-  if (!table) return <YahtzeeLobby seeks={seeks} practises={sitting === 0 && asked.get('practice') === '1'} onSit={sit} />
+  if (!table) return <YahtzeeLobby seeks={seeks} practises={sitting === 0 && query.get('practice') === '1'} onSit={sit} />
   return (
     <OwnTable
       key={sitting}

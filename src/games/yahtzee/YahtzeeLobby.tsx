@@ -13,8 +13,8 @@ import { YahtzeeHomePanel } from './YahtzeeHomePanel'
 import { YahtzeeRules } from './YahtzeeRules'
 import { readYahtzeeBest } from './yahtzeeBest'
 
-const HOUSE_SKILL = 0.55
-const LONGEST_SEARCH_MS = 90_000
+const BOT_SKILL = 0.55
+const MAX_SEARCH_MS = 90_000
 
 export function practiceTable(): OfflineYahtzeeTable {
   haptic('select')
@@ -38,19 +38,19 @@ export function YahtzeeLobby({ seeks, practises, onSit }: YahtzeeLobbyProps) {
   const [rules, setRules] = useState(false)
   const lobby = useLobby({
     game: 'yahtzee',
-    longestMs: LONGEST_SEARCH_MS,
-    house: { play: () => void meetHouse(), comesMs: { queue: 2400, table: 4500 }, code: '670078' },
+    longestMs: MAX_SEARCH_MS,
+    bot: { play: () => void playBot(), comesMs: { queue: 2400, table: 4500 }, code: '670078' },
   })
   const mode = useStore(lobby.store, (state) => state.mode)
   useEffect(() => {
     if (mode === 'queue') trackEvent('game_start', { game: 'yahtzee', mode: 'quick' })
   }, [mode])
 
-  async function meetHouse(): Promise<void> {
+  async function playBot(): Promise<void> {
     const { samplePeople } = await loadSamplePeople()
     const people = samplePeople().filter(({ id }) => !isBlocked(id))
     const person = people[Math.floor(Math.random() * people.length)]
-    if (person && lobby.store.getState().mode !== 'idle') onSit(new OfflineYahtzeeTable({ person, skill: HOUSE_SKILL }))
+    if (person && lobby.store.getState().mode !== 'idle') onSit(new OfflineYahtzeeTable({ person, skill: BOT_SKILL }))
   }
   const practise = () => onSit(practiceTable())
   const begin = useEffectEvent(() => {

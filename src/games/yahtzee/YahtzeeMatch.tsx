@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { firstMatch } from '#/games/platform/match/heldMatch'
 import { MatchLoading } from '#/games/platform/match/MatchLoading'
+import { firstMatch } from '#/games/platform/match/stashedMatch'
 import { OnlineYahtzeeTable } from './OnlineYahtzeeTable'
 import { YahtzeeMatchEnd } from './YahtzeeEndScreen'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'

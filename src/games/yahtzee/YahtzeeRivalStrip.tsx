@@ -4,9 +4,9 @@ import { isSampleId } from '#/core/net/sampleIds'
 import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { PlayerButton } from '../platform/reactions/PlayerButton'
 import { BOX_KEYS, DieFace } from './YahtzeeIcons'
 import { roundsTotal } from './yahtzeeScore'
@@ -50,9 +50,9 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace, onOpen }: YahtzeeR
   return (
     <section className="relative z-10 mx-3 table-lip rounded-[18px] px-2.5 pt-1.5 pb-2">
       <div className="flex items-center gap-2.5">
-        <PersonFace person={rival.person ?? {}} size={40} eager />
+        <PersonAvatar person={rival.person ?? {}} size={40} eager />
         <span className="min-w-0 flex-1">
-          <b {...asWritten(name)} className="h3 block w-fit max-w-full truncate">
+          <b {...langAndDir(name)} className="h3 block w-fit max-w-full truncate">
             {name}
           </b>
           <span className="tiny block truncate text-ink-muted">{status}</span>

@@ -23,7 +23,7 @@ interface YahtzeeScoreRowProps {
   onPick: (box: YahtzeeBox) => unknown
 }
 
-const LEAST_ODDS = 0.005
+const MIN_ODDS = 0.005
 const hasOdds = (box: YahtzeeBox) => (ODDS_BOXES as readonly string[]).includes(box)
 
 /** A box of the card: its points, or what the current dice would score. */
@@ -34,7 +34,7 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
   const filled = points !== undefined
   const pickable = live && dice !== null && allowedBoxes(card, dice).includes(box)
   const preview = filled ? null : scorePreview(card, dice, box)
-  const chance = !filled && !preview && hasOdds(box) && odds !== undefined && odds >= LEAST_ODDS && odds < 1 ? odds : null
+  const chance = !filled && !preview && hasOdds(box) && odds !== undefined && odds >= MIN_ODDS && odds < 1 ? odds : null
   const made = (points ?? 0) + (entry?.bonus ?? 0)
   return (
     <button

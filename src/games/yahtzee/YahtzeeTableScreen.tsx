@@ -42,7 +42,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const num = useNum()
   const list = useList()
   const view = useYahtzeeView(table)
-  const { me, rival, busy, kind, watching } = view
+  const { me, opponent, busy, kind, watching } = view
   const { round, rolls } = me
   const [held, setHeld] = useState<readonly boolean[]>(me.held)
   const [at, setAt] = useState(`${round} ${rolls}`)
@@ -70,10 +70,10 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const rolling = before !== null
   const throwsLeft = round < ROUNDS ? THROWS - rolls : 0
   /** The user's card is full, and the opponent is still playing. */
-  const waitsFor = playing && round >= ROUNDS ? rival?.person : null
+  const waitsFor = playing && round >= ROUNDS ? opponent?.person : null
   /** A full card counts even if the user leaves. Only before that do they give something up. */
   const asksToLeave = playing && round < ROUNDS
-  const isCut = useReachability((line) => line.isCut) && view.live
+  const isCut = useReachability((line) => line.isUnreachable) && view.live
   const mayThrow = playing && !busy && !rolling && round < ROUNDS && throwsLeft > 0 && (rolls === 0 || held.includes(false))
 
   const { card, dice, rolls: seenRolls } = before ?? me
@@ -142,7 +142,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   }
 
   // Spectators see two cards, and the match is as far as the one that is ahead.
-  const roundNow = watching ? Math.max(round, rival?.round ?? 0) : round
+  const roundNow = watching ? Math.max(round, opponent?.round ?? 0) : round
   const leaveKey = kind === 'practice' ? 'yz.practice.leave' : 'yz.leave.title'
   return (
     <div data-yz-board className="yz-screen">
@@ -155,9 +155,9 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
         />
         <div className="min-w-0 flex-1 text-center">
           <h1 className="h3 truncate">{t('yz.round', { n: num(Math.min(roundNow + 1, ROUNDS)), of: num(ROUNDS) })}</h1>
-          {rival && <p className="tiny">{t('yz.same')}</p>}
+          {opponent && <p className="tiny">{t('yz.same')}</p>}
         </div>
-        {rival ? (
+        {opponent ? (
           <YahtzeeTurnClock endsAt={playing ? me.endsAt : null} />
         ) : (
           <HeaderButton
@@ -170,9 +170,9 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
           />
         )}
       </header>
-      {rival && <YahtzeeRivalStrip rival={rival} me={me} shown={view.shown} myFace={myFace} onOpen={setPlayer} />}
+      {opponent && <YahtzeeRivalStrip rival={opponent} me={me} shown={view.shown} myFace={myFace} onOpen={setPlayer} />}
       <main className="yz-body">
-        {!rival && coached && <p className="yz-coach">{t('yz.coachOn')}</p>}
+        {!opponent && coached && <p className="yz-coach">{t('yz.coachOn')}</p>}
         <YahtzeeScoreSheet
           card={written ?? card}
           log={me.log}
@@ -180,7 +180,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
           live={playing && !rolling}
           odds={written ? null : odds}
           advice={advice}
-          theirs={rival?.card}
+          theirs={opponent?.card}
           onPick={fill}
         />
       </main>

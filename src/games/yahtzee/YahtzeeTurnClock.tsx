@@ -1,4 +1,4 @@
-import { useSecondsUntil } from '#/core/net/useNow'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { useNum } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 

@@ -88,9 +88,9 @@ beforeAll(() => {
 
 test('two users who search for an opponent play each other, round by round, until one leaves', async () => {
   watchUserChannel(await signIn())
-  const theirs = await friend()
+  const requestAsFriend = await friend()
   const router = await open(<YahtzeeHome />, '/yahtzee?play=1')
-  await vi.waitFor(async () => expect(await theirs('queue')).toMatchObject({ status: 'matched' }))
+  await vi.waitFor(async () => expect(await requestAsFriend('queue')).toMatchObject({ status: 'matched' }))
   await vi.waitFor(() => expect(row('chance')).not.toBeNull())
   const match = new URLSearchParams(router.state.location.search).get('match')
   await userEvent.click(throwButton())
@@ -102,18 +102,18 @@ test('two users who search for an opponent play each other, round by round, unti
   // The row is filled before the server has received the request.
   const players = expect.arrayContaining([expect.objectContaining({ round: 1 })])
   await vi.waitFor(async () => expect(await apiRequest(`/games/matches/${match}`)).toMatchObject({ data: { players } }))
-  const { data } = await theirs(`matches/${match}/roll`, { round: 0, held: NO_HOLDS })
+  const { data } = await requestAsFriend(`matches/${match}/roll`, { round: 0, held: NO_HOLDS })
   expect(data.players.find(({ seat }: { seat: number }) => seat !== data.me.seat)).toMatchObject({ round: 1, card: {} })
-  await theirs(`matches/${match}/score`, { round: 0, box: 'chance' })
+  await requestAsFriend(`matches/${match}/score`, { round: 0, box: 'chance' })
   await expect.element(page.getByText(/^(پس از ۱ دور|After 1 round)$/)).toBeVisible()
-  await theirs(`matches/${match}/leave`)
+  await requestAsFriend(`matches/${match}/leave`)
   await expect.element(heading(/^(حریف بازی را ترک کرد|Your opponent left the game)$/)).toBeVisible()
 })
 
 test('moves made on the user’s other phone appear here', async () => {
   watchUserChannel(await signIn())
-  const theirs = await friend()
-  await theirs('queue')
+  const requestAsFriend = await friend()
+  await requestAsFriend('queue')
   const { match } = await joinYahtzeeQueue()
   const table = new OnlineYahtzeeTable(match!, false)
   onTestFinished(() => table.dispose())

@@ -49,7 +49,7 @@ export interface YahtzeeAdvice {
 /** Rates boxes for dice on a card. Whatever doesn't depend on the dice is calculated once. */
 function judgeOn(card: YahtzeeCard): (dice: readonly number[]) => (box: YahtzeeBox) => number {
   const upper = upperSum(card)
-  const usual = openBoxes(card).reduce((sum, box) => sum + 3 * faceOf(box), 0)
+  const expected = openBoxes(card).reduce((sum, box) => sum + 3 * faceOf(box), 0)
   return (dice) => {
     const scores = scoresOn(card, dice)
     const bonus = extraYahtzeeBonus(card, dice)
@@ -59,7 +59,7 @@ function judgeOn(card: YahtzeeCard): (dice: readonly number[]) => (box: YahtzeeB
       const face = faceOf(box)
       if (face === 0 || upper >= UPPER_TARGET) return worth
       if (upper + score >= UPPER_TARGET) return worth + 31.5
-      return upper + usual >= 57 ? worth + (score - 3 * face) * 0.55 : worth
+      return upper + expected >= 57 ? worth + (score - 3 * face) * 0.55 : worth
     }
   }
 }

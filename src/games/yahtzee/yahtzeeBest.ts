@@ -1,4 +1,4 @@
-import { readText, writeText } from '#/lib/storedText'
+import { readText, writeText } from '#/core/storage/storedText'
 
 const KEY = 'kv.yahtzee.best'
 

@@ -1,6 +1,6 @@
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import { type GameMatch, matchIn, readMatch } from '#/games/platform/match/gameMatch'
+import { type GameMatch, matchIn, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf, fetchMatch } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
@@ -8,7 +8,7 @@ import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import type { YahtzeeBox } from './yahtzeeScore'
 
 async function play(id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> {
-  const call = { method: 'POST', json, once: 'ever', isAnswer: hasFields, idempotencyKey } as const
+  const call = { method: 'POST', json, once: 'ever', isValidResponse: hasFields, idempotencyKey } as const
   return matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, call))
 }
 
@@ -20,12 +20,12 @@ export const fetchYahtzeeMatch = (id: number | string): Promise<GameMatch> => fe
 
 /** Searches for an opponent. The response contains the match when the status is `matched`. */
 export async function joinYahtzeeQueue(): Promise<{ status: string; match: GameMatch | null }> {
-  const { status, data } = fieldsOf(await apiRequest('/games/yahtzee/queue', { method: 'POST', mayBeLost: true }))
-  return { status: textOf(status) ?? '', match: readMatch(data) }
+  const { status, data } = fieldsOf(await apiRequest('/games/yahtzee/queue', { method: 'POST', fireAndForget: true }))
+  return { status: textOf(status) ?? '', match: parseMatch(data) }
 }
 
 export async function leaveYahtzeeQueue(): Promise<void> {
-  await apiRequest('/games/yahtzee/queue', { method: 'DELETE', mayBeLost: true }).catch(() => {})
+  await apiRequest('/games/yahtzee/queue', { method: 'DELETE', fireAndForget: true }).catch(() => {})
 }
 
 interface YahtzeeEvent {
@@ -38,10 +38,10 @@ interface YahtzeeEvent {
 }
 
 /** Listens to the events of a match. Returns a function that stops this. */
-export const onYahtzeeEvent = (matchId: number, hear: (event: YahtzeeEvent) => void): (() => void) =>
+export const onYahtzeeEvent = (matchId: number, listener: (event: YahtzeeEvent) => void): (() => void) =>
   onRealtimeEvent((_, event) => {
     if (event.name !== 'match.yahtzee' || event.match_id !== matchId) return
-    const match = readMatch(event.match)
+    const match = parseMatch(event.match)
     if (match)
-      hear({ what: textOf(event.what) ?? 'rolled', seat: numberOf(event.seat) ?? -1, version: numberOf(event.version) ?? 0, match })
+      listener({ what: textOf(event.what) ?? 'rolled', seat: numberOf(event.seat) ?? -1, version: numberOf(event.version) ?? 0, match })
   })

@@ -84,11 +84,11 @@ const OUTCOMES: readonly YahtzeeOutcome[] = ['win', 'lose', 'draw']
 
 export function yahtzeeResultOf(result: GameMatch['result'], seat: number): YahtzeeResult | null {
   if (!result) return null
-  const mine = (result.players as YahtzeeResultRow[]).find((player) => player.seat === seat)
+  const ownRow = (result.players as YahtzeeResultRow[]).find((player) => player.seat === seat)
   return {
-    outcome: OUTCOMES.find((outcome) => outcome === mine?.outcome) ?? null,
-    coins: numberOf(mine?.coins) ?? 0,
-    xp: numberOf(mine?.xp) ?? 0,
+    outcome: OUTCOMES.find((outcome) => outcome === ownRow?.outcome) ?? null,
+    coins: numberOf(ownRow?.coins) ?? 0,
+    xp: numberOf(ownRow?.xp) ?? 0,
     void: result.void,
   }
 }
@@ -96,7 +96,7 @@ export function yahtzeeResultOf(result: GameMatch['result'], seat: number): Yaht
 /** The match as shown to the player at `seat`. Spectators have no seat: they see the first player in front, and no dice. */
 export function viewOf(match: YahtzeeGameMatch, seat: number | null, busy: boolean, version: number): YahtzeeView {
   const near = seat ?? 0
-  const own = match.players.find((player) => player.seat === near)
+  const nearPlayer = match.players.find((player) => player.seat === near)
   const other = match.players.find((player) => player.seat !== near)
   const me = fieldsOf(seat === null ? null : match.me)
   const held = holdsOf(me.held)
@@ -109,14 +109,14 @@ export function viewOf(match: YahtzeeGameMatch, seat: number | null, busy: boole
     state: over ? 'done' : 'playing',
     me: {
       ...newYahtzeePlayer(null),
-      ...(seat === null ? own && rivalOf(own) : standingOf(me)),
-      round: numberOf(me.round) ?? numberOf(own?.round) ?? 0,
+      ...(seat === null ? nearPlayer && rivalOf(nearPlayer) : standingOf(me)),
+      round: numberOf(me.round) ?? numberOf(nearPlayer?.round) ?? 0,
       dice: diceOf(me.dice),
       held,
       heldCount: held.filter(Boolean).length,
-      forfeit: own?.forfeit === true,
+      forfeit: nearPlayer?.forfeit === true,
     },
-    rival: other ? rivalOf(other) : null,
+    opponent: other ? rivalOf(other) : null,
     shown: numberOf(match.shown) ?? 0,
     busy,
     result: over ? yahtzeeResultOf(match.result, near) : null,

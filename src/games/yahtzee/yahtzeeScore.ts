@@ -72,8 +72,8 @@ export const jokerActive = (card: YahtzeeCard, dice: readonly number[]): boolean
 export function allowedBoxes(card: YahtzeeCard, dice: readonly number[]): YahtzeeBox[] {
   const open = openBoxes(card)
   if (!jokerActive(card, dice)) return open
-  const own = UPPER_BOXES[dice[0]! - 1]!
-  if (open.includes(own)) return [own]
+  const upperBox = UPPER_BOXES[dice[0]! - 1]!
+  if (open.includes(upperBox)) return [upperBox]
   const lower = open.filter((box) => !isUpperBox(box))
   return lower.length > 0 ? lower : open
 }

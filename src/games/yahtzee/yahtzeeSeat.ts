@@ -122,8 +122,8 @@ const PRIZES = { win: { coins: 40, xp: 60 }, draw: { coins: 15, xp: 30 }, lose: 
 const COINS_PER_YAHTZEE = 20
 
 /** The outcome of a duel for a player, with the reward. */
-export function duelPrize(me: YahtzeePlayer, rival: YahtzeePlayer): { outcome: YahtzeeOutcome; coins: number; xp: number } {
-  const outcome = me.total > rival.total ? 'win' : me.total < rival.total ? 'lose' : 'draw'
+export function duelPrize(me: YahtzeePlayer, opponent: YahtzeePlayer): { outcome: YahtzeeOutcome; coins: number; xp: number } {
+  const outcome = me.total > opponent.total ? 'win' : me.total < opponent.total ? 'lose' : 'draw'
   const { coins, xp } = PRIZES[outcome]
   return { outcome, coins: coins + COINS_PER_YAHTZEE * yahtzeesOf(me), xp }
 }

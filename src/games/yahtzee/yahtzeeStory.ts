@@ -10,18 +10,18 @@ export interface StoryRound {
 
 export const roundScore = ({ pts, bonus }: YahtzeeRound): number => pts + bonus
 
-export const yahtzeeStory = ({ me, rival }: Pick<YahtzeeView, 'me' | 'rival'>): StoryRound[] =>
+export const yahtzeeStory = ({ me, opponent }: Pick<YahtzeeView, 'me' | 'opponent'>): StoryRound[] =>
   Array.from({ length: ROUNDS }, (_, r) => ({
     r,
     mine: me.log.find((round) => round.r === r),
-    theirs: rival?.log.find((round) => round.r === r),
+    theirs: opponent?.log.find((round) => round.r === r),
   }))
 
-const LEAST_TURN = 10
+const MIN_TURN = 10
 
 /** The round with the largest difference between the players, and the first one if there are several. Null if all rounds were close. */
 export function turningPoint(story: readonly StoryRound[]): Required<StoryRound> | null {
-  let most = LEAST_TURN - 1
+  let most = MIN_TURN - 1
   let turn: Required<StoryRound> | null = null
   for (const { r, mine, theirs } of story) {
     if (!mine || !theirs) continue

@@ -22,7 +22,7 @@ export interface YahtzeeView {
   state: 'playing' | 'done'
   /** `held`: which dice were held in the last throw. */
   me: YahtzeePlayer & { dice: readonly number[] | null; held: readonly boolean[] }
-  rival: YahtzeePlayer | null
+  opponent: YahtzeePlayer | null
   /** How many rounds of the opponent may be shown. */
   shown: number
   /** Whether a request is running. */
@@ -67,14 +67,14 @@ export abstract class YahtzeeTable {
 export const useYahtzeeView = (table: YahtzeeTable): YahtzeeView => useSyncExternalStore(table.subscribe, table.get)
 
 /** A table at which nothing has happened yet. */
-export const newYahtzeeView = (rival: YahtzeePlayer | null): YahtzeeView => ({
-  kind: rival ? 'duel' : 'practice',
+export const newYahtzeeView = (opponent: YahtzeePlayer | null): YahtzeeView => ({
+  kind: opponent ? 'duel' : 'practice',
   live: false,
   watching: false,
   matchId: null,
   state: 'playing',
   me: { ...newYahtzeePlayer(null), dice: null, held: NO_HOLDS },
-  rival,
+  opponent,
   shown: 0,
   busy: false,
   result: null,

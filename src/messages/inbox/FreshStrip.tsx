@@ -11,21 +11,21 @@ import { openPartnerSite } from '#/rewards/ads/creatives'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale, usePercent, useT } from '#/ui/i18n/hooks'
 import { pick } from '#/ui/i18n/translate'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
-import { useShown } from '#/ui/kit/useShown'
-import { asWritten } from '#/ui/text/asWritten'
+import { useImpression } from '#/ui/kit/useImpression'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 interface FreshStripProps {
   /** New people come first. */
   threads: readonly ChatThread[]
   /** How many of them are new. */
-  news: number
+  newCount: number
   /** Whether the strip is on the visible page. */
   active: boolean
   onOpen: (id: number) => void
@@ -37,14 +37,14 @@ const PORTION = 30
 const NEAR_PX = 900
 
 /** People with whom the user hasn't exchanged any messages yet, side by side. */
-export function FreshStrip({ threads, news, active, onOpen, onPlay }: FreshStripProps) {
+export function FreshStrip({ threads, newCount, active, onOpen, onPlay }: FreshStripProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const hasAd = useAdsConfig().enabled['messages.online.ring'] === true && !gold
   const [drawn, setDrawn] = useState(PORTION)
   const strip = useRef<HTMLDivElement>(null)
   const ids = threads.map(({ id }) => id)
-  useShown(strip, active ? ids.join() : null, () => noteMatchesSeen(ids))
+  useImpression(strip, active ? ids.join() : null, () => noteMatchesSeen(ids))
   return (
     <Scroller
       ref={strip}
@@ -58,7 +58,7 @@ export function FreshStrip({ threads, news, active, onOpen, onPlay }: FreshStrip
         <FreshCard
           key={thread.id}
           person={thread.person}
-          isNew={k < news}
+          isNew={k < newCount}
           onOpen={() => onOpen(thread.id)}
           onPlay={() => onPlay(thread.id)}
         />
@@ -111,7 +111,7 @@ function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
         }}
       >
         <MatchRing percent={person.match} size={72} dim={!person.online}>
-          <PersonFace person={person} size={60} presence={person.online} />
+          <PersonAvatar person={person} size={60} presence={person.online} />
         </MatchRing>
         <PersonName person={person} className="h3 mt-1.5 justify-center" />
         {isNew && (
@@ -120,7 +120,7 @@ function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
           </Badge>
         )}
         <span
-          {...asWritten(line)}
+          {...langAndDir(line)}
           className={cn('tiny mt-0.5 max-w-full truncate', !common && person.online ? 'text-live' : 'text-ink-muted')}
         >
           {line}

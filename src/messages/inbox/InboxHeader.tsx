@@ -21,7 +21,7 @@ interface InboxHeaderProps {
 export function InboxHeader({ waiting, query, onQuery, onSettings }: InboxHeaderProps) {
   const t = useT()
   const num = useNum()
-  const isCut = useReachability((line) => line.isCut)
+  const isCut = useReachability((line) => line.isUnreachable)
   if (query !== null)
     return (
       <header className="inbox-head">

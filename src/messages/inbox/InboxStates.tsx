@@ -1,7 +1,7 @@
-import { useFlavor } from '#/core/net/flavour'
-import { useHousePeople } from '#/people/loadSamplePeople'
+import { useFlavor } from '#/core/access/flavor'
+import { useBotPeople } from '#/people/loadSamplePeople'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { FirstHello } from '#/ui/kit/drawings'
 import { Rise } from '#/ui/kit/Rise'
@@ -19,7 +19,7 @@ const PLACES = [
 export function InboxEmpty({ onGo }: { onGo: () => void }) {
   const t = useT()
   const { around, chat } = useFlavor()
-  const people = useHousePeople()
+  const people = useBotPeople()
   return (
     <Rise className="flex flex-1 flex-col items-center justify-center pb-6 text-center">
       <div aria-hidden="true" className="inbox-hello">
@@ -27,7 +27,7 @@ export function InboxEmpty({ onGo }: { onGo: () => void }) {
         {people.length >= PLACES.length &&
           PLACES.map(({ x, y, size }, k) => (
             <span key={size} className="inbox-face" style={{ translate: `${x}px ${y}px`, animationDelay: `${160 + 130 * k}ms` }}>
-              <PersonFace person={people[k]!} size={size} eager />
+              <PersonAvatar person={people[k]!} size={size} eager />
             </span>
           ))}
       </div>

@@ -16,23 +16,23 @@ export function InviteNudge() {
   const t = useT()
   const num = useNum()
   const { code, qualified, ladder, ladderTail } = useInviteStore()
-  const [trouble, setTrouble] = useState<'msg.invite.failed' | 'msg.invite.noNumber' | null>(null)
+  const [error, setError] = useState<'msg.invite.failed' | 'msg.invite.noNumber' | null>(null)
   const next = nextInviteReward(ladder, ladderTail, qualified)
   const reward = next && t(`invite.reward.${next.reward.kind}`, { n: num(next.reward.amount ?? 0) })
 
   async function invite(): Promise<void> {
     haptic('select')
-    setTrouble(null)
+    setError(null)
     const text = t('invite.text')
     const url = referralLink(code)
     // biome-ignore lint/plugin: still in the tap
     if (!canPickContact()) return openInviteSheet()
     const contact = await pickContact()
-    if (contact.status === 'failed') setTrouble('msg.invite.failed')
-    if (contact.status === 'noNumber') setTrouble('msg.invite.noNumber')
+    if (contact.status === 'failed') setError('msg.invite.failed')
+    if (contact.status === 'noNumber') setError('msg.invite.noNumber')
     if (contact.status !== 'picked') return
     if (await openExternal(smsInviteUrl(contact.phone, text, url))) haptic('success')
-    else setTrouble('msg.invite.failed')
+    else setError('msg.invite.failed')
   }
 
   // Without a code, an invited friend can't be counted.
@@ -51,9 +51,9 @@ export function InviteNudge() {
         </span>
         <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
       </button>
-      {trouble && (
+      {error && (
         <p role="alert" className="small px-3 pb-3 text-danger">
-          {t(trouble)}
+          {t(error)}
         </p>
       )}
     </Card>

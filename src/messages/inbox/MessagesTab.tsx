@@ -1,12 +1,12 @@
 import { Archive, Moon, UserPlus } from 'lucide-react'
 import { useDeferredValue, useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
+import { flavorHome, useFlavor } from '#/core/access/flavor'
+import { useNow } from '#/core/clock/useNow'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useDoing } from '#/core/interruptions/queue'
-import { flavorHome, useFlavor } from '#/core/net/flavour'
+import { useOverlayActivity } from '#/core/interruptions/queue'
 import { useLoad } from '#/core/net/useLoad'
-import { useNow } from '#/core/net/useNow'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
@@ -98,13 +98,13 @@ export function MessagesTab({ active }: { active: boolean }) {
     setMet(unseen)
   }
   const isAway = !useLocation().pathname.startsWith('/messages')
-  const news = new Set(isAway ? unseen : [...met, ...unseen])
-  const newPeople = fresh.filter(({ id }) => news.has(id))
+  const topIds = new Set(isAway ? unseen : [...met, ...unseen])
+  const newPeople = fresh.filter(({ id }) => topIds.has(id))
   const newIds = newPeople.map(({ id }) => id)
   if (!active && met.join() !== newIds.join()) setMet(newIds)
   const raised = met.length > 0
   const picks = usePicking(main)
-  useDoing(picks.on ? 'hold' : null)
+  useOverlayActivity(picks.on ? 'hold' : null)
   useBackClose(picks.on, () => {
     haptic('select')
     picks.leave()
@@ -146,7 +146,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   }
 
   const hasFresh = flavor.around && fresh.length > 0
-  const people = [...newPeople, ...fresh.filter(({ id }) => !news.has(id))]
+  const people = [...newPeople, ...fresh.filter(({ id }) => !topIds.has(id))]
   const freshSection = hasFresh && (
     <FoldingSection
       icon={<UserPlus size={19} />}
@@ -156,7 +156,7 @@ export function MessagesTab({ active }: { active: boolean }) {
       faces={people.slice(0, 3).map(({ person }) => person)}
       opens={raised || !main.length}
     >
-      <FreshStrip threads={people} news={newPeople.length} active={active} onOpen={open} onPlay={play} />
+      <FreshStrip threads={people} newCount={newPeople.length} active={active} onOpen={open} onPlay={play} />
     </FoldingSection>
   )
 

@@ -1,14 +1,14 @@
 import { ChevronRight, MailQuestion } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'react-router'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { photoOf } from '#/ui/identity/someone'
 import { Button } from '#/ui/kit/Button'
@@ -18,8 +18,8 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useReplace } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
-import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { previewText } from './rowPreview'
 
 /** The button that opens messages from people whom the user doesn't know. */
@@ -62,11 +62,11 @@ export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread
 export function AskedRequests({ onAsk }: { onAsk: () => void }) {
   const { pathname, search } = useLocation()
   const replace = useReplace()
-  const asked = pathname === '/messages' && new URLSearchParams(search).get('sheet') === 'requests'
+  const shouldOpen = pathname === '/messages' && new URLSearchParams(search).get('sheet') === 'requests'
   const answer = useEffectEvent(onAsk)
   useEffect(() => {
-    if (asked && replace(pathname)) answer()
-  }, [asked, pathname, replace])
+    if (shouldOpen && replace(pathname)) answer()
+  }, [shouldOpen, pathname, replace])
   return null
 }
 
@@ -115,18 +115,18 @@ function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept
     <li>
       <Card className="p-3">
         <div className="flex items-center gap-3">
-          <PersonFace person={person} size="md" presence={person.online} />
+          <PersonAvatar person={person} size="md" presence={person.online} />
           <div className="min-w-0 flex-1">
             <PersonName person={person} className="h3" />
             <p className="tiny flex text-ink-muted">
-              <span {...asWritten(bio)} className="truncate">
+              <span {...langAndDir(bio)} className="truncate">
                 {bio}
               </span>
             </p>
           </div>
           {ago && <span className="tiny shrink-0 text-ink-muted">{ago}</span>}
         </div>
-        <p {...asWritten(words)} className="mt-2 line-clamp-4 rounded-field bg-fill px-3 py-2">
+        <p {...langAndDir(words)} className="mt-2 line-clamp-4 rounded-field bg-fill px-3 py-2">
           {words}
         </p>
         <div className="mt-3 flex gap-2">

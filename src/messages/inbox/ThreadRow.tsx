@@ -7,15 +7,15 @@ import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
 import { failedText, Ticks } from '#/messages/thread/Ticks'
 import { useLocale, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
 import { useLongPress } from '#/ui/kit/useLongPress'
-import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
-import { previewSign, previewText } from './rowPreview'
+import { langAndDir } from '#/ui/text/langAndDir'
+import { previewIcon, previewText } from './rowPreview'
 import { lastFailed, shownLast } from './sortThreads'
 import './ThreadRow.css'
 
@@ -60,7 +60,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
         lined && 'is-lined',
       )}
     >
-      <PersonFace person={person} size={50} presence={person.online} />
+      <PersonAvatar person={person} size={50} presence={person.online} />
       <div className="min-w-0 flex-1">
         <p className="flex items-center gap-1.5">
           <button
@@ -129,7 +129,7 @@ function Activity({ activity }: { activity: PeerActivity }) {
 
 /** Cuts off the end of the text, never its start, whatever its writing direction. */
 const Line = ({ className, children }: { className?: string | false; children: string }) => (
-  <span {...asWritten(children)} className={cn('truncate', className)}>
+  <span {...langAndDir(children)} className={cn('truncate', className)}>
     {children}
   </span>
 )
@@ -148,11 +148,11 @@ function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
   const t = useT()
   const locale = useLocale()
   const { mine, state, deleted, kind } = message
-  const Sign = previewSign(message)
+  const Icon = previewIcon(message)
   return (
     <>
       {mine && <Ticks message={message} quiet="text-ink-faint" />}
-      {Sign && <Sign size={15} className={cn('shrink-0', kind === 'game' || waits ? 'text-brand' : 'text-ink-faint')} />}
+      {Icon && <Icon size={15} className={cn('shrink-0', kind === 'game' || waits ? 'text-brand' : 'text-ink-faint')} />}
       {state === 'failed' && <span className="shrink-0 text-danger">{t(failedText(message))}</span>}
       {mine && !deleted && state !== 'failed' && <span className="shrink-0">{t('msg.you')}</span>}
       <Line className={deleted && 'italic'}>{previewText(message, locale)}</Line>

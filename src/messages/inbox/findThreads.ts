@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { pause } from '#/lib/time'
 import type { ChatMessage, ChatThread, ThreadLast } from '#/messages/records'
 import type { Person } from '#/people/person'
-import { holdsFolded } from '#/ui/text/match'
+import { includesFolded } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 
 /** Normalizing years of messages takes seconds, so each text is normalized once and cached by its record. */
@@ -17,9 +17,9 @@ function foldedOf(record: Person | ChatMessage | ThreadLast): string {
 export function holds({ request, blocked, person, last, messages }: ChatThread, wanted: string): boolean {
   if (request || blocked) return false
   return (
-    holdsFolded(foldedOf(person), wanted) ||
-    (!!last && holdsFolded(foldedOf(last), wanted)) ||
-    messages.some((message) => !message.deleted && holdsFolded(foldedOf(message), wanted))
+    includesFolded(foldedOf(person), wanted) ||
+    (!!last && includesFolded(foldedOf(last), wanted)) ||
+    messages.some((message) => !message.deleted && includesFolded(foldedOf(message), wanted))
   )
 }
 

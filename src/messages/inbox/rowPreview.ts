@@ -4,9 +4,9 @@ import { systemLineKey } from '#/messages/thread/systemLines'
 import type { Locale } from '#/ui/i18n/locale'
 import { builtKey, pick, translate } from '#/ui/i18n/translate'
 
-const SIGNS: Partial<Record<string, LucideIcon>> = { voice: Mic, photo: Image, game: Gamepad2, post: Newspaper, notice: Megaphone }
+const ICONS: Partial<Record<string, LucideIcon>> = { voice: Mic, photo: Image, game: Gamepad2, post: Newspaper, notice: Megaphone }
 
-export const previewSign = ({ deleted, kind }: ChatMessage): LucideIcon | undefined => (deleted ? undefined : SIGNS[kind ?? ''])
+export const previewIcon = ({ deleted, kind }: ChatMessage): LucideIcon | undefined => (deleted ? undefined : ICONS[kind ?? ''])
 
 /** A message in one line. */
 export function previewText(message: ChatMessage, locale: Locale): string {

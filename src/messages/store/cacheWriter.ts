@@ -1,9 +1,9 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import type { ListPlace } from './chatApi'
 import { dropOthersCache, type ListMark, writeChatCache } from './chatCache'
-import { chatUser } from './chatUser'
+import { chatUserId } from './chatUserId'
 import { useMessages } from './messagesStore'
 
 const PAUSE_MS = 1000
@@ -35,10 +35,10 @@ export function startCacheWriter(userId: number, cached: readonly ChatThread[], 
 }
 
 /** How far the user's list has been read and stored. */
-export const listMark = (): ListMark | null => (writer?.userId === chatUser() ? writer.list : null)
+export const listMark = (): ListMark | null => (writer?.userId === chatUserId() ? writer.list : null)
 /** `left` is empty once the list has been read to its end. Null: it must be read from the start. */
 export function noteListLeft(left: ListPlace[] | null): void {
-  if (!writer || writer.userId !== chatUser()) return
+  if (!writer || writer.userId !== chatUserId()) return
   const isRead = left?.length === 0
   writer.list = isRead ? { readAt: serverNow(), left: null } : { ...writer.list, left }
   writer.isListNews = true
@@ -73,14 +73,14 @@ export function flushChatCache(): Promise<void> {
 }
 
 async function flush(): Promise<void> {
-  const mine = writer
-  if (!mine || mine.userId !== chatUser()) return
-  const { userId, written, list, isListNews } = mine
+  const current = writer
+  if (!current || current.userId !== chatUserId()) return
+  const { userId, written, list, isListNews } = current
   const now = byId(useMessages.getState().threads)
   const changed = [...now.values()].filter((thread) => isNews(thread, written.get(thread.id)))
   const removed = [...written.keys()].filter((id) => !now.has(id))
   if (await writeChatCache(userId, changed, removed, isListNews ? list : null)) {
-    mine.written = now
-    if (mine.list === list) mine.isListNews = false
-  } else if (mine === writer) scheduleFlush(PAUSE_WHEN_FULL_MS)
+    current.written = now
+    if (current.list === list) current.isListNews = false
+  } else if (current === writer) scheduleFlush(PAUSE_WHEN_FULL_MS)
 }

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { ApiError } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
+import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import type { ChatMessage } from '#/messages/records'
 
 /** An edit or deletion of a message that the server has. */
@@ -15,48 +15,48 @@ export interface Change {
   before?: ChatMessage
 }
 
-interface ChangeEars {
+interface ChangeCallbacks {
   done: (change: Change, reply: unknown) => void
   refused: (change: Change, error: ApiError) => void
 }
-let ears: ChangeEars | null = null
+let callbacks: ChangeCallbacks | null = null
 /** Registers the callbacks of the store that shows the changes. */
-export const hearChanges = (given: ChangeEars): void => {
-  ears = given
+export const provideChangeCallbacks = (given: ChangeCallbacks): void => {
+  callbacks = given
 }
 
 /** Queued writes, sent as soon as possible, also after a restart. */
 const changes = queuedWrite<Change>('message.change', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ threadId, id, text }) => {
     const path = `/conversations/${threadId}/messages/${id}`
     return text === null ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { text } }
   },
-  done: (change, reply) => {
+  onSuccess: (change, reply) => {
     noteChange(change.id)
-    ears?.done(change, reply)
+    callbacks?.done(change, reply)
   },
-  refused: (change, error) => {
+  onRefused: (change, error) => {
     noteChange(change.id)
-    ears?.refused(change, error)
+    callbacks?.refused(change, error)
   },
-  after: () => showWaiting(),
+  onSettled: () => showWaiting(),
 })
 
-const waitingIds = (): string[] => changes.waiting().map(({ data }) => data.id)
+const waitingIds = (): string[] => changes.pending().map(({ data }) => data.id)
 /** Ids of messages whose edit or deletion hasn't reached the server yet. */
-export const useWaitingChanges = create((): { ids: string[] } => ({ ids: [] }))
-resetPerUser(useWaitingChanges)
-const showWaiting = () => useWaitingChanges.setState({ ids: waitingIds() })
+export const usePendingChanges = create((): { ids: string[] } => ({ ids: [] }))
+resetPerUser(usePendingChanges)
+const showWaiting = () => usePendingChanges.setState({ ids: waitingIds() })
 showWaiting()
 
-export function tellChange(change: Change): void {
+export function queueMessageChange(change: Change): void {
   // A later change replaces the earlier one, whose `before` is still what the server has.
-  const earlier = changes.waiting().find(({ data }) => data.id === change.id)?.data
-  void changes.tell({ ...change, before: earlier?.before ?? change.before })
+  const earlier = changes.pending().find(({ data }) => data.id === change.id)?.data
+  void changes.enqueue({ ...change, before: earlier?.before ?? change.before })
   showWaiting()
 }
-export const tellDeletion = (threadId: number, id: string): void => tellChange({ threadId, id, text: null, at: 0 })
+export const queueMessageDeletion = (threadId: number, id: string): void => queueMessageChange({ threadId, id, text: null, at: 0 })
 
 export const erased = (message: ChatMessage): ChatMessage => ({
   ...message,
@@ -73,7 +73,7 @@ export const erased = (message: ChatMessage): ChatMessage => ({
 
 /** The server's copies with the user's pending changes applied. */
 export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
-  const waiting = new Map(changes.waiting().map(({ data }) => [data.id, data]))
+  const waiting = new Map(changes.pending().map(({ data }) => [data.id, data]))
   return messages.map((message) => {
     const change = waiting.get(message.id)
     if (!change || message.deleted) return message

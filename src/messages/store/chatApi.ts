@@ -1,8 +1,8 @@
-import { ApiError, apiRequest, apiUpload, isRefusal, UnusableReply } from '#/core/net/apiClient'
+import { ApiError, apiRequest, apiUpload, InvalidResponseError, isRefusal } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
-import { type ApiConversation, type ApiMessage, readConversation, readMessage } from '#/messages/wire'
+import { type ApiConversation, type ApiMessage, parseConversation, parseMessage } from '#/messages/wire'
 
 /** How many conversations the user may start per day, as counted by the server. Null: no limit. */
 export interface ChatCap {
@@ -22,14 +22,14 @@ const place = (id: number, rest = '') => `/conversations/${id}${rest}`
 
 /** A response without the message doesn't prove that the request succeeded. */
 function messageOf(reply: unknown): ApiMessage {
-  const message = readMessage(fieldsOf(fieldsOf(reply).data))
-  if (!message) throw new UnusableReply('chat: the reply holds no message')
+  const message = parseMessage(fieldsOf(fieldsOf(reply).data))
+  if (!message) throw new InvalidResponseError('chat: the reply holds no message')
   return message
 }
 
 function conversationOf(reply: unknown): ApiConversation {
-  const conversation = readConversation(fieldsOf(fieldsOf(reply).data))
-  if (!conversation) throw new UnusableReply('chat: the reply holds no conversation')
+  const conversation = parseConversation(fieldsOf(fieldsOf(reply).data))
+  if (!conversation) throw new InvalidResponseError('chat: the reply holds no conversation')
   return conversation
 }
 
@@ -55,7 +55,7 @@ async function readPage(archived: boolean, cursor?: string): Promise<Omit<Conver
   const query = new URLSearchParams({ ...(archived && { archived: '1' }), limit: String(LIST_SIZE), ...(cursor && { cursor }) })
   const reply = fieldsOf(await apiRequest(`/conversations?${query}`))
   const next = cursorOf(reply)
-  const rows = readList(reply.data, readConversation)
+  const rows = readList(reply.data, parseConversation)
   // A server may cut a long list without a cursor.
   const isCut = next !== null || rows.length >= LIST_SIZE
   const since = isCut ? Math.min(...rows.flatMap(({ last }) => last?.at ?? [])) : 0
@@ -88,7 +88,7 @@ export async function readListed(id: number): Promise<ApiConversation | null> {
   try {
     const reply = await apiRequest(place(id))
     const row = conversationOf(reply)
-    if (!fieldsOf(fieldsOf(reply).data).last) throw new UnusableReply('chat: the reply doesn’t tell whether anything was said')
+    if (!fieldsOf(fieldsOf(reply).data).last) throw new InvalidResponseError('chat: the reply doesn’t tell whether anything was said')
     return row
   } catch (error) {
     if (error instanceof ApiError && error.status === 404) return null
@@ -126,7 +126,7 @@ export async function fetchMessagesPage(
   if (cursor) query.set('cursor', cursor)
   else if (before) query.set('before', String(before))
   const reply = await apiRequest(place(id, `/messages?${query}`))
-  const messages = readList(fieldsOf(reply).data, readMessage).map((message) => toChatMessage(message, myId, theirReadUpTo))
+  const messages = readList(fieldsOf(reply).data, parseMessage).map((message) => toChatMessage(message, myId, theirReadUpTo))
   return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
 }
 
@@ -151,13 +151,13 @@ export async function fetchConversation(id: number, myId: number): Promise<ChatT
 }
 
 export async function createConversationWith(userId: number): Promise<{ conversation: ApiConversation; cap: ChatCap | null }> {
-  const isAnswer = (reply: unknown) => !!readConversation(fieldsOf(fieldsOf(reply).data))
-  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: 'ever', isAnswer })
+  const isValidResponse = (reply: unknown) => !!parseConversation(fieldsOf(fieldsOf(reply).data))
+  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: 'ever', isValidResponse })
   return { conversation: conversationOf(reply), cap: readChatCap(fieldsOf(reply).meta) }
 }
 
 /** Sent with every attempt to send a message. */
-export interface Letter {
+export interface OutgoingMessage {
   threadId: number
   /** Also the idempotency key of every attempt, so that the server stores the message once. */
   clientId: string
@@ -165,25 +165,25 @@ export interface Letter {
 }
 
 async function postMessage(
-  { threadId, clientId }: Letter,
-  content: { json: Fields } | { body: FormData; wait: number },
+  { threadId, clientId }: OutgoingMessage,
+  content: { json: Fields } | { body: FormData; timeout: number },
 ): Promise<ApiMessage> {
   return messageOf(await apiRequest(place(threadId, '/messages'), { method: 'POST', idempotencyKey: clientId, ...content }))
 }
 
-const envelope = ({ clientId, replyId }: Letter) => ({ client_id: clientId, reply_to: replyId })
+const envelope = ({ clientId, replyId }: OutgoingMessage) => ({ client_id: clientId, reply_to: replyId })
 
-export const postTextMessage = (letter: Letter, text: string): Promise<ApiMessage> =>
-  postMessage(letter, { json: { kind: 'text', text, ...envelope(letter) } })
+export const postTextMessage = (outgoing: OutgoingMessage, text: string): Promise<ApiMessage> =>
+  postMessage(outgoing, { json: { kind: 'text', text, ...envelope(outgoing) } })
 
-export const postGameMessage = (letter: Letter, { game, state, inviteId }: ChatGame): Promise<ApiMessage> =>
-  postMessage(letter, { json: { kind: 'game', payload: { game, state, invite_id: inviteId }, ...envelope(letter) } })
+export const postGameMessage = (outgoing: OutgoingMessage, { game, state, inviteId }: ChatGame): Promise<ApiMessage> =>
+  postMessage(outgoing, { json: { kind: 'game', payload: { game, state, invite_id: inviteId }, ...envelope(outgoing) } })
 
-export const postStickerMessage = (letter: Letter, set: string, code: string): Promise<ApiMessage> =>
-  postMessage(letter, { json: { kind: 'sticker', payload: { set, code }, ...envelope(letter) } })
+export const postStickerMessage = (outgoing: OutgoingMessage, set: string, code: string): Promise<ApiMessage> =>
+  postMessage(outgoing, { json: { kind: 'sticker', payload: { set, code }, ...envelope(outgoing) } })
 
 /** Timeout for a form without a file, which is as small as any other message. */
-const LONGEST_WAIT_MS = 20 * SECOND
+const MAX_WAIT_MS = 20 * SECOND
 
 interface Parcel {
   kind: 'voice' | 'photo' | 'post'
@@ -192,27 +192,27 @@ interface Parcel {
   text?: string
 }
 
-export async function postMultipartMessage(letter: Letter, { kind, file, payload = {}, text }: Parcel): Promise<ApiMessage> {
+export async function postMultipartMessage(outgoing: OutgoingMessage, { kind, file, payload = {}, text }: Parcel): Promise<ApiMessage> {
   const body = new FormData()
   body.append('kind', kind)
-  body.append('client_id', letter.clientId)
+  body.append('client_id', outgoing.clientId)
   if (text) body.append('text', text)
-  if (letter.replyId) body.append('reply_to', String(letter.replyId))
+  if (outgoing.replyId) body.append('reply_to', String(outgoing.replyId))
   if (file) body.append('file', file, kind === 'voice' ? 'voice.webm' : 'photo.jpg')
   for (const [key, value] of Object.entries(payload)) {
     const list = listOf<number>(value, 'number')
     if (list) for (const [k, item] of list.entries()) body.append(`payload[${key}][${k}]`, String(item))
     else if (value != null) body.append(`payload[${key}]`, String(value))
   }
-  if (!file) return postMessage(letter, { body, wait: LONGEST_WAIT_MS })
+  if (!file) return postMessage(outgoing, { body, timeout: MAX_WAIT_MS })
   // An upload may take any time, as long as it makes progress.
-  return messageOf(await apiUpload(place(letter.threadId, '/messages'), body, { idempotencyKey: letter.clientId }))
+  return messageOf(await apiUpload(place(outgoing.threadId, '/messages'), body, { idempotencyKey: outgoing.clientId }))
 }
 
 /** Tells the other user whether this user is typing or recording. A failure doesn't matter. */
 export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice' = 'text'): Promise<void> {
   try {
-    await apiRequest(place(id, '/typing'), { method: 'POST', json: kind === 'voice' ? { on, what: kind } : { on }, mayBeLost: true })
+    await apiRequest(place(id, '/typing'), { method: 'POST', json: kind === 'voice' ? { on, what: kind } : { on }, fireAndForget: true })
   } catch {
     // outdated before a retry could arrive
   }

@@ -1,10 +1,10 @@
-import { openDatabase } from '#/lib/openDatabase'
+import { openDatabase } from '#/core/storage/openDatabase'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import type { ListPlace } from './chatApi'
 
 /** Number of messages per conversation that are stored for the next start. */
-const MOST_KEPT = 80
+const MAX_KEPT = 80
 
 const threads = openDatabase('kv-chat', 'threads')
 
@@ -18,9 +18,9 @@ export function trimForCache({ older, person, ...rest }: ChatThread): ChatThread
   const settled = thread.messages
     .filter(isKept)
     .map((message) => (message.voice?.blob ? { ...message, voice: { ...message.voice, blob: undefined } } : message))
-  const messages = settled.slice(-MOST_KEPT)
+  const messages = settled.slice(-MAX_KEPT)
   // The cursor would skip the messages cut off here. Without it, older messages are found by the oldest stored one.
-  return settled.length > MOST_KEPT || older === undefined ? { ...thread, messages } : { ...thread, messages, older }
+  return settled.length > MAX_KEPT || older === undefined ? { ...thread, messages } : { ...thread, messages, older }
 }
 
 const keyOf = (userId: number, threadId: number) => `${userId}:${threadId}`

@@ -20,7 +20,7 @@ beforeEach(async () => {
 })
 
 const state = () => store.useMessages.getState()
-const said: ChatMessage = { id: '1', mine: false, text: 'hello', at: 1 }
+const greeting: ChatMessage = { id: '1', mine: false, text: 'hello', at: 1 }
 const refresh = () => sync.hydrateThreads(me.id)
 const newcomer = (name = 'Sara') => server.standIn.world.addUser({ name })
 const chatWith = (other: User) => chatBetween(server.standIn.world, me, other)
@@ -67,26 +67,26 @@ test('a short page with another one behind it isn’t the whole list', async () 
 
 test('an empty conversation stays as long as the user has a draft there, which is worth a question unless the person is blocked', async () => {
   const { openThreadWith } = await import('./openThreadWith')
-  const { dropDraft, keepDraft } = await import('#/messages/draftsStore')
+  const { dropDraft, saveDraft } = await import('#/messages/draftsStore')
   const { id } = await openThreadWith(newcomer().id)
-  keepDraft(id!, 'half a')
+  saveDraft(id!, 'half a')
   await refresh()
   expect(state().threads).toHaveLength(1)
-  const { chatDraftsWait } = await import('#/messages/draftsWait')
-  expect(chatDraftsWait.count()).toBe(1)
+  const { unsentChatDrafts } = await import('#/messages/draftsWait')
+  expect(unsentChatDrafts.count()).toBe(1)
   state().block(id!)
-  expect(chatDraftsWait.count()).toBe(0)
+  expect(unsentChatDrafts.count()).toBe(0)
   dropDraft(id!)
   await refresh()
   expect(state().threads).toEqual([])
 })
 
 test('a conversation deleted on another phone keeps only what the user has begun to write there', async () => {
-  const { keepDraft } = await import('#/messages/draftsStore')
+  const { saveDraft } = await import('#/messages/draftsStore')
   const chat = writtenBy(newcomer())
   await refresh()
   await sync.syncThread(chat.id)
-  keepDraft(chat.id, 'half a')
+  saveDraft(chat.id, 'half a')
   chat.cleared.set(me.id, chat.messages[0]!.id)
   await refresh()
   expect(state().threads).toMatchObject([{ id: chat.id, messages: [], last: undefined, unread: 0, connected: true }])
@@ -161,7 +161,7 @@ test('a match deleted on another phone disappears, and one beyond the first page
 
 test('only matches made after the first list count as new, however many there are', async () => {
   const { world } = server.standIn
-  const { useUnreadStore } = await import('#/core/net/unreadStore')
+  const { useUnreadStore } = await import('#/core/unread/unreadStore')
   const counts = new Set<number>()
   useUnreadStore.subscribe(({ matches }) => counts.add(matches))
   for (let n = 0; n < 600; n++) meet(world, me, newcomer())
@@ -178,7 +178,7 @@ test('only matches made after the first list count as new, however many there ar
 test('a list requested earlier doesn’t undo what the user has read, muted, archived or deleted since', async () => {
   const [read, chosen, gone] = [writtenBy(newcomer()), writtenBy(newcomer()), writtenBy(newcomer())]
   await refresh()
-  const { useUnreadStore } = await import('#/core/net/unreadStore')
+  const { useUnreadStore } = await import('#/core/unread/unreadStore')
   expect(useUnreadStore.getState().total).toBe(3)
   const letGo = [server.standIn.hold('GET /conversations'), server.standIn.hold('GET /conversations')]
   const late = refresh()
@@ -234,7 +234,7 @@ test.each(['before the deletion reaches the server', 'while the deletion is on i
 test('a conversation with someone blocked on another phone shows as blocked and adds nothing to the unread count', async () => {
   const chat = writtenBy(newcomer())
   await refresh()
-  const [{ useBlocksStore }, { useUnreadStore }] = [await import('#/people/blocksStore'), await import('#/core/net/unreadStore')]
+  const [{ useBlocksStore }, { useUnreadStore }] = [await import('#/people/blocksStore'), await import('#/core/unread/unreadStore')]
   const { person } = state().threads[0]!
   useBlocksStore.getState().absorb({ block: [person.id], mute: [] })
   expect(state().threads[0]).toMatchObject({ id: chat.id, blocked: true })
@@ -396,15 +396,15 @@ test('a post is shared with only as many new people as the daily limit allows, a
 
 test.each<[string, Partial<ChatThread>, boolean]>([
   ['in an empty conversation', {}, true],
-  ['after a refused one', { messages: [{ ...said, mine: true, state: 'failed', refused: 'chat_cap' }] }, true],
-  ['after one of the other user, who hides read marks', { messages: [said] }, false],
+  ['after a refused one', { messages: [{ ...greeting, mine: true, state: 'failed', refused: 'chat_cap' }] }, true],
+  ['after one of the other user, who hides read marks', { messages: [greeting] }, false],
   ['if only the list knows of messages', { last: { id: '1', mine: false, at: 1, text: 'hello' } }, false],
   ['after a deleted conversation', { id: 8 }, false],
 ])('whether the next message is a first one: %s', async (_, fields, isFirst) => {
   const { isFirstMessage } = await import('./firstMessages')
-  const { tellDeletion } = await import('./threadWishes')
+  const { queueThreadDeletion } = await import('./threadChanges')
   const { toThread } = await import('#/messages/records')
-  tellDeletion(8, 1)
+  queueThreadDeletion(8, 1)
   const thread = toThread({ id: 7, with: { id: 9 } as never, muted: false, archived: false, unread: 0 }, [])!
   expect(isFirstMessage({ ...thread, ...fields })).toBe(isFirst)
 })

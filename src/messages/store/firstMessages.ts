@@ -1,14 +1,14 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { serverDayKey } from '#/core/net/serverDay'
-import { persisted } from '#/lib/persistedStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { serverDayKey } from '#/core/clock/serverDay'
+import { persisted } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import type { ChatCap } from './chatApi'
-import { deletedUpTo } from './threadWishes'
+import { deletedUpTo } from './threadChanges'
 
 /** How many conversations a user without gold may start per day, and how many videos per day add one more each. */
 export const FREE_FIRST_MESSAGES = 5
-const MOST_VIDEOS = 2
+const MAX_VIDEOS = 2
 
 interface CapCounts {
   /** First messages sent on `capDay`. `capExtra`: how many more the videos have allowed. */
@@ -27,7 +27,7 @@ const freshCounts = (): CapCounts => ({ capUsed: 0, capDay: serverDayKey(), capE
 export const freshCap = (): CapState => ({ ...freshCounts(), capServer: null })
 
 /** The counters as of the last video, because the day's videos still count after a restart. */
-export const useCapCounts = create<CapCounts>()(persisted(freshCounts, { name: 'kv.chat.cap', whose: 'account' }))
+export const useCapCounts = create<CapCounts>()(persisted(freshCounts, { name: 'kv.chat.cap', scope: 'account' }))
 
 /** The local counters, reset if they are from another day. */
 const today = (state: CapState): CapCounts => {
@@ -62,6 +62,6 @@ export function countMessage(state: CapState, isFirst: boolean): Partial<CapStat
 /** Adds one first message for a watched video. Null: no more videos count today. */
 export function countVideo(state: CapState): Partial<CapState> | null {
   const counts = today(state)
-  if (counts.capVideos >= MOST_VIDEOS) return null
+  if (counts.capVideos >= MAX_VIDEOS) return null
   return { ...counts, capExtra: counts.capExtra + 1, capVideos: counts.capVideos + 1 }
 }

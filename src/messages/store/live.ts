@@ -1,28 +1,28 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { onReconnect } from '#/core/net/reachability'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import {
   onChannelReady,
   onRealtimeConnection,
   onRealtimeEvent,
+  pollWithoutSocket,
   type RealtimeEvent,
   unwatchChannel,
   watchChannel,
-  whileDeaf,
 } from '#/core/realtime/socket'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { toChatMessage } from '#/messages/records'
-import { type ApiMessage, readMessage } from '#/messages/wire'
+import { type ApiMessage, parseMessage } from '#/messages/wire'
 import { useWalletStore } from '#/rewards/walletStore'
 import { flushChatCache } from './cacheWriter'
-import { chatUser } from './chatUser'
+import { chatUserId } from './chatUserId'
 import { changeConnection } from './continuity'
 import { useMessages } from './messagesStore'
 import { openThreadWith } from './openThreadWith'
 import type { PeerActivity } from './state'
-import { askForNews, catchUp, ensureThread, hydrateThreads, keepFresh, retryOutbox } from './sync'
-import { noteReadElsewhere } from './threadWishes'
+import { catchUp, ensureThread, fetchNewMessages, hydrateThreads, keepFresh, retryOutbox } from './sync'
+import { noteReadElsewhere } from './threadChanges'
 
 const channelOf = (id: number) => `private-conversation.${id}`
 
@@ -33,7 +33,7 @@ const LIST_EVERY_MS = 30 * SECOND
 export function watchThread(id: number): () => void {
   const leave = keepFresh(id)
   watchChannel(channelOf(id))
-  const stopAsking = whileDeaf(() => askForNews(id), ASK_EVERY_MS)
+  const stopAsking = pollWithoutSocket(() => fetchNewMessages(id), ASK_EVERY_MS)
   return () => {
     stopAsking()
     leave()
@@ -42,7 +42,7 @@ export function watchThread(id: number): () => void {
 }
 
 const USUAL_ACTIVITY_MS = 6000
-const LONGEST_ACTIVITY_MS = 45_000
+const MAX_ACTIVITY_MS = 45_000
 const activityTimers = new Map<number, ReturnType<typeof setTimeout>>()
 
 /** Shows that the other user is typing or recording, until they stop or nothing more is received. */
@@ -52,18 +52,18 @@ export function showPeerActivity(id: number, activity: PeerActivity | null, ttl:
   useMessages.getState().setActivity(id, activity)
   if (!activity) return
   const end = () => showPeerActivity(id, null)
-  activityTimers.set(id, setTimeout(end, Math.min(ttl ?? USUAL_ACTIVITY_MS, LONGEST_ACTIVITY_MS)))
+  activityTimers.set(id, setTimeout(end, Math.min(ttl ?? USUAL_ACTIVITY_MS, MAX_ACTIVITY_MS)))
 }
 
-async function hearMessage(name: string, message: ApiMessage): Promise<void> {
+async function handleMessage(name: string, message: ApiMessage): Promise<void> {
   const { threads, receiveWire, changeWire } = useMessages.getState()
   const id = message.conversation_id
   if (!threads.some((thread) => thread.id === id)) {
     // The message may be newer than the conversation that was just loaded.
-    if (name === 'message.sent' && (await ensureThread(id))) await hearMessage(name, message)
+    if (name === 'message.sent' && (await ensureThread(id))) await handleMessage(name, message)
     return
   }
-  const copy = toChatMessage(message, chatUser(), null)
+  const copy = toChatMessage(message, chatUserId(), null)
   if (name === 'message.sent' || name === 'channel.posted') receiveWire(id, copy, message.client_id)
   else changeWire(id, copy)
   if (name === 'message.sent' && !copy.mine) showPeerActivity(id, null)
@@ -72,7 +72,7 @@ async function hearMessage(name: string, message: ApiMessage): Promise<void> {
 const MESSAGE_EVENTS = ['message.sent', 'channel.posted', 'message.changed', 'inbox.changed']
 
 /** A new match: its conversation appears in the list at once, whatever notifications the phone shows. */
-async function hearMatch(params: unknown): Promise<void> {
+async function handleMatch(params: unknown): Promise<void> {
   const person = numberOf(fieldsOf(fieldsOf(params).actor).id)
   const { id } = person === null ? { id: null } : await openThreadWith(person)
   // Otherwise the list brings it.
@@ -80,30 +80,30 @@ async function hearMatch(params: unknown): Promise<void> {
 }
 
 /** The user has read a conversation, perhaps on another phone. */
-function hearOwnReading(id: number, upTo: number): void {
+function handleOwnRead(id: number, upTo: number): void {
   noteReadElsewhere(id, upTo)
   const thread = useMessages.getState().threads.find((one) => one.id === id)
   const isLater = (message: { id: string; mine: boolean } | undefined) => !!message && !message.mine && Number(message.id) > upTo
   if (thread && !isLater(thread.last) && !thread.messages.some(isLater)) useMessages.getState().read(id)
 }
 
-function hear(channel: string, event: RealtimeEvent): void {
+function handleEvent(channel: string, event: RealtimeEvent): void {
   const { name, on, what } = event
   if (name === 'notification.new') {
     const { type, params } = fieldsOf(event.notification)
-    if (type === 'match.new') void hearMatch(params)
+    if (type === 'match.new') void handleMatch(params)
     return
   }
   if (MESSAGE_EVENTS.includes(name)) {
-    const message = readMessage(fieldsOf(event.message))
-    if (message?.conversation_id) void hearMessage(name, message)
+    const message = parseMessage(fieldsOf(event.message))
+    if (message?.conversation_id) void handleMessage(name, message)
     return
   }
   if (name !== 'typing' && name !== 'conversation.read') return
   const id = numberOf(event.conversation_id) ?? Number(/^private-conversation\.(\d+)$/.exec(channel)?.[1])
   if (!Number.isFinite(id)) return
-  if (event.user_id === chatUser()) {
-    if (name === 'conversation.read') hearOwnReading(id, numberOf(event.up_to) ?? 0)
+  if (event.user_id === chatUserId()) {
+    if (name === 'conversation.read') handleOwnRead(id, numberOf(event.up_to) ?? 0)
     return
   }
   if (name === 'typing') showPeerActivity(id, on === true ? (what === 'voice' ? 'voice' : 'text') : null, numberOf(event.ttl))
@@ -126,7 +126,7 @@ export function listenForMessages(): void {
     comeBack()
   }
   forget?.()
-  forget = onChannelReady(hearAgain, `private-user.${chatUser()}`)
+  forget = onChannelReady(hearAgain, `private-user.${chatUserId()}`)
   if (listening) return
   listening = true
   let hiddenSince = 0
@@ -134,7 +134,7 @@ export function listenForMessages(): void {
   // When a network without a working connection recovers, there is no `online` event, and the socket may stay closed.
   onReconnect(comeBack)
   addEventListener('pagehide', () => void flushChatCache())
-  onForeground((isForeground) => {
+  onVisibilityChange((isForeground) => {
     if (!isForeground) {
       hiddenSince = serverNow()
       void flushChatCache()
@@ -149,12 +149,12 @@ export function listenForMessages(): void {
   onRealtimeConnection((connected) => {
     if (!connected) changeConnection(false)
   })
-  onRealtimeEvent(hear)
-  whileDeaf(catchUp, LIST_EVERY_MS)
+  onRealtimeEvent(handleEvent)
+  pollWithoutSocket(catchUp, LIST_EVERY_MS)
 }
 
 /** Starts the conversations of the current user. */
 export function startMessages(): Promise<void> {
   listenForMessages()
-  return hydrateThreads(chatUser())
+  return hydrateThreads(chatUserId())
 }

@@ -108,7 +108,7 @@ export function changeMessage(thread: ChatThread, id: string, to: (message: Chat
 }
 
 /** Replaces the unsent messages at the end. */
-export function withWaiting(thread: ChatThread, waiting: readonly ChatMessage[]): ChatThread {
+export function withPending(thread: ChatThread, waiting: readonly ChatMessage[]): ChatThread {
   const { messages } = thread
   const settled = lastIndex(messages, ({ state }) => !state) + 1
   if (messages.length - settled === waiting.length && waiting.every((message, k) => message === messages[settled + k])) return thread
@@ -208,13 +208,13 @@ export function mergePage(thread: ChatThread, page: MessagesPage, { newestAsked,
     return !before ? copy : isAhead(copy.id) ? before : renewed(before, copy)
   })
   const since = Math.max(last, newestAsked)
-  const own = end.filter((message) => !message.state && (!serverId(message) || serverId(message) > since))
+  const notInPage = end.filter((message) => !message.state && (!serverId(message) || serverId(message) > since))
   const waiting = end.filter(({ state }) => state)
 
   const head = messages.slice(0, from)
   const kept = meets ? head : head.filter((message) => !serverId(message))
   const older = meets && kept.some(serverId) ? thread.older : page.older
-  const next = [...kept, ...interleave(copies, own), ...waiting]
+  const next = [...kept, ...interleave(copies, notInPage), ...waiting]
   const wholeUpTo = isWhole ? undefined : last
   const isSame = next.length === messages.length && next.every((message, k) => message === messages[k])
   if (isSame && older === thread.older && wholeUpTo === thread.wholeUpTo) return thread
@@ -228,8 +228,8 @@ export function mergePage(thread: ChatThread, page: MessagesPage, { newestAsked,
 export function renewOlder(thread: ChatThread, page: MessagesPage, before: number, isAhead: PageContext['isAhead']): ChatThread {
   // A page can be empty although older messages follow.
   const since = page.older === null ? 1 : oldestServerId(page.messages) || before
-  const there = new Set(page.messages.map(({ id }) => id))
-  const isGone = (message: ChatMessage) => serverId(message) >= since && serverId(message) < before && !there.has(message.id)
+  const pageIds = new Set(page.messages.map(({ id }) => id))
+  const isGone = (message: ChatMessage) => serverId(message) >= since && serverId(message) < before && !pageIds.has(message.id)
   const next = page.messages.reduce((now, copy) => (isAhead(copy.id) ? now : replaceMessage(now, copy)), thread)
   return next.messages.some(isGone) ? { ...next, messages: next.messages.filter((message) => !isGone(message)) } : next
 }

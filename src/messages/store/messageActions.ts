@@ -1,22 +1,22 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { failureOf } from '#/core/net/failure'
-import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { addToDraft } from '#/messages/draftsStore'
 import { type ChatMessage, type ChatThread, quoteOf, toChatMessage } from '#/messages/records'
-import { readMessage } from '#/messages/wire'
-import { erased, hearChanges, noteChange, tellChange, withChanges } from './changes'
-import { chatUser } from './chatUser'
+import { parseMessage } from '#/messages/wire'
+import { erased, noteChange, provideChangeCallbacks, queueMessageChange, withChanges } from './changes'
+import { chatUserId } from './chatUserId'
 import { isWhole } from './continuity'
 import { countMessage, isFirstMessage } from './firstMessages'
 import { changeMessage, newestServerId, putMessage, replaceMessage, seenUpTo, serverId, withSize } from './merge'
 import { myReactionOf, withMyReaction } from './myReaction'
 import { arrive, isWithdrawn, post, recognise, sendAgain, withdraw } from './outbox'
 import type { SendExtra } from './outboxStore'
-import { hearReactions, tellReaction, withReactions } from './reactions'
-import { sayTrouble } from './sayTrouble'
+import { provideReactionCallback, queueReaction, withReactions } from './reactions'
+import { showActionError } from './showActionError'
 import type { GetMessages, MessageActions, SetMessages } from './state'
-import { markRead } from './threadWishes'
+import { markRead } from './threadChanges'
 
 /** How long a message can be edited after it was sent. */
 export const EDIT_WINDOW_MS = 15 * MINUTE
@@ -46,10 +46,10 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
   const changeOne = (id: number, messageId: string, to: (message: ChatMessage) => ChatMessage) =>
     change(id, (thread) => changeMessage(thread, messageId, to))
 
-  hearChanges({
+  provideChangeCallbacks({
     done: ({ threadId, text }, reply) => {
-      const copy = text === null ? null : readMessage(fieldsOf(fieldsOf(reply).data))
-      if (copy) get().changeWire(threadId, toChatMessage(copy, chatUser(), null))
+      const copy = text === null ? null : parseMessage(fieldsOf(fieldsOf(reply).data))
+      if (copy) get().changeWire(threadId, toChatMessage(copy, chatUserId(), null))
     },
     refused: ({ threadId, id, before, text }, error) => {
       if (!before) return
@@ -57,12 +57,14 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       if (error.status === 404) return change(threadId, (thread) => replaceMessage(thread, erased(before)))
       change(threadId, (thread) => replaceMessage(thread, before))
       if (text !== null) addToDraft(threadId, text)
-      sayTrouble(text === null || editable(before) ? failureOf(error) : 'tooLate')
+      showActionError(text === null || editable(before) ? failureOf(error) : 'tooLate')
       noteChange(id)
     },
   })
 
-  hearReactions(({ threadId, id, isChannel }, emoji) => changeOne(threadId, id, (message) => withMyReaction(message, emoji, isChannel)))
+  provideReactionCallback(({ threadId, id, isChannel }, emoji) =>
+    changeOne(threadId, id, (message) => withMyReaction(message, emoji, isChannel)),
+  )
 
   return {
     setInbox: (inbox) => set(() => ({ inbox })),
@@ -124,7 +126,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const message = messageOf(id, messageId)
       if (!message || message.deleted) return
       change(id, (thread) => replaceMessage(thread, erased(message)))
-      if (serverId(message)) tellChange({ threadId: id, id: message.id, text: null, at: serverNow(), before: message })
+      if (serverId(message)) queueMessageChange({ threadId: id, id: message.id, text: null, at: serverNow(), before: message })
     },
 
     edit: (id, messageId, text) => {
@@ -133,7 +135,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       if (!words || !message || !editable(message) || message.text === words) return
       const at = serverNow()
       change(id, (thread) => replaceMessage(thread, { ...message, text: words, editedAt: at }))
-      if (serverId(message)) tellChange({ threadId: id, id: message.id, text: words, at, before: message })
+      if (serverId(message)) queueMessageChange({ threadId: id, id: message.id, text: words, at, before: message })
     },
 
     react: (id, messageId, emoji) => {
@@ -143,7 +145,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const had = myReactionOf(message, official)
       const next = had === emoji ? null : emoji
       changeOne(id, message.id, (now) => withMyReaction(now, next, official))
-      if (serverId(message)) tellReaction({ threadId: id, id: message.id, emoji: next, had, isChannel: official })
+      if (serverId(message)) queueReaction({ threadId: id, id: message.id, emoji: next, had, isChannel: official })
     },
 
     setCap: (cap) => {

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { useUnreadStore } from '#/core/net/unreadStore'
-import { resetPerUser } from '#/lib/persistedStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { resetPerUser } from '#/core/storage/persistedStore'
+import { useUnreadStore } from '#/core/unread/unreadStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { officialName } from '#/messages/officialPeople'
@@ -11,14 +11,14 @@ import { useBlocksStore } from '#/people/blocksStore'
 import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { subscribeLocale } from '#/ui/i18n/locale'
-import { chatUser } from './chatUser'
+import { chatUserId } from './chatUserId'
 import { capLeft, freshCap, isFirstMessage, useCapCounts } from './firstMessages'
-import { withWaiting } from './merge'
+import { withPending } from './merge'
 import { messageActions } from './messageActions'
 import { newMatches, useSeenMatches } from './newMatches'
-import { hearOutbox, withdrawAll } from './outbox'
+import { provideOutboxCallbacks, withdrawAll } from './outbox'
 import { useOutbox, waitingIn } from './outboxStore'
-import { sayTrouble } from './sayTrouble'
+import { showActionError } from './showActionError'
 import type { MessagesState } from './state'
 import { threadActions } from './threadActions'
 import { noteWriters } from './writers'
@@ -51,7 +51,7 @@ function inLanguage(thread: ChatThread): ChatThread {
  * other one on any phone.
  */
 function inStep(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
-  const shown = withWaiting(inLanguage(thread), waitingIn(thread.id))
+  const shown = withPending(inLanguage(thread), waitingIn(thread.id))
   const isBlocked = !thread.official && !thread.support && blocked.has(thread.person.id)
   return isBlocked === (thread.blocked ?? false) ? shown : { ...shown, blocked: isBlocked, unread: isBlocked ? 0 : shown.unread }
 }
@@ -92,9 +92,11 @@ function countNews(): void {
   if (total !== known.total || matches !== known.matches) useUnreadStore.setState({ total, matches })
 }
 
-hearOutbox({
+provideOutboxCallbacks({
   stored: (threadId, message) =>
-    useMessages.getState().receiveWire(threadId, toChatMessage({ ...message, sender_id: chatUser() }, chatUser(), null), message.client_id),
+    useMessages
+      .getState()
+      .receiveWire(threadId, toChatMessage({ ...message, sender_id: chatUserId() }, chatUserId(), null), message.client_id),
   refused: (why, reply, isNews) => {
     if (why === 'chat_cap') {
       const { cap, resets_at } = fieldsOf(reply)
@@ -102,7 +104,7 @@ hearOutbox({
       const until = numberOf(resets_at) ?? capServer?.resetsAt ?? serverNow() + HOUR
       setCap({ cap: numberOf(cap) ?? capServer?.cap ?? null, left: 0, resets_at: until })
     }
-    if (isNews && (why === 'chat_cap' || why === 'media_cap' || why === 'gold_required')) sayTrouble(why)
+    if (isNews && (why === 'chat_cap' || why === 'media_cap' || why === 'gold_required')) showActionError(why)
   },
 })
 

@@ -48,7 +48,7 @@ async function openApp() {
     import('./outbox'),
     import('./outboxStore'),
     import('#/core/realtime/socket'),
-    import('#/core/net/tokens'),
+    import('#/core/session/tokens'),
   ])
   outbox.RETRY_AFTER_MS.splice(0, 4, 20, 20, 20, 20)
   socket.startRealtime()
@@ -92,13 +92,13 @@ const posts = () => server.standIn.calls.filter(({ method, path }) => method ===
 const online = () => page.dispatchEvent(new Event('online'))
 const failed = () => until(() => expect(app.messages().at(-1)?.state).toBe('failed'))
 
-interface Trouble {
+interface Error {
   run: () => unknown
   /** The messages that both users see at the end, in this order. */
   texts: string[]
 }
 
-const troubles: Record<string, Trouble> = {
+const troubles: Record<string, Error> = {
   'none: the echo comes before the answer': { run: () => write('a'), texts: ['hello', 'a'] },
   'the answer comes before the echo': {
     run: async () => {
@@ -160,9 +160,9 @@ const troubles: Record<string, Trouble> = {
       write('a')
       await until(() => expect(posts()).toHaveLength(5))
       await failed()
-      const { useReachability, noteHeard } = await import('#/core/net/reachability')
-      useReachability.setState({ isCut: true })
-      noteHeard()
+      const { useReachability, noteResponse } = await import('#/core/net/reachability')
+      useReachability.setState({ isUnreachable: true })
+      noteResponse()
       await until(() => expect(posts()).toHaveLength(6))
       server.standIn.realtime.silent = false
     },
@@ -303,7 +303,7 @@ test('a match appears in the list at once and after a restart, and counts as new
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   const { id } = meet(server.standIn.world, me, reza)
   const isHere = () => app.useMessages.getState().threads.some((thread) => thread.id === id)
-  const matches = async () => (await import('#/core/net/unreadStore')).useUnreadStore.getState().matches
+  const matches = async () => (await import('#/core/unread/unreadStore')).useUnreadStore.getState().matches
   notify(server.standIn, me, 'match.new', { actor: actorOf(reza), matchId: id })
   await until(() => expect(isHere()).toBe(true))
   expect(await matches()).toBe(1)
@@ -313,7 +313,7 @@ test('a match appears in the list at once and after a restart, and counts as new
   expect(await matches()).toBe(1)
   // The conversation opens, and the server is asked for its state.
   app.keepFresh(id)()
-  await app.askForNews(id)
+  await app.fetchNewMessages(id)
   expect(isHere()).toBe(true)
   expect(await matches()).toBe(0)
 })
@@ -393,7 +393,7 @@ test('the next user of the phone gets nothing of what the last one hadn’t sent
   write('unsent')
   await killApp()
   vi.resetModules()
-  const [{ useOutbox }, { changeOwner }] = await Promise.all([import('./outboxStore'), import('#/lib/persistedStore')])
+  const [{ useOutbox }, { changeOwner }] = await Promise.all([import('./outboxStore'), import('#/core/storage/persistedStore')])
   expect(useOutbox.getState().entries).toHaveLength(1)
   changeOwner(String(peer.id))
   expect(useOutbox.getState().entries).toEqual([])
@@ -408,13 +408,13 @@ test('a read mark is stored as soon as the app goes to the background', async ()
 
 test('with a clock that is a day ahead, the daily cap doesn’t end early, and its notice isn’t repeated', async () => {
   const { currentAlert, clearAlert } = await import('#/ui/kit/alertStore')
-  const { noteServerTime } = await import('#/core/net/serverClock')
+  const { noteServerTime } = await import('#/core/clock/serverClock')
   const resets_at = Date.now() + 3_600_000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
   noteServerTime(Date.now() - 86_400_000, 0)
   // The stand-in server uses the same wrong clock, so its responses are given the right time.
-  const told = vi.spyOn(Date.prototype, 'toUTCString').mockReturnValue(new Date(Date.now() - 86_400_000).toUTCString())
-  onTestFinished(() => told.mockRestore())
+  const dateSpy = vi.spyOn(Date.prototype, 'toUTCString').mockReturnValue(new Date(Date.now() - 86_400_000).toUTCString())
+  onTestFinished(() => dateSpy.mockRestore())
   server.standIn.trouble({ on: POST, status: 503 })
   server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5, resets_at }, times: 2 })
   write('a')
@@ -484,7 +484,7 @@ test('messages that a deleted account can’t receive are no longer unsent', asy
   await until(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', refused: 'rejected' }))
   server.standIn.world.users.delete(peer.id)
   await app.refreshThreads()
-  expect([app.messages(), await app.messagesWait.count()]).toEqual([[], 0])
+  expect([app.messages(), await app.unsentMessages.count()]).toEqual([[], 0])
 })
 
 const photo = { photo: { src: 'data:image/gif;base64,R0lGODlhAQABAAAAACw=', w: 1, h: 1 } }
@@ -557,7 +557,7 @@ test('a photo that the user sends again gets new attempts: text overtakes it, th
   write('b')
   await until(() => expect(refusedOnes()).toEqual(['photo']))
   server.standIn.calm()
-  app.FILE_PATIENCE.ms = 0
+  app.FILE_TIMEOUT.ms = 0
   const letGo = server.standIn.hold(POST, { status: 503 })
   app.retry(chat.id, id)
   await letGo.reached
@@ -638,16 +638,16 @@ test('edits and deletions made offline are sent later, and the text of a refused
   // The server's page is older than the user's changes.
   const words = () => app.messages().flatMap(({ text, deleted }) => (deleted ? [] : text))
   expect(words()).toEqual(['hello', 'd'])
-  const { useWaitingChanges } = await import('./changes')
-  expect(useWaitingChanges.getState().ids).toEqual([a!.id, b!.id])
+  const { usePendingChanges } = await import('./changes')
+  expect(usePendingChanges.getState().ids).toEqual([a!.id, b!.id])
   server.standIn.calm()
   online()
   await until(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'd', null]))
-  await until(() => expect(useWaitingChanges.getState().ids).toEqual([]))
+  await until(() => expect(usePendingChanges.getState().ids).toEqual([]))
 
   server.standIn.trouble({ on: 'PATCH /conversations/:id/messages/:message', status: 403 })
-  const { draftOf, keepDraft } = await import('#/messages/draftsStore')
-  keepDraft(chat.id, 'half a')
+  const { draftOf, saveDraft } = await import('#/messages/draftsStore')
+  saveDraft(chat.id, 'half a')
   app.edit(chat.id, a!.id, 'too late')
   expect(words()).toEqual(['hello', 'too late'])
   await until(() => expect(words()).toEqual(['hello', 'd']))

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
-import { listed, mapped, number, orNull, shaped } from '#/lib/shapes'
+import { serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, nullable, number, record } from '#/lib/schema'
 import type { ChatThread } from '#/messages/records'
 import { lastOf } from './merge'
 
@@ -16,8 +16,8 @@ export interface SeenMatches {
 export const useSeenMatches = create<SeenMatches>()(
   persisted((): SeenMatches => ({ ids: null, opened: {} }), {
     name: 'kv.chat.matches',
-    whose: 'account',
-    read: shaped({ ids: orNull(listed(number)), opened: mapped(number) }),
+    scope: 'account',
+    read: fields({ ids: nullable(array(number)), opened: record(number) }),
   }),
 )
 

@@ -4,20 +4,20 @@ import { previewFromWire, type ThreadId, toThread } from '#/messages/records'
 import type { PersonId } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import { createConversationWith, fetchMessagesPage, type MessagesPage } from './chatApi'
-import { chatUser } from './chatUser'
+import { chatUserId } from './chatUserId'
 import { threadWith, useMessages } from './messagesStore'
 import { addThread } from './sync'
-import { tellDeletions } from './threadWishes'
+import { sendThreadDeletions } from './threadChanges'
 
 /** The message for each reason why there is no conversation. */
-export const OPEN_TROUBLE = {
+export const OPEN_ERROR = {
   ...FAILURE_TEXTS,
   offline: 'profile.messageFailed',
   message_from: 'profile.messageClosed',
   gone: 'profile.gone',
 } as const satisfies Record<string, TextKey>
 
-type OpenOutcome = { id: ThreadId; reason: null } | { id: null; reason: keyof typeof OPEN_TROUBLE }
+type OpenOutcome = { id: ThreadId; reason: null } | { id: null; reason: keyof typeof OPEN_ERROR }
 
 /**
  * Returns the conversation with a person, and creates it if there is none. `message_from`: the person restricts who may write to them.
@@ -26,9 +26,9 @@ type OpenOutcome = { id: ThreadId; reason: null } | { id: null; reason: keyof ty
 export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
   const known = threadWith(useMessages.getState().threads, userId)
   if (known) return { id: known.id, reason: null }
-  const myId = chatUser()
+  const myId = chatUserId()
   try {
-    await tellDeletions()
+    await sendThreadDeletions()
     const { conversation, cap } = await createConversationWith(userId)
     const { id, last } = conversation
     const readUpTo = conversation.their_read_up_to ?? null
@@ -37,7 +37,7 @@ export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
       const isNew = last?.message_id === null
       const page: MessagesPage = isNew ? { messages: [], older: null } : await fetchMessagesPage(id, myId, readUpTo)
       const thread = toThread(conversation, page.messages)
-      if (thread && myId === chatUser())
+      if (thread && myId === chatUserId())
         addThread({ ...thread, older: page.older, theirReadUpTo: readUpTo, last: previewFromWire(conversation) })
     }
     return { id, reason: null }

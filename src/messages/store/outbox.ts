@@ -1,30 +1,30 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { ApiError } from '#/core/net/apiClient'
-import { mayBeDone } from '#/core/net/failure'
-import { type UnsentData, untilStore } from '#/core/net/leaving'
-import { serverNow } from '#/core/net/serverClock'
-import { signedInAs } from '#/core/net/sessionStore'
-import { countTry, isAnswered, MOST_TRIES, placesLost } from '#/core/net/tries'
-import { perUserMemory } from '#/lib/persistedStore'
+import { countAttempt, hasResponse, MAX_ATTEMPTS, timesPutBack } from '#/core/net/attempts'
+import { mayHaveSucceeded } from '#/core/net/failure'
+import { type UnsentData, waitForState } from '#/core/session/leaving'
+import { currentAccountId } from '#/core/session/sessionStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { DAY, HOUR, pause, SECOND } from '#/lib/time'
 import type { ChatMessage, Refusal } from '#/messages/records'
 import type { ApiMessage } from '#/messages/wire'
 import { useWalletStore } from '#/rewards/walletStore'
-import { tellDeletion } from './changes'
+import { queueMessageDeletion } from './changes'
 import {
   changeEntries,
   entriesOf,
   entryOf,
-  isTakenBack,
   type OutboxEntry,
-  rememberTakenBack,
-  restoreLetters,
+  rememberWithdrawn,
+  restoreUnsentMessages,
   type SendExtra,
   useOutbox,
-  useTakenBack,
+  useWithdrawnMessages,
   waitingIn,
+  wasWithdrawn,
 } from './outboxStore'
-import { postLetter, refusalOf } from './postLetter'
+import { postOutboxEntry, refusalOf } from './postOutboxEntry'
 
 /*
  * Each conversation has one queue. Its messages are sent one after another, in the order in which they were written, also after a restart.
@@ -40,7 +40,7 @@ const base36 = (value: number) => value.toString(36)
 /** The id of a message until the server assigns one, and the idempotency key of every attempt to send it. */
 export const newClientId = (): string => `me-${base36(serverNow())}-${base36(++count)}-${Math.random().toString(36).slice(2, 6)}`
 
-interface OutboxEars {
+interface OutboxCallbacks {
   /** The server has stored the message. */
   stored: (threadId: number, message: ApiMessage) => void
   /** The server has refused the message. `isNews`: the user hasn't been told yet. */
@@ -50,9 +50,9 @@ interface OutboxEars {
   /** Loads the newest messages of a conversation and passes them to `arrive`. False: they couldn't be loaded. */
   look: (threadId: number) => Promise<boolean>
 }
-const ears: Partial<OutboxEars> = {}
+const callbacks: Partial<OutboxCallbacks> = {}
 /** Registers callbacks of the modules that import this one. */
-export const hearOutbox = (given: Partial<OutboxEars>): void => void Object.assign(ears, given)
+export const provideOutboxCallbacks = (given: Partial<OutboxCallbacks>): void => void Object.assign(callbacks, given)
 
 interface Queue {
   /** Failed rounds in a row. Each round tries every message at most once. */
@@ -76,10 +76,10 @@ function queueOf(threadId: number): Queue {
  */
 export const RETRY_AFTER_MS = [2000, 5000, 15_000, 45_000]
 /** How long text waits for the photo or recording before it. */
-export const FILE_PATIENCE = { ms: 10 * SECOND }
+export const FILE_TIMEOUT = { ms: 10 * SECOND }
 
-const underWay = new Set<string>()
-const isUnderWay = ({ clientId }: OutboxEntry) => underWay.has(clientId)
+const inFlight = new Set<string>()
+const isInFlight = ({ clientId }: OutboxEntry) => inFlight.has(clientId)
 const hasFile = ({ extra }: OutboxEntry) => !!(extra.voice ?? extra.photo)
 
 function nextOf(threadId: number): OutboxEntry | undefined {
@@ -88,11 +88,11 @@ function nextOf(threadId: number): OutboxEntry | undefined {
   /** Files are sent one at a time. A reply waits until the quoted message has an id, unless that may never get one. */
   const mustWait = (entry: OutboxEntry) =>
     waiting.some((other) =>
-      other.clientId === entry.extra.replyTo?.id ? !placesLost(other.tries) : isUnderWay(other) && hasFile(other) && hasFile(entry),
+      other.clientId === entry.extra.replyTo?.id ? !timesPutBack(other.tries) : isInFlight(other) && hasFile(other) && hasFile(entry),
     )
-  return waiting.find((entry) => !isUnderWay(entry) && !tried.has(entry.clientId) && !mustWait(entry))
+  return waiting.find((entry) => !isInFlight(entry) && !tried.has(entry.clientId) && !mustWait(entry))
 }
-const isGoing = (threadId: number) => entriesOf(threadId).some(isUnderWay)
+const isGoing = (threadId: number) => entriesOf(threadId).some(isInFlight)
 const showGoing = (threadId: number, goes: boolean) =>
   useOutbox.setState((state) => {
     const others = state.going.filter((id) => id !== threadId)
@@ -103,7 +103,7 @@ const showGoing = (threadId: number, goes: boolean) =>
  * Recordings from the last run may be older than new messages, so sending waits for them. The timeout is for a database that never
  * responds.
  */
-export const lettersRestored = perUserMemory(() => Promise.race([restoreLetters(), pause(3 * SECOND)]))
+export const unsentMessagesRestored = perUserMemory(() => Promise.race([restoreUnsentMessages(), pause(3 * SECOND)]))
 
 /** Sends the next message, unless the response to the previous one is still pending. */
 async function run(threadId: number): Promise<void> {
@@ -111,9 +111,9 @@ async function run(threadId: number): Promise<void> {
   clearTimeout(queue.timer)
   queue.timer = undefined
   // Another phone has ended the session. Waiting messages are sent after the next sign-in.
-  if (!signedInAs()) return showGoing(threadId, false)
+  if (!currentAccountId()) return showGoing(threadId, false)
   showGoing(threadId, isGoing(threadId) || nextOf(threadId) !== undefined)
-  await lettersRestored()
+  await unsentMessagesRestored()
   if (queue.sending && entryOf(queue.sending)) return
   const next = nextOf(threadId)
   if (!next) return queue.tried.size ? endRound(threadId) : undefined
@@ -124,7 +124,7 @@ async function run(threadId: number): Promise<void> {
     queue.sending = undefined
     void run(threadId)
   }
-  const patience = hasFile(next) ? setTimeout(letPast, FILE_PATIENCE.ms) : undefined
+  const patience = hasFile(next) ? setTimeout(letPast, FILE_TIMEOUT.ms) : undefined
   const isThrough = await attempt(next)
   clearTimeout(patience)
   if (queue.sending === clientId) queue.sending = undefined
@@ -133,10 +133,10 @@ async function run(threadId: number): Promise<void> {
   // Its echo arrived first, or the user withdrew it. The next message is already being sent.
   if (!entry) return
   // A large file may fail where other messages get through.
-  if (!placesLost(entry.tries) && !hasFile(entry)) return endRound(threadId)
+  if (!timesPutBack(entry.tries) && !hasFile(entry)) return endRound(threadId)
   queue.tried.add(clientId)
   // The next message gets its own rounds.
-  if (entry.tries === MOST_TRIES && nextOf(threadId)) queue.rounds = 0
+  if (entry.tries === MAX_ATTEMPTS && nextOf(threadId)) queue.rounds = 0
   return run(threadId)
 }
 
@@ -168,19 +168,19 @@ function goOn(threadId: number): Promise<void> {
 /** Returns false if the server neither accepted nor refused the message. */
 async function attempt(entry: OutboxEntry): Promise<boolean> {
   const { clientId, threadId } = entry
-  underWay.add(clientId)
+  inFlight.add(clientId)
   try {
-    const message = await postLetter(entry)
-    underWay.delete(clientId)
+    const message = await postOutboxEntry(entry)
+    inFlight.delete(clientId)
     // Not if another user has signed in since.
-    if (entryOf(clientId) || isTakenBack(clientId)) ears.stored?.(threadId, { ...message, client_id: clientId })
+    if (entryOf(clientId) || wasWithdrawn(clientId)) callbacks.stored?.(threadId, { ...message, client_id: clientId })
     arrive([{ id: String(message.id), clientId }])
     return true
   } catch (error) {
-    underWay.delete(clientId)
+    inFlight.delete(clientId)
     const refused = refusalOf(error)
     if (refused) refuse(clientId, refused, error)
-    else if (isTakenBack(clientId)) ears.unsure?.()
+    else if (wasWithdrawn(clientId)) callbacks.unsure?.()
     else noteFailure(clientId, error)
     return refused !== null
   }
@@ -191,19 +191,19 @@ const change = (clientId: string, fields: Partial<OutboxEntry>) => changeEntries
 function noteFailure(clientId: string, error: unknown): void {
   const entry = entryOf(clientId)
   if (!entry) return
-  const tries = countTry(entry.tries, error)
+  const tries = countAttempt(entry.tries, error)
   const isCounted = tries > (entry.tries ?? 0)
-  const isUnsure = entry.isUnsure || mayBeDone(error)
-  change(clientId, { shownAs: undefined, tries, isBroken: !isCounted && !isAnswered(error), isUnsure })
-  if (isCounted && entry.isOvertaken && placesLost(tries)) void giveUp(entry)
+  const isUnsure = entry.isUnsure || mayHaveSucceeded(error)
+  change(clientId, { shownAs: undefined, tries, isBroken: !isCounted && !hasResponse(error), isUnsure })
+  if (isCounted && entry.isOvertaken && timesPutBack(tries)) void giveUp(entry)
 }
 
 /** Marks a message as failed, unless it has arrived and only the responses were lost. */
 async function giveUp({ clientId, threadId }: OutboxEntry): Promise<void> {
-  if (!(await ears.look?.(threadId))) return
+  if (!(await callbacks.look?.(threadId))) return
   const entry = entryOf(clientId)
   // The user may have sent it again meanwhile.
-  if (entry?.isOvertaken && !entry.refused && !isUnderWay(entry)) change(clientId, { refused: 'rejected', shownAs: undefined })
+  if (entry?.isOvertaken && !entry.refused && !isInFlight(entry)) change(clientId, { refused: 'rejected', shownAs: undefined })
 }
 
 function refuse(clientId: string, refused: Refusal, error: unknown): void {
@@ -216,7 +216,7 @@ function refuse(clientId: string, refused: Refusal, error: unknown): void {
   const isCard = !!entry.extra.game
   if (isCard) settle(clientId)
   else change(clientId, { refused, until, shownAs: undefined })
-  ears.refused?.(refused, reply, entry.until === undefined && !isCard)
+  callbacks.refused?.(refused, reply, entry.until === undefined && !isCard)
 }
 
 /** Queues a message behind those written before it. */
@@ -250,27 +250,27 @@ export function retryEntries(): void {
   for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) begin(threadId)
 }
 
-export const messagesWait: UnsentData = {
+export const unsentMessages: UnsentData = {
   called: 'leave.messages',
   count: async () => {
-    await lettersRestored()
+    await unsentMessagesRestored()
     return useOutbox.getState().entries.length
   },
   send: () => {
     retryEntries()
-    return untilStore(useOutbox, ({ going }) => !going.length)
+    return waitForState(useOutbox, ({ going }) => !going.length)
   },
 }
 
 /** The server has stored these messages. Replies to the user's own ones can now refer to them by id. */
 export function arrive(messages: readonly Pick<ChatMessage, 'id' | 'clientId'>[]): void {
-  const own = messages.flatMap(({ id, clientId }) => (clientId && entryOf(clientId) ? { id, clientId } : []))
-  for (const { id, clientId } of own) {
+  const delivered = messages.flatMap(({ id, clientId }) => (clientId && entryOf(clientId) ? { id, clientId } : []))
+  for (const { id, clientId } of delivered) {
     changeEntries(({ extra }) => extra.replyTo?.id === clientId, { replyId: Number(id) })
     const { threadId, at } = entryOf(clientId)!
-    for (const entry of entriesOf(threadId)) if (entry.at < at && !entry.refused && !isUnderWay(entry)) overtake(entry)
+    for (const entry of entriesOf(threadId)) if (entry.at < at && !entry.refused && !isInFlight(entry)) overtake(entry)
   }
-  settle(...own.map(({ clientId }) => clientId))
+  settle(...delivered.map(({ clientId }) => clientId))
 }
 
 /** Notes that the server has accepted a message behind this one. */
@@ -280,7 +280,7 @@ function overtake(entry: OutboxEntry): void {
   const tries = (entry.tries ?? 0) + Number(isBroken ?? false)
   if (!tries) return
   change(clientId, { tries, isBroken: false, isOvertaken: true })
-  if (!placesLost(tries)) return
+  if (!timesPutBack(tries)) return
   if (!isOvertaken) queueOf(threadId).tried.delete(clientId)
   else if (isBroken) void giveUp(entry)
 }
@@ -297,9 +297,9 @@ function settle(...clientIds: string[]): void {
 export function withdraw(...clientIds: string[]): boolean {
   const entries = clientIds.flatMap((clientId) => entryOf(clientId) ?? [])
   if (!entries.length) return false
-  rememberTakenBack(...entries)
+  rememberWithdrawn(...entries)
   settle(...clientIds)
-  ears.unsure?.()
+  callbacks.unsure?.()
   return true
 }
 
@@ -312,17 +312,17 @@ export const withdrawAll = (threadId: number): boolean => withdraw(...entriesOf(
 
 /** Whether a message that has arrived was withdrawn before. If so, it is also deleted on the server and never shown. */
 export function isWithdrawn(threadId: number, { id, clientId, deleted }: ChatMessage): boolean {
-  if (!clientId || !isTakenBack(clientId)) return false
-  if (!deleted) tellDeletion(threadId, id)
+  if (!clientId || !wasWithdrawn(clientId)) return false
+  if (!deleted) queueMessageDeletion(threadId, id)
   return true
 }
 
 /** Withdrawn messages that may have arrived anyway. */
 export const unsureMessages = () =>
-  useTakenBack.getState().messages.filter(({ clientId, isSought }) => !isSought && !underWay.has(clientId))
+  useWithdrawnMessages.getState().messages.filter(({ clientId, isSought }) => !isSought && !inFlight.has(clientId))
 /** Notes that these messages aren't on the server, or no longer. */
 export function noteSought(sought: ReturnType<typeof unsureMessages>): void {
-  useTakenBack.setState(({ messages }) => ({
+  useWithdrawnMessages.setState(({ messages }) => ({
     messages: messages.map((one) => (sought.includes(one) ? { ...one, isSought: true } : one)),
   }))
 }

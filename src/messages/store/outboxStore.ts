@@ -1,13 +1,13 @@
 import { create } from 'zustand'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { keptOwner, persisted, perUserMemory, resetPerUser } from '#/lib/persistedStore'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { persisted, perUserMemory, resetPerUser, storedOwner } from '#/core/storage/persistedStore'
+import { readJson, readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
-import { readJson, readText, removeText, writeText } from '#/lib/storedText'
+import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
 import { DAY, HOUR } from '#/lib/time'
 import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal, ReplyRef, SharedPost } from '#/messages/records'
-import type { Letter } from './chatApi'
-import { dropLetter, keepLetter, readLetters } from './unsentFiles'
+import type { OutgoingMessage } from './chatApi'
+import { deleteUnsentMessage, loadUnsentMessages, saveUnsentMessage } from './unsentFiles'
 
 /** The parts of a message besides its text: a quoted message, and at most one attachment. */
 export interface SendExtra {
@@ -21,7 +21,7 @@ export interface SendExtra {
 const THINGS = ['voice', 'photo', 'post', 'game', 'sticker'] as const
 
 /** A message that the user has written, until the server stores it or the user withdraws it. */
-export interface OutboxEntry extends Letter {
+export interface OutboxEntry extends OutgoingMessage {
   body: string
   extra: SendExtra
   /** When it was written. Later than the message before it in the conversation, whatever happens to the clock. */
@@ -33,7 +33,7 @@ export interface OutboxEntry extends Letter {
    * the user clears it.
    */
   until?: number
-  /** Number of tries that were neither accepted nor refused. See `countTry`. */
+  /** Number of tries that were neither accepted nor refused. See `countAttempt`. */
   tries?: number
   /** The connection broke during the last try, and no message behind it has arrived since. */
   isBroken?: boolean
@@ -52,7 +52,7 @@ interface OutboxState {
   going: readonly number[]
 }
 
-interface TakenBack {
+interface WithdrawnMessage {
   clientId: string
   threadId: number
   at: number
@@ -61,17 +61,17 @@ interface TakenBack {
 }
 
 /** Messages that the user withdrew before there was a response. The server may have stored them anyway, or may still receive them. */
-export const useTakenBack = create<{ messages: TakenBack[] }>()(
-  persisted((): { messages: TakenBack[] } => ({ messages: [] }), {
+export const useWithdrawnMessages = create<{ messages: WithdrawnMessage[] }>()(
+  persisted((): { messages: WithdrawnMessage[] } => ({ messages: [] }), {
     name: 'kv.takenback',
-    whose: 'account',
-    read: shaped({ messages: listed(record({ clientId: text, threadId: number, at: number, isSought: maybe(oneOf([true])) })) }),
+    scope: 'account',
+    read: fields({ messages: array(object({ clientId: string, threadId: number, at: number, isSought: optional(oneOf([true])) })) }),
   }),
 )
-export const isTakenBack = (clientId: string): boolean => useTakenBack.getState().messages.some((one) => one.clientId === clientId)
+export const wasWithdrawn = (clientId: string): boolean => useWithdrawnMessages.getState().messages.some((one) => one.clientId === clientId)
 /** Entries are dropped after a day. By then a pending request has arrived or never will. */
-export function rememberTakenBack(...entries: readonly OutboxEntry[]): void {
-  useTakenBack.setState(({ messages }) => ({
+export function rememberWithdrawn(...entries: readonly OutboxEntry[]): void {
+  useWithdrawnMessages.setState(({ messages }) => ({
     messages: [
       ...messages.filter(({ at }) => elapsedSince(at) < DAY),
       ...entries.map(({ clientId, threadId }) => ({ clientId, threadId, at: serverNow() })),
@@ -88,12 +88,12 @@ const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(b
 function written(entry: OutboxEntry) {
   const { voice } = entry.extra
   const things = voice ? { ...entry.extra, voice: { ...voice, blob: undefined } } : entry.extra
-  return { ...entry, extra: Object.keys(things).length ? things : undefined, owner: keptOwner() ?? undefined }
+  return { ...entry, extra: Object.keys(things).length ? things : undefined, owner: storedOwner() ?? undefined }
 }
 
 function read({ clientId, threadId, replyId, body, extra, at, refused, until, tries, isUnsure, owner }: Fields): OutboxEntry | null {
   const [id, thread, time] = [textOf(clientId), numberOf(threadId), numberOf(at) ?? serverNow()]
-  if (!id || thread === null || isTakenBack(id) || (owner !== undefined && owner !== keptOwner())) return null
+  if (!id || thread === null || wasWithdrawn(id) || (owner !== undefined && owner !== storedOwner())) return null
   // The card of an old game invitation, which is over.
   if (fieldsOf(extra).game && (refused === 'chat_cap' || elapsedSince(time) > HOUR)) return null
   return {
@@ -123,16 +123,16 @@ useOutbox.setState({ entries: optionalList(readJson(KEY), read) })
 const inDatabase = perUserMemory(() => new Set<string>())
 
 /** Stores a message in its latest state, because it may be refused while its file is being read. */
-async function keepInDatabase(asked: OutboxEntry): Promise<void> {
-  const { clientId, extra } = asked
-  const there = inDatabase()
-  there.add(clientId)
-  const own = hasOwnFile(asked) && (extra.voice ?? extra.photo)
-  const file = own ? await fileOf(own).catch(() => null) : undefined
+async function keepInDatabase(snapshot: OutboxEntry): Promise<void> {
+  const { clientId, extra } = snapshot
+  const storedIds = inDatabase()
+  storedIds.add(clientId)
+  const attachment = hasOwnFile(snapshot) && (extra.voice ?? extra.photo)
+  const file = attachment ? await fileOf(attachment).catch(() => null) : undefined
   const entry = entryOf(clientId)
   if (!entry) return
   // The next change tries again. Until then, it is lost if the app restarts.
-  if (file === null || !(await keepLetter(clientId, keptOwner() ?? '', written(entry), file))) there.delete(clientId)
+  if (file === null || !(await saveUnsentMessage(clientId, storedOwner() ?? '', written(entry), file))) storedIds.delete(clientId)
 }
 
 /** Fields that the next run needs and that may change after a message was stored. */
@@ -153,7 +153,7 @@ useOutbox.subscribe(({ entries }, { entries: before }) => {
   for (const entry of entries)
     if (inDatabase().has(entry.clientId) ? hasChanged(entry, before) : isFull || hasOwnFile(entry)) void keepInDatabase(entry)
   const left = new Set(entries.map(({ clientId }) => clientId))
-  for (const { clientId } of before) if (!left.has(clientId) && inDatabase().delete(clientId)) void dropLetter(clientId)
+  for (const { clientId } of before) if (!left.has(clientId) && inDatabase().delete(clientId)) void deleteUnsentMessage(clientId)
 })
 
 /** Returns the file behind the address of a recording or picture. */
@@ -165,10 +165,10 @@ export async function fileOf({ src, blob }: { src: string; blob?: Blob }): Promi
 }
 
 /** Restores the messages that the last run left in the database. */
-export async function restoreLetters(): Promise<void> {
-  const owner = keptOwner() ?? ''
-  const found = await readLetters(owner)
-  if (owner !== (keptOwner() ?? '')) return
+export async function restoreUnsentMessages(): Promise<void> {
+  const owner = storedOwner() ?? ''
+  const found = await loadUnsentMessages(owner)
+  if (owner !== (storedOwner() ?? '')) return
   const restored = found.flatMap(({ letter, file }) => {
     const entry = read(fieldsOf(letter))
     if (!entry) return []

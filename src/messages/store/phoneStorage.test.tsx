@@ -1,23 +1,23 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
-import { signOut } from '#/core/net/signOut'
-import { keptOwner } from '#/lib/persistedStore'
+import { signOut } from '#/core/session/signOut'
+import { storedOwner } from '#/core/storage/persistedStore'
 import { toThread } from '#/messages/records'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { flushChatCache, startCacheWriter } from './cacheWriter'
 import { listConversations, listMore } from './chatApi'
 import { readChatCache, writeChatCache } from './chatCache'
-import { chatUser } from './chatUser'
+import { chatUserId } from './chatUserId'
 import { listenForMessages } from './live'
 import { useMessages } from './messagesStore'
 import { openThreadWith } from './openThreadWith'
 import { newClientId } from './outbox'
-import { restoreLetters, useOutbox } from './outboxStore'
+import { restoreUnsentMessages, useOutbox } from './outboxStore'
 import { hydrateThreads, primeFromCache } from './sync'
-import { keepLetter, readLetters } from './unsentFiles'
+import { loadUnsentMessages, saveUnsentMessage } from './unsentFiles'
 
 const restartApp = vi.hoisted(() => vi.fn())
-vi.mock('#/core/net/restartApp', () => ({ restartApp }))
+vi.mock('#/core/session/restartApp', () => ({ restartApp }))
 
 const { post, signIn, script } = claimStandIn()
 /** Waits, because a busy machine may be slow. */
@@ -34,7 +34,7 @@ beforeAll(async () => {
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
   const long = { ...support, older: 'x', messages: Array.from({ length: 100 }, (_, k) => line(k + 1)) }
   await writeChatCache(other, [long], [])
-  await writeChatCache(chatUser(), [long], [])
+  await writeChatCache(chatUserId(), [long], [])
 })
 
 describe('offline', () => {
@@ -43,12 +43,12 @@ describe('offline', () => {
   afterAll(() => script('calm'))
 
   test('the stored conversations are shown, with the last eighty messages of each', async () => {
-    await hydrateThreads(chatUser())
+    await hydrateThreads(chatUserId())
     expect(useMessages.getState()).toMatchObject({ inbox: 'ready', threads: [{ id: 5, unread: 1 }] })
     expect(messages().map(({ id }) => id)).toEqual(Array.from({ length: 80 }, (_, k) => String(k + 21)))
     expect(useMessages.getState().threads[0]).not.toHaveProperty('older')
     // A second call reads nothing more.
-    expect(primeFromCache(chatUser())).toBe(primeFromCache(chatUser()))
+    expect(primeFromCache(chatUserId())).toBe(primeFromCache(chatUserId()))
   })
 
   test('a change that didn’t fit into the phone’s storage is stored once there is room', async () => {
@@ -59,23 +59,23 @@ describe('offline', () => {
     await flushChatCache()
     put.mockRestore()
     await flushChatCache()
-    expect((await readChatCache(chatUser())).threads).toMatchObject([{ id: 5, skin: 'night' }])
+    expect((await readChatCache(chatUserId())).threads).toMatchObject([{ id: 5, skin: 'night' }])
   })
 })
 
 test('an unsent recording survives a restart, and is removed from the phone once it has arrived', async () => {
-  await hydrateThreads(chatUser())
+  await hydrateThreads(chatUserId())
   const { id } = await openThreadWith(await newcomer())
   // Lasts until both have been checked, so that neither is sent earlier, even on a slow machine.
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 100 })
   useMessages.getState().send(id!, '', { voice })
-  const kept = () => readLetters(keptOwner()!)
+  const kept = () => loadUnsentMessages(storedOwner()!)
   await until(async () => expect(await kept()).toHaveLength(1))
   // As the next start finds it: from another run, and only in the database.
   const clientId = newClientId()
   const [first] = await kept()
-  await keepLetter(clientId, keptOwner()!, { ...(first!.letter as object), clientId }, recording)
-  await restoreLetters()
+  await saveUnsentMessage(clientId, storedOwner()!, { ...(first!.letter as object), clientId }, recording)
+  await restoreUnsentMessages()
   expect(useOutbox.getState().entries.map((entry) => entry.extra.voice?.duration)).toEqual([3, 3])
   await script('calm')
   dispatchEvent(new Event('online'))
@@ -88,11 +88,11 @@ test('an unsent recording survives a restart, and is removed from the phone once
   )
   await until(async () => expect(await kept()).toEqual([]))
   await flushChatCache()
-  expect((await readChatCache(chatUser())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
+  expect((await readChatCache(chatUserId())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
 })
 
 test('a recording that didn’t fit into the phone’s storage is stored once there is room', async () => {
-  await hydrateThreads(chatUser())
+  await hydrateThreads(chatUserId())
   const { id } = await openThreadWith(await newcomer())
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 100 })
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
@@ -102,23 +102,25 @@ test('a recording that didn’t fit into the phone’s storage is stored once th
   await until(() => expect(put.mock.calls.map(([value]) => value)).toContainEqual(expect.objectContaining({ file: recording })))
   put.mockRestore()
   dispatchEvent(new Event('online'))
-  await until(async () => expect(await readLetters(keptOwner()!)).toMatchObject([{ file: { size: 10 } }]))
+  await until(async () => expect(await loadUnsentMessages(storedOwner()!)).toMatchObject([{ file: { size: 10 } }]))
   await script('calm')
   dispatchEvent(new Event('online'))
-  await until(async () => expect([useOutbox.getState().entries, await readLetters(keptOwner()!)]).toEqual([[], []]))
+  await until(async () => expect([useOutbox.getState().entries, await loadUnsentMessages(storedOwner()!)]).toEqual([[], []]))
 })
 
 test('a photo that was refused for good is stored as refused, until the user sends it again', async () => {
-  await hydrateThreads(chatUser())
+  await hydrateThreads(chatUserId())
   const { id } = await openThreadWith(await newcomer())
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 422, body: { error: 'rejected' } })
   const src = URL.createObjectURL(new Blob(['0123456789'], { type: 'image/jpeg' }))
   useMessages.getState().send(id!, '', { photo: { src, w: 4, h: 3 } })
   const refused = () => useOutbox.getState().entries.map((entry) => entry.refused)
   await until(() => expect(refused()).toEqual(['rejected']))
-  await until(async () => expect(await readLetters(keptOwner()!)).toMatchObject([{ letter: { refused: 'rejected' }, file: { size: 10 } }]))
+  await until(async () =>
+    expect(await loadUnsentMessages(storedOwner()!)).toMatchObject([{ letter: { refused: 'rejected' }, file: { size: 10 } }]),
+  )
   useMessages.getState().retry(id!, useOutbox.getState().entries[0]!.clientId)
-  await until(async () => expect([refused(), await readLetters(keptOwner()!)]).toEqual([[], []]))
+  await until(async () => expect([refused(), await loadUnsentMessages(storedOwner()!)]).toEqual([[], []]))
 })
 
 test('once a list was read to its end, later pages are requested only if something is new', async () => {
@@ -133,39 +135,39 @@ test('once a list was read to its end, later pages are requested only if somethi
     return () => sent.mock.calls.filter(([url]) => /\/conversations\?.*cursor=/.test(String(url))).length
   }
   const whole = count()
-  await hydrateThreads(chatUser())
+  await hydrateThreads(chatUserId())
   await until(() => expect(whole()).toBe(1))
   await until(() => expect(useMessages.getState().threads.length).toBeGreaterThanOrEqual(60))
   await until(async () => {
     await flushChatCache()
-    expect((await readChatCache(chatUser())).list).toMatchObject({ readAt: expect.any(Number), left: null })
+    expect((await readChatCache(chatUserId())).list).toMatchObject({ readAt: expect.any(Number), left: null })
   })
   const quiet = count()
-  await hydrateThreads(chatUser())
+  await hydrateThreads(chatUserId())
   await first!('are you there?')
   expect(quiet()).toBe(0)
   const news = count()
-  await hydrateThreads(chatUser())
+  await hydrateThreads(chatUserId())
   await until(() => expect(news()).toBe(1))
 })
 
 test('an interrupted reading of a long list continues where it stopped', async () => {
-  const { threads } = await readChatCache(chatUser())
+  const { threads } = await readChatCache(chatUserId())
   const first = await listConversations(false)
   const [place] = first.more
   const next = await listMore(place!)
   // As after a short session: the last page is missing.
   const missing = next.rows.map(({ id }) => id)
-  await writeChatCache(chatUser(), [], missing, { readAt: null, left: [place!] })
-  const left = await readChatCache(chatUser())
+  await writeChatCache(chatUserId(), [], missing, { readAt: null, left: [place!] })
+  const left = await readChatCache(chatUserId())
   expect(left.threads.length).toBe(threads.length - missing.length)
   useMessages.setState({ threads: left.threads })
-  startCacheWriter(chatUser(), left.threads, left.list)
-  await hydrateThreads(chatUser())
+  startCacheWriter(chatUserId(), left.threads, left.list)
+  await hydrateThreads(chatUserId())
   await until(() => expect(useMessages.getState().threads.length).toBe(threads.length))
   await until(async () => {
     await flushChatCache()
-    expect((await readChatCache(chatUser())).list.left).toBeNull()
+    expect((await readChatCache(chatUserId())).list.left).toBeNull()
   })
 })
 
@@ -176,7 +178,7 @@ async function enter(): Promise<(text: string) => Promise<unknown>> {
     const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
     return (await fetch(buildSettings.apiRoot + path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
   }
-  const { data } = await say(`/conversations/with/${chatUser()}`, {})
+  const { data } = await say(`/conversations/with/${chatUserId()}`, {})
   return (text) => say(`/conversations/${data.id}/messages`, { kind: 'text', text })
 }
 

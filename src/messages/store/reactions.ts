@@ -1,13 +1,13 @@
 import { queuedWrite } from '#/core/net/writeQueue'
-import { perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage } from '#/messages/records'
 import { noteChange } from './changes'
 import { fetchMessage } from './chatApi'
-import { chatUser } from './chatUser'
+import { chatUserId } from './chatUserId'
 import { myReactionOf, withMyReaction } from './myReaction'
 
 /** The reaction that the user wants a message to have. */
-interface ReactionWish {
+interface ReactionChange {
   threadId: number
   id: string
   /** Null: none. */
@@ -17,9 +17,9 @@ interface ReactionWish {
   isChannel?: boolean
 }
 
-let show = (_wish: ReactionWish, _emoji: string | null) => {}
+let show = (_wish: ReactionChange, _emoji: string | null) => {}
 /** Registers the callback of the store that shows the reactions. It runs if the server has another reaction than the wanted one. */
-export const hearReactions = (run: typeof show): void => {
+export const provideReactionCallback = (run: typeof show): void => {
   show = run
 }
 
@@ -30,13 +30,13 @@ const sent = perUserMemory(() => new Set<string>())
  * The server has no request that sets a reaction: the same emoji again removes it. So its reaction is read before each attempt. A repeated
  * attempt has the same idempotency key and switches nothing back.
  */
-const reactions = queuedWrite<ReactionWish>('message.reaction', {
-  about: ({ id }) => id,
+const reactions = queuedWrite<ReactionChange>('message.reaction', {
+  dedupeKey: ({ id }) => id,
   call: ({ threadId, id, emoji, had }) => ({ path: `/conversations/${threadId}/messages/${id}/react`, json: { emoji: emoji ?? had } }),
-  holds: async (wish) => {
+  isStillValid: async (wish) => {
     const { id, emoji, had, threadId, isChannel } = wish
-    const message = await fetchMessage(threadId, id, chatUser())
-    const isReplaced = !reactions.waiting().some(({ data }) => data === wish)
+    const message = await fetchMessage(threadId, id, chatUserId())
+    const isReplaced = !reactions.pending().some(({ data }) => data === wish)
     if (!message || isReplaced) return false
     // For channels, some servers send only the counts.
     const now = isChannel && message.myReaction === undefined ? had : myReactionOf(message, isChannel)
@@ -48,30 +48,30 @@ const reactions = queuedWrite<ReactionWish>('message.reaction', {
     }
     if (emoji === null && now !== had) {
       // Only the emoji that is there can be removed.
-      void reactions.tell({ ...wish, had: now })
+      void reactions.enqueue({ ...wish, had: now })
       return false
     }
     sent().add(id)
     return true
   },
-  done: ({ id }) => noteChange(id),
-  refused: (wish) => {
+  onSuccess: ({ id }) => noteChange(id),
+  onRefused: (wish) => {
     noteChange(wish.id)
     show(wish, wish.had)
   },
 })
 
-export function tellReaction(wish: ReactionWish): void {
-  const earlier = reactions.waiting().find(({ data }) => data.id === wish.id)?.data
+export function queueReaction(wish: ReactionChange): void {
+  const earlier = reactions.pending().find(({ data }) => data.id === wish.id)?.data
   // Setting and removing an emoji is the same request, which the queue would take for a repetition.
-  void reactions.drop(wish)
+  void reactions.cancel(wish)
   sent().delete(wish.id)
-  void reactions.tell({ ...wish, had: earlier ? earlier.had : wish.had })
+  void reactions.enqueue({ ...wish, had: earlier ? earlier.had : wish.had })
 }
 
 /** The server's copies with the reactions that the user has chosen since. */
 export function withReactions(messages: readonly ChatMessage[]): ChatMessage[] {
-  const waiting = new Map(reactions.waiting().map(({ data }) => [data.id, data]))
+  const waiting = new Map(reactions.pending().map(({ data }) => [data.id, data]))
   return messages.map((message) => {
     const wish = waiting.get(message.id)
     return wish && !message.deleted ? withMyReaction(message, wish.emoji, wish.isChannel) : message

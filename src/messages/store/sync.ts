@@ -1,8 +1,8 @@
+import { elapsedSince } from '#/core/clock/serverClock'
 import { isRefusal } from '#/core/net/apiClient'
-import { elapsedSince } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { isAway, whenReturned } from '#/lib/foreground'
-import { perUserMemory } from '#/lib/persistedStore'
+import { dedupe } from '#/core/net/dedupe'
+import { perUserMemory } from '#/core/storage/persistedStore'
+import { isInBackground, onForeground } from '#/lib/foreground'
 import { DAY, MINUTE } from '#/lib/time'
 import { countUnfinished } from '#/messages/draftsStore'
 import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
@@ -20,7 +20,7 @@ import {
   readListed,
 } from './chatApi'
 import { readChatCache } from './chatCache'
-import { chatUser } from './chatUser'
+import { chatUserId } from './chatUserId'
 import { currentConnection, isReadSince, isWhole, noteWhole } from './continuity'
 import { isFirstMessage } from './firstMessages'
 import { loadQuoted } from './loadQuoted'
@@ -41,10 +41,19 @@ import {
 } from './merge'
 import { useMessages } from './messagesStore'
 import { noteMatchesSeen, noteMatchOpened, useSeenMatches } from './newMatches'
-import { arrive, dropRefused, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
+import {
+  arrive,
+  dropRefused,
+  isWithdrawn,
+  noteSought,
+  provideOutboxCallbacks,
+  retryEntries,
+  unsentMessagesRestored,
+  unsureMessages,
+} from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
 import { withReactions } from './reactions'
-import { choicesSince, deletedUpTo, hearDeleted, readHere } from './threadWishes'
+import { choicesSince, deletedUpTo, provideDeletionCallback, readHere } from './threadChanges'
 
 const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 const setThreads = (to: (threads: ChatThread[]) => ChatThread[]) =>
@@ -60,12 +69,12 @@ const setThread = (id: number, to: (thread: ChatThread) => ChatThread) =>
   })
 
 /** Withdrawn messages may have arrived anyway. Looks for them among the newest messages and deletes them. */
-const seekTakenBack = sharedRead(async () => {
+const seekTakenBack = dedupe(async () => {
   const unsure = unsureMessages()
   await Promise.all(
     [...new Set(unsure.map(({ threadId }) => threadId))].map(async (threadId) => {
       try {
-        const { messages } = await fetchMessagesPage(threadId, chatUser(), null, { limit: 100 })
+        const { messages } = await fetchMessagesPage(threadId, chatUserId(), null, { limit: 100 })
         for (const message of messages) isWithdrawn(threadId, message)
         noteSought(unsure.filter((one) => one.threadId === threadId))
       } catch {
@@ -74,7 +83,7 @@ const seekTakenBack = sharedRead(async () => {
     }),
   )
 })
-hearOutbox({ unsure: () => void seekTakenBack.afresh(), look: (id) => newestPage.afresh(id, currentConnection()) })
+provideOutboxCallbacks({ unsure: () => void seekTakenBack.afresh(), look: (id) => newestPage.afresh(id, currentConnection()) })
 
 /** Sends all unsent messages, and looks for withdrawn ones that have arrived. */
 export async function retryOutbox(): Promise<void> {
@@ -94,16 +103,16 @@ export function primeFromCache(userId: number): Promise<void> {
 }
 
 async function prime(userId: number): Promise<void> {
-  const [cached] = await Promise.all([readChatCache(userId), lettersRestored()])
-  if (primed?.userId !== userId || chatUser() !== userId) return
+  const [cached] = await Promise.all([readChatCache(userId), unsentMessagesRestored()])
+  if (primed?.userId !== userId || chatUserId() !== userId) return
   const { threads, list } = cached
   if (threads.length) {
     const byId = new Map(threads.map((thread) => [thread.id, thread]))
     // A notification may have opened a conversation before the others were read.
     const { threads: here } = useMessages.getState()
-    const own = here.map((thread) => withCached(thread, byId.get(thread.id)))
+    const merged = here.map((thread) => withCached(thread, byId.get(thread.id)))
     for (const { id } of here) byId.delete(id)
-    useMessages.setState({ threads: [...own, ...byId.values()], inbox: 'ready' })
+    useMessages.setState({ threads: [...merged, ...byId.values()], inbox: 'ready' })
   }
   startCacheWriter(userId, threads, list)
 }
@@ -115,7 +124,7 @@ function withCached(thread: ChatThread, cached: ChatThread | undefined): ChatThr
   return { ...thread, skin, pattern, pinnedId, skipped, messages, older, wholeUpTo }
 }
 
-const own = perUserMemory(() => ({
+const memory = perUserMemory(() => ({
   hydrating: 0,
   catchingUp: false,
   /** When the last list arrived. */
@@ -129,13 +138,13 @@ const own = perUserMemory(() => ({
 const isOnlyHere = ({ id }: ChatMessage) => id.startsWith('them-')
 
 /** Whether a conversation stays although the list lacks it, for example because it has just begun. */
-const staysHere = (id: number, askedAt: number) =>
-  id === watched || (own().addedAt.get(id) ?? 0) > askedAt || threadOf(id)?.messages.some(isOnlyHere) === true
+const staysHere = (id: number, requestedAt: number) =>
+  id === watched || (memory().addedAt.get(id) ?? 0) > requestedAt || threadOf(id)?.messages.some(isOnlyHere) === true
 
 /** The rest of a conversation that another phone has deleted: only the unsent messages that the user has written here. */
-function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
+function leftOf(thread: ChatThread, requestedAt: number): ChatThread | null {
   const { id, last } = thread
-  if (staysHere(id, askedAt)) return thread
+  if (staysHere(id, requestedAt)) return thread
   if (!hasUnsent(id) && !countUnfinished(id)) return null
   const messages = thread.messages.filter((message) => !serverId(message))
   if (!last && messages.length === thread.messages.length) return thread
@@ -145,12 +154,12 @@ function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
 }
 
 /** Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone has received stay here. */
-hearDeleted(async (id) => {
+provideDeletionCallback(async (id) => {
   if (!threadOf(id)) return
-  const { addedAt } = own()
+  const { addedAt } = memory()
   // No list may remove the conversation until it is known which messages are left.
   addedAt.set(id, Number.POSITIVE_INFINITY)
-  const page = await fetchMessagesPage(id, chatUser(), null).catch(() => null)
+  const page = await fetchMessagesPage(id, chatUserId(), null).catch(() => null)
   addedAt.set(id, performance.now())
   const left = new Set(page?.messages.map((message) => message.id))
   const keep = (message: ChatMessage) => (serverId(message) && !left.has(message.id) ? { ...message, id: `them-${message.id}` } : message)
@@ -158,8 +167,8 @@ hearDeleted(async (id) => {
 })
 
 /** The server's rows, with what the user has chosen, deleted or read here since the request. */
-function withChoices(rows: readonly ApiConversation[], askedAt: number): ListedConversation[] {
-  const chosen = choicesSince(askedAt)
+function withChoices(rows: readonly ApiConversation[], requestedAt: number): ListedConversation[] {
+  const chosen = choicesSince(requestedAt)
   return rows.flatMap((row) => {
     const { id, last, muted, archived } = row
     const upTo = deletedUpTo(id)
@@ -167,7 +176,8 @@ function withChoices(rows: readonly ApiConversation[], askedAt: number): ListedC
     const isRead = readHere(id) >= (last?.message_id ?? Number.POSITIVE_INFINITY)
     const known = threadOf(id)
     // Another phone has archived the conversation again, after a message that this phone didn't know.
-    const isElsewhere = archived && (last?.message_id ?? 0) > newestIn(known) && choicesSince(own().listedAt)(id, 'archived') === undefined
+    const isElsewhere =
+      archived && (last?.message_id ?? 0) > newestIn(known) && choicesSince(memory().listedAt)(id, 'archived') === undefined
     const skipped = isRead ? undefined : skippedIn(isElsewhere ? undefined : known, row)
     const unread = row.unread - (skipped?.count ?? 0)
     const hasNewest = known && newestServerId(known.messages) >= (last?.message_id ?? 0)
@@ -207,7 +217,7 @@ function noteOldMatches({ rows, reach }: ConversationList, known: ReadonlyMap<nu
   const ids = rows.flatMap(({ id, last }) => (last?.message_id == null && (isFirst || !known.has(id)) ? id : []))
   const old = isFirst ? [...ids, ...known.keys()] : ids
   noteMatchesSeen(
-    old.filter((id) => !own().addedAt.has(id)),
+    old.filter((id) => !memory().addedAt.has(id)),
     true,
   )
 }
@@ -218,12 +228,12 @@ function dropForDeleted(rows: readonly ApiConversation[]): void {
 }
 
 /** Merges the server's list into the phone's. Returns whether something was new. */
-function takeList(list: ConversationList, askedAt: number): boolean {
+function takeList(list: ConversationList, requestedAt: number): boolean {
   const { rows, cap, complete, reach } = list
   dropForDeleted(rows)
-  const news = withChoices(rows, askedAt)
+  const updates = withChoices(rows, requestedAt)
   const known = new Map(useMessages.getState().threads.map((thread) => [thread.id, thread]))
-  const isNew = news.some(({ id, last, muted, archived, unread }) => {
+  const isNew = updates.some(({ id, last, muted, archived, unread }) => {
     const thread = known.get(id)
     const isSame = thread?.muted === muted && thread.archived === archived && thread.unread === unread
     return !isSame || Number(thread.last?.id ?? 0) !== (last?.message_id ?? 0)
@@ -231,30 +241,30 @@ function takeList(list: ConversationList, askedAt: number): boolean {
   noteOldMatches(list, known)
   setThreads((threads) =>
     noteMeetings(
-      mergeThreadList(threads, news, (thread) => (complete ? leftOf(thread, askedAt) : thread)),
+      mergeThreadList(threads, updates, (thread) => (complete ? leftOf(thread, requestedAt) : thread)),
       rows,
     ),
   )
   if (cap) useMessages.setState({ capServer: cap })
-  const mine = own()
-  mine.listed = new Set([...(reach.length ? [] : mine.listed), ...rows.map(({ id }) => id)])
-  mine.listedAt = performance.now()
-  void askForMissing(rows, reach, askedAt)
+  const state = memory()
+  state.listed = new Set([...(reach.length ? [] : state.listed), ...rows.map(({ id }) => id)])
+  state.listedAt = performance.now()
+  void askForMissing(rows, reach, requestedAt)
   return isNew
 }
 
 const saidAt = ({ last, messages }: ChatThread) => Math.max(last?.at ?? 0, messages.findLast(serverId)?.at ?? 0)
-const MOST_MISSING = 20
+const MAX_MISSING = 20
 
 /** Conversations that the list should contain but doesn't were archived or deleted on another phone. */
-async function askForMissing(rows: readonly ApiConversation[], reach: ConversationList['reach'], askedAt: number): Promise<void> {
+async function askForMissing(rows: readonly ApiConversation[], reach: ConversationList['reach'], requestedAt: number): Promise<void> {
   const named = new Set(rows.map(({ id }) => id))
   const isExpected = (thread: ChatThread) =>
     reach.some(({ archived, since }) => archived === thread.archived && (saidAt(thread) || (thread.metAfter ?? 0)) > since)
   const missing = useMessages
     .getState()
-    .threads.filter((thread) => !named.has(thread.id) && !staysHere(thread.id, askedAt) && isExpected(thread))
-  for (const { id } of missing.slice(0, MOST_MISSING)) await readAlone(id, true)
+    .threads.filter((thread) => !named.has(thread.id) && !staysHere(thread.id, requestedAt) && isExpected(thread))
+  for (const { id } of missing.slice(0, MAX_MISSING)) await readAlone(id, true)
 }
 
 /**
@@ -262,10 +272,10 @@ async function askForMissing(rows: readonly ApiConversation[], reach: Conversati
  * without a response.
  */
 async function readAlone(id: number, isMissing = false): Promise<boolean> {
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   try {
     const row = await readListed(id)
-    own().listed.add(id)
+    memory().listed.add(id)
     if (row) dropForDeleted([row])
     // If a conversation had messages and now has none, another phone has deleted it. A match never had any, so only its absence from the
     // list shows that.
@@ -273,9 +283,9 @@ async function readAlone(id: number, isMissing = false): Promise<boolean> {
     const isGone = !!known && (saidAt(known) > 0 || (isMissing && row?.archived === known.archived))
     const isDeleted = row?.last?.message_id == null && isGone
     // Without a thread, the other user's account is gone.
-    const [news] = row && !isDeleted && toThread(row, []) ? withChoices([row], askedAt) : []
-    const left = known && leftOf(known, askedAt)
-    if (news) setThread(id, (thread) => mergeThread(thread, news) ?? thread)
+    const [update] = row && !isDeleted && toThread(row, []) ? withChoices([row], requestedAt) : []
+    const left = known && leftOf(known, requestedAt)
+    if (update) setThread(id, (thread) => mergeThread(thread, update) ?? thread)
     else if (left) setThread(id, () => left)
     else setThreads((threads) => threads.filter((thread) => thread.id !== id))
     return true
@@ -286,10 +296,10 @@ async function readAlone(id: number, isMissing = false): Promise<boolean> {
 
 /** Loads the inbox, first from this phone, then from the server. Never fails. */
 export async function hydrateThreads(userId: number): Promise<void> {
-  if (userId !== chatUser() || userId < 0) return
-  const askedAt = performance.now()
-  const mine = own()
-  mine.hydrating++
+  if (userId !== chatUserId() || userId < 0) return
+  const requestedAt = performance.now()
+  const state = memory()
+  state.hydrating++
   const list = listConversations(true).then(
     (value) => ({ value }),
     (error: unknown) => ({ error }),
@@ -299,9 +309,9 @@ export async function hydrateThreads(userId: number): Promise<void> {
     const { setInbox } = useMessages.getState()
     if (!useMessages.getState().threads.length) setInbox('loading')
     const answer = await list
-    if (userId !== chatUser()) return
+    if (userId !== chatUserId()) return
     if ('value' in answer) {
-      const isNew = takeList(answer.value, askedAt)
+      const isNew = takeList(answer.value, requestedAt)
       setInbox('ready')
       restoreOutbox()
       prefetchChanged()
@@ -311,7 +321,7 @@ export async function hydrateThreads(userId: number): Promise<void> {
       setInbox(useMessages.getState().threads.length ? 'ready' : 'failed')
     }
   } finally {
-    mine.hydrating--
+    state.hydrating--
   }
 }
 
@@ -342,9 +352,9 @@ async function loadRest({ more }: ConversationList): Promise<void> {
 /** Reads the following pages for as long as they bring something new. */
 async function readNews(places: readonly ListPlace[]): Promise<void> {
   for (const place of places) {
-    const askedAt = performance.now()
+    const requestedAt = performance.now()
     const list = await listMore(place)
-    if (takeList(list, askedAt)) await readNews(list.more)
+    if (takeList(list, requestedAt)) await readNews(list.more)
   }
 }
 
@@ -354,9 +364,9 @@ async function readToEnd(places: readonly ListPlace[]): Promise<void> {
   noteListLeft(left)
   while (left.length) {
     const [next, ...others] = left
-    const askedAt = performance.now()
+    const requestedAt = performance.now()
     const list = await listMore(next!)
-    takeList(list, askedAt)
+    takeList(list, requestedAt)
     left = [...list.more, ...others]
     noteListLeft(left)
   }
@@ -368,23 +378,23 @@ function restoreOutbox(): void {
   retryOutbox()
 }
 
-export const refreshThreads = async (): Promise<void> => hydrateThreads(chatUser())
+export const refreshThreads = async (): Promise<void> => hydrateThreads(chatUserId())
 
 /** A request from before a disconnect may miss later messages, so requests are shared only within one connection. */
-const newestPage = sharedRead((id: number, _connection: number) => loadNewest(id))
+const newestPage = dedupe((id: number, _connection: number) => loadNewest(id))
 /** Loads the newest messages of a conversation. Returns false if that fails. */
 export const syncThread = (id: number): Promise<boolean> => newestPage(id, currentConnection())
 
 async function loadNewest(id: number): Promise<boolean> {
   const thread = threadOf(id)
-  if (!thread || chatUser() < 0) return false
-  const [askedAt, connection, newestAsked] = [performance.now(), currentConnection(), newestServerId(thread.messages)]
+  if (!thread || chatUserId() < 0) return false
+  const [requestedAt, connection, newestAsked] = [performance.now(), currentConnection(), newestServerId(thread.messages)]
   const isFirst = !isReadSince(id)
   try {
-    const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null)
+    const page = await fetchMessagesPage(id, chatUserId(), thread.theirReadUpTo ?? null)
     arrive(page.messages)
     noteWhole(id, connection)
-    const isAhead = (one: string) => isChangedSince(one, askedAt)
+    const isAhead = (one: string) => isChangedSince(one, requestedAt)
     setThread(id, (now) => {
       const known = new Set(now.messages.flatMap((message) => (message.deleted ? message.id : [])))
       const merged = mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead })
@@ -404,16 +414,18 @@ async function loadNewest(id: number): Promise<boolean> {
  * deleted while the phone was disconnected.
  */
 async function rereadOlder(id: number, newest: number): Promise<void> {
-  const held = () => threadOf(id)?.messages ?? []
-  for (let before = newest; oldestServerId(held()) && oldestServerId(held()) < before; ) {
-    const askedAt = performance.now()
-    const page = withOwnWill(id, await fetchMessagesPage(id, chatUser(), threadOf(id)?.theirReadUpTo ?? null, { limit: 100, before }))
+  const messages = () => threadOf(id)?.messages ?? []
+  for (let before = newest; oldestServerId(messages()) && oldestServerId(messages()) < before; ) {
+    const requestedAt = performance.now()
+    const page = withOwnWill(id, await fetchMessagesPage(id, chatUserId(), threadOf(id)?.theirReadUpTo ?? null, { limit: 100, before }))
     const upTo = before
-    setThread(id, (thread) => renewOlder(thread, page, upTo, (one) => isChangedSince(one, askedAt)))
+    setThread(id, (thread) => renewOlder(thread, page, upTo, (one) => isChangedSince(one, requestedAt)))
     before = page.older === null ? 0 : oldestServerId(page.messages)
   }
-  const here = new Set(held().map((message) => message.id))
-  const quoted = new Set(held().flatMap(({ replyTo, replyToId }) => (replyTo?.text && replyToId && !here.has(replyToId) ? replyToId : [])))
+  const here = new Set(messages().map((message) => message.id))
+  const quoted = new Set(
+    messages().flatMap(({ replyTo, replyToId }) => (replyTo?.text && replyToId && !here.has(replyToId) ? replyToId : [])),
+  )
   for (const one of quoted) await loadQuoted(id, one)
 }
 
@@ -441,10 +453,10 @@ const goingBack = new Set<number>()
 export async function loadOlder(id: number, beforeShown = () => {}): Promise<boolean> {
   const thread = threadOf(id)
   const oldest = thread ? oldestServerId(thread.messages) : 0
-  if (!thread || chatUser() < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
+  if (!thread || chatUserId() < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
   goingBack.add(id)
   try {
-    const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null, { cursor: thread.older, before: oldest })
+    const page = await fetchMessagesPage(id, chatUserId(), thread.theirReadUpTo ?? null, { cursor: thread.older, before: oldest })
     // Meanwhile a newer page may have replaced the messages that these would join.
     if (oldestServerId(threadOf(id)?.messages ?? []) !== oldest) return false
     beforeShown()
@@ -458,7 +470,7 @@ export async function loadOlder(id: number, beforeShown = () => {}): Promise<boo
   }
 }
 
-const MOST_PREFETCHED = 6
+const MAX_PREFETCHED = 6
 let prefetchTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Loads the conversations with new messages, so that they open at once. */
@@ -471,7 +483,7 @@ function prefetchChanged(delay = 1200): void {
       .getState()
       .threads.filter(isBehind)
       .sort((a, b) => b.last!.at - a.last!.at)
-      .slice(0, MOST_PREFETCHED)
+      .slice(0, MAX_PREFETCHED)
     const next = async (): Promise<void> => {
       const thread = waiting.shift()
       if (!thread) return
@@ -485,7 +497,7 @@ function prefetchChanged(delay = 1200): void {
 
 /** After this time, people may have changed their name or photo, or deleted their account. */
 const STALE_MS = MINUTE
-const isListStale = () => own().listedAt > 0 && performance.now() - own().listedAt > STALE_MS
+const isListStale = () => memory().listedAt > 0 && performance.now() - memory().listedAt > STALE_MS
 /** For screens that show the conversations: reloads them, unless that happened recently. */
 export const renewThreads = (): void => {
   if (isListStale()) catchUp()
@@ -498,9 +510,9 @@ export function keepFresh(id: number): () => void {
   noteMatchesSeen([id])
   const thread = threadOf(id)
   if (thread && !lastOf(thread, true)) noteMatchOpened(id)
-  const renew = () => void (own().listedAt > 0 && readAlone(id))
+  const renew = () => void (memory().listedAt > 0 && readAlone(id))
   // A conversation far down the list may have been muted on another phone.
-  if (!own().listed.has(id) || isListStale()) renew()
+  if (!memory().listed.has(id) || isListStale()) renew()
   const timer = setInterval(() => document.hidden || renew(), STALE_MS)
   return () => {
     clearInterval(timer)
@@ -513,55 +525,55 @@ let catchUpTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Updates what is shown, after the phone may have missed something. */
 export function catchUp(delay = 250): void {
-  if (chatUser() < 0) return
+  if (chatUserId() < 0) return
   clearTimeout(catchUpTimer)
   catchUpTimer = setTimeout(readAgain, delay)
 }
 
 async function readAgain(): Promise<void> {
-  if (isAway()) {
-    const stop = whenReturned(() => {
+  if (isInBackground()) {
+    const stop = onForeground(() => {
       stop()
       catchUp()
     })
     return
   }
-  const mine = own()
+  const state = memory()
   const open = watched === null ? null : syncThread(watched)
   // A list that is being loaded, or has just arrived, may be older than what was missed.
-  const pause = mine.hydrating || mine.catchingUp ? LIST_PAUSE_MS : mine.listedAt + LIST_PAUSE_MS - performance.now()
+  const pause = state.hydrating || state.catchingUp ? LIST_PAUSE_MS : state.listedAt + LIST_PAUSE_MS - performance.now()
   if (pause > 0) return catchUp(pause)
-  if (mine.listedAt < 0) return hydrateThreads(chatUser())
-  mine.catchingUp = true
+  if (state.listedAt < 0) return hydrateThreads(chatUserId())
+  state.catchingUp = true
   try {
-    const askedAt = performance.now()
+    const requestedAt = performance.now()
     const list = await listConversations(false).catch(() => null)
     // Conversations that it lacks may be archived, so none is dropped.
-    if (list) takeList({ ...list, complete: false }, askedAt)
+    if (list) takeList({ ...list, complete: false }, requestedAt)
     await open
     prefetchChanged(300)
   } finally {
-    mine.catchingUp = false
+    state.catchingUp = false
   }
 }
 
 /** Loads the new messages of a conversation, if there are any. Checking for them is cheap. */
-export async function askForNews(id: number): Promise<void> {
+export async function fetchNewMessages(id: number): Promise<void> {
   const isTold = await readAlone(id)
   const { last, messages = [] } = threadOf(id) ?? {}
   if (!isTold || Number(last?.id ?? 0) > newestServerId(messages)) await syncThread(id)
 }
 
-const fetched = sharedRead(fetchThread)
+const fetched = dedupe(fetchThread)
 /** Looks for a conversation on the phone and on the server. False: it doesn't exist. Throws if there is no response. */
 export const findThread = async (id: number): Promise<boolean> => !!threadOf(id) || fetched(id)
 /** Makes sure that a conversation is loaded. Returns false if that isn't possible. */
 export const ensureThread = (id: number): Promise<boolean> => findThread(id).catch(() => false)
 
 async function fetchThread(id: number): Promise<boolean> {
-  if (chatUser() < 0) return false
+  if (chatUserId() < 0) return false
   const connection = currentConnection()
-  const thread = await fetchConversation(id, chatUser())
+  const thread = await fetchConversation(id, chatUserId())
   if (!thread) return false
   noteWhole(id, connection)
   addThread(thread)
@@ -570,8 +582,8 @@ async function fetchThread(id: number): Promise<boolean> {
 
 /** Adds a conversation, unless it has arrived in another way meanwhile. */
 export function addThread(thread: ChatThread): void {
-  own().addedAt.set(thread.id, performance.now())
-  own().listed.add(thread.id)
+  memory().addedAt.set(thread.id, performance.now())
+  memory().listed.add(thread.id)
   arrive(thread.messages)
   setThreads((threads) => (threads.some(({ id }) => id === thread.id) ? threads : [...threads, countLeft(withOwnWill(thread.id, thread))]))
 }

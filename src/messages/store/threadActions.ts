@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -7,7 +7,7 @@ import { capLeft, countVideo, isFirstMessage, useCapCounts } from './firstMessag
 import { hasUnseen, newestIn } from './merge'
 import { withdrawAll } from './outbox'
 import type { GetMessages, SetMessages, ThreadActions } from './state'
-import { markRead, tellDeletion, tellWish } from './threadWishes'
+import { markRead, queueThreadChange, queueThreadDeletion } from './threadChanges'
 
 let lines = 0
 const systemLine = (event: SystemLine['event']): ChatMessage => ({
@@ -61,14 +61,14 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
     },
     muteMany: (ids, muted) => {
       change(ids, () => ({ muted }))
-      for (const id of ids) tellWish({ id, what: 'muted', on: muted })
+      for (const id of ids) queueThreadChange({ id, what: 'muted', on: muted })
     },
     archiveMany: (ids, archived) => {
       change(ids, (thread) => {
         if (!archived) return { archived }
         return { archived, unread: 0, skipped: { count: thread.unread + (thread.skipped?.count ?? 0), upTo: newestIn(thread) } }
       })
-      for (const id of ids) tellWish({ id, what: 'archived', on: archived })
+      for (const id of ids) queueThreadChange({ id, what: 'archived', on: archived })
     },
     // Also tells the server, whose next list would otherwise bring the counts back.
     readMany: (ids) => {
@@ -85,10 +85,10 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       for (const id of ids) {
         const thread = threadOf(id)
         // The next message begins a new conversation.
-        if (thread?.muted) tellWish({ id, what: 'muted', on: false })
+        if (thread?.muted) queueThreadChange({ id, what: 'muted', on: false })
         withdrawAll(id)
         dropDraft(id)
-        tellDeletion(id, thread ? newestIn(thread) : null)
+        queueThreadDeletion(id, thread ? newestIn(thread) : null)
       }
       remove(ids)
     },

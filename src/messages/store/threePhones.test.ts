@@ -27,7 +27,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
     const { buildSettings } = await import('#/core/build/buildSettings')
     buildSettings.realtimeOrigin = server.origin
     await server.signIn({ id: user.id })
-    const [{ useMessages }, sync, live, { RETRY_AFTER_MS, FILE_PATIENCE }, { useOutbox }, socket, deeds] = await Promise.all([
+    const [{ useMessages }, sync, live, { RETRY_AFTER_MS, FILE_TIMEOUT }, { useOutbox }, socket, deeds] = await Promise.all([
       import('./messagesStore'),
       import('./sync'),
       import('./live'),
@@ -40,14 +40,14 @@ async function openApp(user: User, stored?: Map<string, string>) {
     socket.startRealtime()
     socket.watchUserChannel(String(user.id))
     await live.startMessages()
-    return { useMessages, useOutbox, FILE_PATIENCE, ...sync, ...socket, ...deeds }
+    return { useMessages, useOutbox, FILE_TIMEOUT, ...sync, ...socket, ...deeds }
   })
   const messages = () => app.useMessages.getState().threads.find(({ id }) => id === chat.id)?.messages ?? []
   return {
     ...phone,
     user,
     messages,
-    filePatience: app.FILE_PATIENCE,
+    filePatience: app.FILE_TIMEOUT,
     act: (work: (state: ReturnType<typeof app.useMessages.getState>) => void) => on(() => work(app.useMessages.getState())),
     sync: () => on(() => app.syncThread(chat.id)),
     restart: () => openApp(user, phone.kill()),
@@ -82,7 +82,7 @@ test('two users with three phones end up with the same messages in the same orde
   const written = phones.map((): string[] => [])
   const gone = new Set<string>()
   const nameOf = (text: string) => text.replace(/!+$/, '')
-  const own = (app: App) => app.messages().filter(({ mine, deleted, kind }) => mine && !deleted && !kind)
+  const ownMessages = (app: App) => app.messages().filter(({ mine, deleted, kind }) => mine && !deleted && !kind)
   const deeds: [share: number, run: (k: number, n: number) => unknown][] = [
     [
       60,
@@ -95,7 +95,7 @@ test('two users with three phones end up with the same messages in the same orde
     [
       8,
       (k) => {
-        const message = pick(own(phones[k]!).slice(-6))
+        const message = pick(ownMessages(phones[k]!).slice(-6))
         if (!message) return
         gone.add(nameOf(message.text))
         phones[k]!.act(({ deleteMessage }) => deleteMessage(chat.id, message.id))
@@ -104,7 +104,7 @@ test('two users with three phones end up with the same messages in the same orde
     [
       5,
       (k) => {
-        const message = pick(own(phones[k]!).slice(-6))
+        const message = pick(ownMessages(phones[k]!).slice(-6))
         // An edit changes only the end of the text. Its beginning identifies the message.
         if (message && !message.state) phones[k]!.act(({ edit }) => edit(chat.id, message.id, `${message.text}!`))
       },

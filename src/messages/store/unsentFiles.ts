@@ -1,21 +1,21 @@
-import { openDatabase } from '#/lib/openDatabase'
+import { openDatabase } from '#/core/storage/openDatabase'
 import { fieldsOf } from '#/lib/readFields'
 
 /** Unsent messages that don't fit into local storage: recordings, pictures that exist only in this page, and text when storage is full. */
-const letters = openDatabase('kv-outbox', 'files')
+const messages = openDatabase('kv-outbox', 'files')
 
 /** Returns false if there is no room here either. */
-export const keepLetter = (clientId: string, owner: string, letter: object, file?: Blob): Promise<boolean> =>
-  letters.write([[clientId, { owner, letter, file }]])
-export const dropLetter = (clientId: string): Promise<unknown> => letters.write([], [clientId])
+export const saveUnsentMessage = (clientId: string, owner: string, letter: object, file?: Blob): Promise<boolean> =>
+  messages.write([[clientId, { owner, letter, file }]])
+export const deleteUnsentMessage = (clientId: string): Promise<unknown> => messages.write([], [clientId])
 
 /** The messages of the last run. Removes those of other users. */
-export async function readLetters(owner: string): Promise<{ letter: unknown; file?: Blob }[]> {
-  const found = await letters.read()
+export async function loadUnsentMessages(owner: string): Promise<{ letter: unknown; file?: Blob }[]> {
+  const found = await messages.read()
   const others = found.filter(([, value]) => fieldsOf(value).owner !== owner).map(([key]) => key)
-  if (others.length) void letters.write([], others)
+  if (others.length) void messages.write([], others)
   return found.flatMap(([, value]) => {
-    const { letter, file, owner: whose } = fieldsOf(value)
-    return whose === owner ? [{ letter, file: file instanceof Blob ? file : undefined }] : []
+    const { letter, file, owner: fileOwner } = fieldsOf(value)
+    return fileOwner === owner ? [{ letter, file: file instanceof Blob ? file : undefined }] : []
   })
 }

@@ -1,14 +1,14 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { listed, number, shaped } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, number } from '#/lib/schema'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 
 /** Conversations in which the other user has ever written, even if those messages are deleted or not loaded. */
 export const useWriters = create<{ threads: readonly number[] }>()(
   persisted((): { threads: readonly number[] } => ({ threads: [] }), {
     name: 'kv.chat.writers',
-    whose: 'account',
-    read: shaped({ threads: listed(number) }),
+    scope: 'account',
+    read: fields({ threads: array(number) }),
   }),
 )
 
@@ -19,6 +19,6 @@ const isTheirs = ({ mine, kind }: Pick<ChatMessage, 'mine' | 'kind'>) => !mine &
 export function noteWriters(threads: readonly ChatThread[]): void {
   const known = new Set(useWriters.getState().threads)
   const hasTheirs = ({ last, messages }: ChatThread) => (last && isTheirs(last)) || messages.some(isTheirs)
-  const news = threads.flatMap((thread) => (!known.has(thread.id) && hasTheirs(thread) ? thread.id : []))
-  if (news.length) useWriters.setState({ threads: [...known, ...news] })
+  const added = threads.flatMap((thread) => (!known.has(thread.id) && hasTheirs(thread) ? thread.id : []))
+  if (added.length) useWriters.setState({ threads: [...known, ...added] })
 }

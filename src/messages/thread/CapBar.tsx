@@ -9,14 +9,14 @@ import { useOfferedAd } from '#/rewards/ads/useRewardedAd'
 import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
-import { sayText } from '#/ui/kit/sayText'
+import { showAlertText } from '#/ui/kit/showAlertText'
 
-const MOST_PIPS = 8
+const MAX_PIPS = 8
 
 const SLOT = slotKeyOf('msg_cap_rewarded')
 
 /** After this time, the report of the video goes on in the background. Until then, no other video can be watched. */
-const PATIENCE_MS = 6 * SECOND
+const TIMEOUT_MS = 6 * SECOND
 
 async function grant(): Promise<boolean | null> {
   if (!useMessages.getState().watchForMessage()) return false
@@ -27,11 +27,11 @@ async function grant(): Promise<boolean | null> {
     if (isTold) await refreshThreads()
     return isTold
   })
-  const isAnswered = await Promise.race([report, pause(PATIENCE_MS)])
+  const isAnswered = await Promise.race([report, pause(TIMEOUT_MS)])
   if (capLeft(useMessages.getState(), false) > 0) return true
   // The day's videos were already watched on another phone.
   if (isAnswered) return false
-  sayText({ id: 'msg.cap', title: 'msg.cap.late', place: 'bottom' })
+  showAlertText({ id: 'msg.cap', title: 'msg.cap.late', place: 'bottom' })
   return null
 }
 
@@ -50,7 +50,7 @@ export function CapBar({ left }: { left: number }) {
     <div dir={dir} className={cn('mb-2 flex flex-wrap items-center gap-2.5 px-3.5', out && 'rounded-2xl bg-gold-soft py-3 text-gold')}>
       {!out && (
         <span aria-hidden="true" className="flex gap-[3px]">
-          {Array.from({ length: Math.min(cap, MOST_PIPS) }, (_, k) => (
+          {Array.from({ length: Math.min(cap, MAX_PIPS) }, (_, k) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the pip
             <i key={k} className={cn('h-1 w-3 rounded-full', k < used ? 'bg-surface-3' : 'bg-gold-metal')} />
           ))}

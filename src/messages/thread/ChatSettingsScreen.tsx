@@ -17,14 +17,14 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { PermissionButton } from '#/account/PermissionButton'
 import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
 import { SharedSwitch } from '#/account/SharedSwitch'
-import { useIsUntold } from '#/account/settingsSync'
+import { useIsSettingPending } from '#/account/settingsSync'
 import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
 import { useNavigate } from '#/lib/useNavigate'
 import { CHAT_SETTINGS, nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
-import { type BlockedPerson, useKnowsBlocked } from '#/safety/blocks/blockedPeople'
+import { type BlockedPerson, useBlockedLoaded } from '#/safety/blocks/blockedPeople'
 import { NobodyBlocked } from '#/safety/blocks/NobodyBlocked'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -37,7 +37,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { FRESH_SKINS, lookMarks } from './chatSkins'
 import { SkinSheet } from './SkinSheet'
 
-const SIGN = 19
+const ICON_SIZE = 19
 const MEGABYTE = 1_000_000
 
 /** Settings for the look and behaviour of all conversations on this phone. */
@@ -47,9 +47,9 @@ export function ChatSettingsScreen() {
   const navigate = useNavigate()
   const { enterSends, autoPlayVoice, voiceRate, readReceipts, skin, pattern, set } = useChatSettingsStore()
   const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
-  const isMessageFromUntold = useIsUntold(PRIVACY.messageFrom)
+  const isMessageFromUntold = useIsSettingPending(PRIVACY.messageFrom)
   const blocked = useBlockedList()
-  const isKnown = useKnowsBlocked()
+  const isKnown = useBlockedLoaded()
   const [sheet, setSheet] = useState<'skin' | 'blocked' | null>(null)
   const close = () => setSheet(null)
 
@@ -61,7 +61,7 @@ export function ChatSettingsScreen() {
 
       <ListGroup title={t('cset.behaviour')}>
         <ListRow
-          icon={<CornerDownLeft size={SIGN} className="mirror" />}
+          icon={<CornerDownLeft size={ICON_SIZE} className="mirror" />}
           title={t('cset.enterSends')}
           hint={t('cset.enterSendsHint')}
           wrap
@@ -69,7 +69,7 @@ export function ChatSettingsScreen() {
           onChange={(on) => set({ enterSends: on })}
         />
         <ListRow
-          icon={<ListMusic size={SIGN} />}
+          icon={<ListMusic size={ICON_SIZE} />}
           title={t('cset.autoPlay')}
           hint={t('cset.autoPlayHint')}
           wrap
@@ -77,7 +77,7 @@ export function ChatSettingsScreen() {
           onChange={(on) => set({ autoPlayVoice: on })}
         />
         <ListRow
-          icon={<Gauge size={SIGN} />}
+          icon={<Gauge size={ICON_SIZE} />}
           title={t('cset.voiceRate')}
           hint={t('cset.voiceRateHint', { x: `×${num(voiceRate)}` })}
           chevron={false}
@@ -87,29 +87,29 @@ export function ChatSettingsScreen() {
       </ListGroup>
 
       <ListGroup title={t('cset.permissions')}>
-        <PermissionRow icon={<Mic size={SIGN} />} label="cset.perm.mic" kind="microphone" />
-        <PermissionRow icon={<Camera size={SIGN} />} label="cset.perm.camera" kind="camera" />
-        <PermissionRow icon={<Images size={SIGN} />} label="cset.perm.photos" kind="photos" />
-        <ListRow icon={<Shield size={SIGN} />} title={t('cset.permsAll')} onClick={() => navigate('/settings/permissions')} />
+        <PermissionRow icon={<Mic size={ICON_SIZE} />} label="cset.perm.mic" kind="microphone" />
+        <PermissionRow icon={<Camera size={ICON_SIZE} />} label="cset.perm.camera" kind="camera" />
+        <PermissionRow icon={<Images size={ICON_SIZE} />} label="cset.perm.photos" kind="photos" />
+        <ListRow icon={<Shield size={ICON_SIZE} />} title={t('cset.permsAll')} onClick={() => navigate('/settings/permissions')} />
       </ListGroup>
 
       <ListGroup title={t('cset.privacy')}>
         <SharedSwitch
           setting={CHAT_SETTINGS.readReceipts}
-          icon={<Eye size={SIGN} />}
+          icon={<Eye size={ICON_SIZE} />}
           title={t('cset.readReceipts')}
           hint={t('cset.readReceiptsHint')}
           checked={readReceipts}
           onChange={(on) => set({ readReceipts: on })}
         />
         <ListRow
-          icon={<UserRoundCheck size={SIGN} />}
+          icon={<UserRoundCheck size={ICON_SIZE} />}
           title={t('privacy.messageFrom')}
           hint={t(isMessageFromUntold ? 'privacy.waits' : `privacy.messageFrom.${messageFrom}`)}
           onClick={() => navigate('/settings/privacy')}
         />
         <ListRow
-          icon={<Ban size={SIGN} />}
+          icon={<Ban size={ICON_SIZE} />}
           tone="danger"
           title={t('cset.blocked')}
           hint={blocked.length ? num(blocked.length) : isKnown && t('cset.blockedNone')}
@@ -190,7 +190,13 @@ function SavedNotesRow() {
       ? t('chat.voice.saved.hint', { n: num(saved.count), size: size() })
       : t('chat.voice.saved.none')
   return (
-    <ListRow icon={<HardDrive size={SIGN} />} title={t('chat.voice.saved')} hint={hint} chevron={false} onClick={has ? clear : undefined} />
+    <ListRow
+      icon={<HardDrive size={ICON_SIZE} />}
+      title={t('chat.voice.saved')}
+      hint={hint}
+      chevron={false}
+      onClick={has ? clear : undefined}
+    />
   )
 }
 

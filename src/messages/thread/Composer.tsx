@@ -14,7 +14,7 @@ import { useDir, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { isEnter } from '#/ui/kit/isEnter'
 import { Spinner } from '#/ui/kit/Spinner'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { animatedEmojiSrc } from './animatedEmoji'
 import { CapBar } from './CapBar'
 import { chatNotice } from './chatNotice'
@@ -173,7 +173,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
       <CapBar left={capLeft} />
       {editing && (
         <Strip title={t('chat.edit.title')} onCancel={endEdit}>
-          <span {...asWritten(editing.text)} className="block truncate">
+          <span {...langAndDir(editing.text)} className="block truncate">
             {editing.text}
           </span>
         </Strip>
@@ -206,7 +206,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
           <Spinner size={14} />
           <span className="shrink-0">{t('moderate.checking')}</span>
           {words && (
-            <span {...asWritten(words)} className="truncate">
+            <span {...langAndDir(words)} className="truncate">
               {words}
             </span>
           )}
@@ -219,7 +219,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
               ['camera', 'chat.photo.camera', Camera],
               ['gallery', 'chat.photo.gallery', Images],
             ] as const
-          ).map(([source, label, Sign]) => (
+          ).map(([source, label, Icon]) => (
             <button
               key={source}
               type="button"
@@ -229,7 +229,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
                 void sendPhoto(source)
               }}
             >
-              <Sign size={20} className="text-brand" />
+              <Icon size={20} className="text-brand" />
               {t(label)}
             </button>
           ))}
@@ -277,7 +277,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             value={text}
             disabled={capped}
             dir={dir}
-            {...asWritten(text)}
+            {...langAndDir(text)}
             aria-label={t('msg.composer.placeholder')}
             placeholder={t(capped ? 'msg.cap.blocked' : 'msg.composer.placeholder')}
             enterKeyHint={enterSends ? 'send' : 'enter'}

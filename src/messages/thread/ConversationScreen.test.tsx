@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
-import { keepTake } from '#/messages/draftsStore'
+import { saveRecording } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { createConversationWith, postMultipartMessage, postTextMessage } from '#/messages/store/chatApi'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -312,16 +312,16 @@ test('a double tap adds the love reaction, and the menu can reply', async () => 
 
 test('the user can reply with the keyboard alone, and every message says who wrote it', async () => {
   const { rows } = await open(3)
-  const said = (name: string) => page.getByRole('article', { name, exact: true })
+  const article = (name: string) => page.getByRole('article', { name, exact: true })
   rows().at(-1)!.focus()
   await userEvent.keyboard('{ArrowUp}')
-  await expect.element(said('You: Number 1 and more')).toHaveFocus()
+  await expect.element(article('You: Number 1 and more')).toHaveFocus()
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByRole('button', { name: 'Love it' })).toHaveFocus()
   await userEvent.keyboard('{Escape}')
-  await expect.element(said('You: Number 1 and more')).toHaveFocus()
+  await expect.element(article('You: Number 1 and more')).toHaveFocus()
   // Screen readers press it by a click without a pointer.
-  ;(said('You: Number 1 and more').element() as HTMLElement).click()
+  ;(article('You: Number 1 and more').element() as HTMLElement).click()
   const reply = page.getByRole('menuitem', { name: 'Reply' })
   for (let k = 0; k < 8; k++) await userEvent.keyboard('{ArrowRight}')
   await expect.element(reply).toHaveFocus()
@@ -413,7 +413,7 @@ test('if the user leaves before allowing the microphone, nothing is recorded', a
 test('a recording of the last run shows up, even if it is read after the conversation has opened', async () => {
   const { id } = await open(2)
   await expect.element(speakButton()).toBeVisible()
-  keepTake(id, { src: 'blob:', blob: new Blob(), duration: 3, peaks: [] })
+  saveRecording(id, { src: 'blob:', blob: new Blob(), duration: 3, peaks: [] })
   await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
 })
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react'
 import { useStore } from 'zustand'
+import { useToday } from '#/core/clock/useNow'
 import { useBackClose } from '#/core/device/backStack'
 import { useLoad } from '#/core/net/useLoad'
-import { useToday } from '#/core/net/useNow'
 import { useNavigate } from '#/lib/useNavigate'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
@@ -14,7 +14,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { photoOf } from '#/ui/identity/someone'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { leaveTo } from '#/ui/kit/navigation'
-import { useShown } from '#/ui/kit/useShown'
+import { useImpression } from '#/ui/kit/useImpression'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { refreshAnimatedEmoji } from './animatedEmoji'
 import { BlockedBar } from './BlockedBar'
@@ -42,7 +42,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const { id, person, messages, official = false } = thread
   const view = useNewThreadView(thread)
   const screen = useRef<HTMLDivElement>(null)
-  const usual = useChatSettingsStore()
+  const chatSettings = useChatSettingsStore()
   const worn = kindOf(useMyStyle().bubble)
   const left = useCapLeft()
   const now = useToday()
@@ -52,7 +52,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
 
   const page = useNewestPage(thread)
   // Marks the messages as read at once, but not while a quiz or the first steps cover the conversation.
-  useShown(screen, hasUnseen(thread) ? id : null, () => useMessages.getState().read(id), 0)
+  useImpression(screen, hasUnseen(thread) ? id : null, () => useMessages.getState().read(id), 0)
   useEffect(() => watchThread(id), [id])
   useEffect(() => preloadReactions(), [])
   useLoad(refreshAnimatedEmoji, [])
@@ -73,7 +73,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   useBackClose(isEditing, back)
   useEdgeSwipe(screen, back, isMenuOpen || isPhotoOpen || isEditing)
 
-  const look = lookMarks({ skin: thread.skin ?? usual.skin, pattern: thread.pattern ?? usual.pattern })
+  const look = lookMarks({ skin: thread.skin ?? chatSettings.skin, pattern: thread.pattern ?? chatSettings.pattern })
   return (
     <ThreadContext value={tools}>
       <div

@@ -3,14 +3,14 @@ import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { sharedInterests } from '#/people/sharedInterests'
 import { usePercent, usePick, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { MatchRing } from './MatchRing'
 import { useThreadView } from './threadTools'
 
-const MOST_SUGGESTIONS = 3
-const MOST_INTERESTS = 4
+const MAX_SUGGESTIONS = 3
+const MAX_INTERESTS = 4
 
 interface FirstMessageProps {
   person: Person
@@ -42,7 +42,7 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
         {/* Smaller on low screens, to leave room for the suggestions. */}
         <span className="[@media(max-height:700px)]:[zoom:0.6]">
           <MatchRing percent={person.match} size={128} stroke={5}>
-            <PersonFace person={person} size={108} eager />
+            <PersonAvatar person={person} size={108} eager />
           </MatchRing>
         </span>
         <h1 className="h1 mt-2 max-w-full">
@@ -51,7 +51,7 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
         {fits && <b className="small text-brand">{t('msg.opener.match', { p })}</b>}
         {shared.length > 0 && (
           <ul aria-label={t('msg.opener.shared')} className="mt-2.5 flex flex-wrap justify-center gap-1.5">
-            {shared.slice(0, MOST_INTERESTS).map((interest) => (
+            {shared.slice(0, MAX_INTERESTS).map((interest) => (
               <li key={interest.fa} className="small rounded-full bg-love-soft px-3 py-1.5 font-bold text-love">
                 {pick(interest)}
               </li>
@@ -79,7 +79,7 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
           <p className="tiny flex items-center gap-2.5 text-ink-faint before:h-px before:flex-1 before:bg-line-strong after:h-px after:flex-1 after:bg-line-strong">
             {t('msg.opener.or')}
           </p>
-          {suggestions.slice(0, MOST_SUGGESTIONS).map((text) => (
+          {suggestions.slice(0, MAX_SUGGESTIONS).map((text) => (
             <button
               key={text}
               type="button"

@@ -62,13 +62,13 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
     if (isBlockedText(words, 'request')) {
       const unknown = places.filter(({ id, last, messages }) => chosen.includes(id) && last && !messages.length)
       const loaded = await Promise.all(unknown.map(({ id }) => syncThread(id)))
-      if (loaded.includes(false)) return chatNotice(FAILURE_TEXTS[useReachability.getState().isCut ? 'offline' : 'server'])
+      if (loaded.includes(false)) return chatNotice(FAILURE_TEXTS[useReachability.getState().isUnreachable ? 'offline' : 'server'])
     }
     const open = chosen.filter((id) => maySend(id, words, !!message.photo))
     const sent = useMessages.getState().forward(from, message.id, open)
     // If a conversation didn't take it, the user has already been told.
     if (sent.length && sent.length === chosen.length)
-      chatNotice(useReachability.getState().isCut ? 'upload.pill.offline' : 'chat.act.forwarded')
+      chatNotice(useReachability.getState().isUnreachable ? 'upload.pill.offline' : 'chat.act.forwarded')
   }
 
   if (!places.length) return <EmptyState small drawing={<FirstHello />} title={t('chat.forward.none')} />

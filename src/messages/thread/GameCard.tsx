@@ -1,7 +1,7 @@
 import { ArrowRight, Gamepad2, Lightbulb, Swords } from 'lucide-react'
 import { type ReactNode, use, useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { InFront } from '#/core/device/inFront'
+import { InFrontContext } from '#/core/device/inFront'
 import { chatGameNameKey, gameArtUrl, hasGameArt } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -11,11 +11,11 @@ import { useMyAvatar } from '#/people/ownIdentity'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useDir, useLocale, useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { type GameLink, inviteLink, roomLink } from '#/ui/rules/gameLinks'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { runningMatch } from './answerGame'
 import { useEndedInvites } from './endedInvites'
 import { useThreadTools } from './threadTools'
@@ -55,7 +55,7 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const percent = usePercent()
   const me = useMyAvatar()
   const { person, answerGame, openMatch } = useThreadTools()
-  const isInFront = use(InFront)
+  const isInFront = use(InFrontContext)
   const isAccepted = open && game.state === 'accepted'
   const match = useGamesHub((hub) => (open ? runningMatch(game, person, hub) : undefined))
   // An earlier invitation stays open while another one follows it.
@@ -70,7 +70,7 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const isResult = game.state === 'result'
   const name = t(chatGameNameKey(game.game))
   const art = !isResult && hasGameArt(game.game) ? gameArtUrl(game.game) : undefined
-  const Sign = game.game === 'quiz' ? Lightbulb : isResult ? Gamepad2 : Swords
+  const Icon = game.game === 'quiz' ? Lightbulb : isResult ? Gamepad2 : Swords
   const answer = (how: 'accept' | 'decline') => () => {
     haptic(how === 'accept' ? 'medium' : 'select')
     answerGame(message, how)
@@ -79,11 +79,11 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
     <span dir={useDir()} className="block w-64 whitespace-normal text-center">
       {art && <GameArt game={game.game} className="aspect-2/1 rounded-none" />}
       <span dir="ltr" className={cn('relative flex items-start justify-between px-5', art ? '-mt-7.5' : 'pt-3.5')}>
-        <Side face={<PersonFace person={person} size={54} />} won={isResult && theirScore > myScore}>
+        <Side face={<PersonAvatar person={person} size={54} />} won={isResult && theirScore > myScore}>
           {isResult ? num(theirScore) : person.match > 0 && percent(person.match)}
         </Side>
         <span className={cn('grid size-7.5 place-items-center rounded-full bg-(--tint) text-(--quiet)', art ? 'mt-9' : 'mt-4')}>
-          <Sign size={16} />
+          <Icon size={16} />
         </span>
         <Side face={<Avatar src={me.src} fallback={me.fallback} size={54} />} won={isResult && myScore > theirScore}>
           {isResult ? num(myScore) : t('chat.game.you')}
@@ -136,7 +136,7 @@ export function GameLinkCard({ link, rest }: { link: GameLink; rest: string }) {
   return (
     <span dir={useDir()} className="block w-57 whitespace-normal py-1">
       {rest && (
-        <span {...asWritten(rest)} className="block pb-2">
+        <span {...langAndDir(rest)} className="block pb-2">
           {rest}
         </span>
       )}

@@ -33,11 +33,11 @@ export function DayChip({ label }: { label: string }) {
 /** An event of the conversation, such as a match or a block. */
 export function SystemLine({ id, line }: { id: string; line: Line }) {
   const t = useT()
-  const Sign = systemLineIcon(line)
+  const Icon = systemLineIcon(line)
   return (
     <div data-mid={id} className="py-2">
       <p dir={useDir()} className={CHIP}>
-        <Sign size={13} className="text-brand" />
+        <Icon size={13} className="text-brand" />
         {t(systemLineKey(line))}
       </p>
     </div>

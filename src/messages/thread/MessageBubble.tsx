@@ -9,15 +9,15 @@ import { cn } from '#/ui/kit/cn'
 import { LinkifiedText } from '#/ui/kit/LinkifiedText'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { findGameLinks } from '#/ui/rules/gameLinks'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { BigAnimatedEmoji, BigEmoji, inlineEmoji } from './AnimatedEmoji'
 import { animatedEmojiSrc } from './animatedEmoji'
-import { BubbleFaces } from './BubbleFaces'
 import { bigEmojiOf } from './bigEmoji'
-import { ChannelFaces } from './ChannelFaces'
+import { ChannelReactions } from './ChannelReactions'
 import { GameInviteCard, GameLinkCard } from './GameCard'
 import { gameLinkOf } from './gameLinkOf'
 import { MessageFoot } from './MessageFoot'
+import { MessageReactions } from './MessageReactions'
 import { DOUBLE_TAP_REACTION } from './messageReactions'
 import { PhotoCard } from './PhotoCard'
 import { PostCard } from './PostCard'
@@ -94,7 +94,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
           message.replyToId && <MissingQuote threadId={tools.id} id={message.replyToId} />
         )}
         {body}
-        {channel ? <ChannelFaces message={message} /> : <BubbleFaces message={message} />}
+        {channel ? <ChannelReactions message={message} /> : <MessageReactions message={message} />}
         {unsettled && !last && (
           <Ticks message={message} size={16} quiet="text-ink-faint" className="msg-mark" onPicture={!!(photo ?? game)} />
         )}
@@ -142,7 +142,7 @@ function useBody({ message, openGame, service }: MessageBubbleProps): { look?: L
   if (link) return { body: <GameLinkCard {...link} /> }
   return {
     body: (
-      <span {...asWritten(text)} className="block">
+      <span {...langAndDir(text)} className="block">
         <LinkifiedText
           text={text}
           onOpen={openPiece}

@@ -1,13 +1,13 @@
 import { Fragment, memo, useRef, useState } from 'react'
-import { dayKey } from '#/core/net/dayKey'
+import { dayKey } from '#/core/clock/dayKey'
 import type { ChatMessage } from '#/messages/records'
 import { useLocale } from '#/ui/i18n/hooks'
 import { useNear } from '#/ui/kit/useNear'
+import { chunkStarts, rowKey, splitIntoChunks } from './chunks'
 import { isSameRun, isShown } from './gestures'
 import { DayChip, SystemLine } from './ListLines'
 import { MessageBubble } from './MessageBubble'
 import { NoticeCard } from './NoticeCard'
-import { cutAt, rowKey, startsOf } from './stretches'
 import { dayLabel } from './timeLabels'
 
 interface MessageListProps {
@@ -24,10 +24,10 @@ const isBubble = ({ system, notice }: ChatMessage) => !system && !notice
 export function MessageList({ messages, now, channel = false, support = false }: MessageListProps) {
   const shown = messages.filter(isShown)
   const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
-  const starts = startsOf(shown, known)
+  const starts = chunkStarts(shown, known)
   if (starts !== known) setKnown(starts)
   const openGame = shown.findLast(({ game }) => game)?.id ?? null
-  const stretches = cutAt(shown, starts)
+  const stretches = splitIntoChunks(shown, starts)
   return stretches.map((stretch, k) => (
     <Stretch
       key={rowKey(stretch[0]!)}

@@ -154,7 +154,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
         )}
         <div className="flex rounded-[22px] p-1.25">
           {actions.map(
-            ([label, Sign, run, offered]) =>
+            ([label, Icon, run, offered]) =>
               offered && (
                 <button
                   key={label}
@@ -171,7 +171,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
                     run(message)
                   }}
                 >
-                  <Sign size={20} className={label === 'chat.act.reply' || label === 'chat.act.forward' ? 'mirror' : undefined} />
+                  <Icon size={20} className={label === 'chat.act.reply' || label === 'chat.act.forward' ? 'mirror' : undefined} />
                   <span className="whitespace-nowrap">{t(label)}</span>
                 </button>
               ),

@@ -14,9 +14,9 @@ import { useLottieFile } from '#/ui/kit/lottieFiles'
 import { RichBody } from '#/ui/kit/RichBody'
 import { TONES } from '#/ui/kit/tones'
 import { useCameNear } from '#/ui/kit/useCameNear'
-import { useShown } from '#/ui/kit/useShown'
+import { useImpression } from '#/ui/kit/useImpression'
 import { formatHourMinute } from '#/ui/text/dates'
-import { ChannelFaces } from './ChannelFaces'
+import { ChannelReactions } from './ChannelReactions'
 import { NO_PICTURE } from './noPicture'
 import { NOTICE_LOTTIE_COLORS, noticeTone } from './noticeLook'
 import { queueMessageSeen } from './seenMessages'
@@ -31,7 +31,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
   const { id, social, openPiece, followNotice } = useThreadTools()
   const box = useRef<HTMLElement>(null)
   const isNear = useCameNear(box)
-  useShown(box, channel && Number(message.id) > 0 ? message.id : null, () => queueMessageSeen(id, Number(message.id)))
+  useImpression(box, channel && Number(message.id) > 0 ? message.id : null, () => queueMessageSeen(id, Number(message.id)))
   const say = (text: Notice['body']) =>
     typeof text === 'string' ? (t(text as TextKey | BuiltKey, card.vars) ?? '') : text ? pick(text) : ''
   const { from, media, buttons = [] } = card
@@ -81,7 +81,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
               ))}
             </div>
           )}
-          {channel && <ChannelFaces message={message} />}
+          {channel && <ChannelReactions message={message} />}
         </div>
       </article>
       {channel && <time className="tiny mx-auto block max-w-105 px-2 pt-1 text-ink-faint">{formatHourMinute(message.at, locale)}</time>}

@@ -2,7 +2,7 @@ import type { ChatMessage, ChatPhoto } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { NO_PICTURE } from './noPicture'
 import { useThreadTools } from './threadTools'
 
@@ -35,7 +35,7 @@ export function PhotoCard({ message, photo }: { message: ChatMessage; photo: Cha
         onLoad={({ currentTarget }) => measure(currentTarget)}
       />
       {caption && (
-        <span {...asWritten(caption)} className="small block px-3.5 pt-2 pb-2.5">
+        <span {...langAndDir(caption)} className="small block px-3.5 pt-2 pb-2.5">
           {caption}
         </span>
       )}

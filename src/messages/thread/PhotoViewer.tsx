@@ -119,8 +119,8 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
         return settle(AT_REST)
       }
       const size = { width: image.offsetWidth, height: image.offsetHeight }
-      const held = clampWithin(view, size, innerWidth, innerHeight)
-      if (held.x !== view.x || held.y !== view.y) settle(held)
+      const clamped = clampWithin(view, size, innerWidth, innerHeight)
+      if (clamped.x !== view.x || clamped.y !== view.y) settle(clamped)
     }
     const tap = () => {
       const now = performance.now()

@@ -4,7 +4,7 @@ import { PostPicture } from '#/posts/PostPicture'
 import { usePostRecords } from '#/posts/postRecords'
 import { useDir, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useThreadTools } from './threadTools'
 
 /** A shared post, below the sender's own text. */
@@ -19,7 +19,7 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
   return (
     <span dir={dir} className="block w-45 whitespace-normal">
       {words && (
-        <span {...asWritten(words)} className="block pb-2">
+        <span {...langAndDir(words)} className="block pb-2">
           {words}
         </span>
       )}
@@ -33,13 +33,13 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
         )}
       </span>
       {caption && (
-        <span {...asWritten(caption)} className="small mt-2 line-clamp-2">
+        <span {...langAndDir(caption)} className="small mt-2 line-clamp-2">
           {caption}
         </span>
       )}
       <span className="small mt-1.5 flex items-center gap-2 pb-1 font-bold">
         <Avatar src={author.photo} fallback={author.fallback} size="xs" />
-        <span {...asWritten(author.name)} className="min-w-0 truncate">
+        <span {...langAndDir(author.name)} className="min-w-0 truncate">
           {author.name}
         </span>
         {social && <ChevronRight size={16} className="mirror ms-auto shrink-0 opacity-70" />}

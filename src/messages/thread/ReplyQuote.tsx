@@ -4,7 +4,7 @@ import { useLoad } from '#/core/net/useLoad'
 import type { ReplyRef } from '#/messages/records'
 import { loadQuoted } from '#/messages/store/loadQuoted'
 import { type Translate, useDir, useT } from '#/ui/i18n/hooks'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useThreadTools } from './threadTools'
 
 const KINDS: Partial<Record<ReplyRef['kind'], [key: 'chat.reply.voice' | 'chat.reply.photo' | 'chat.reply.game', sign: LucideIcon]>> = {
@@ -21,12 +21,12 @@ export const replyTitle = ({ mine }: ReplyRef, name: string, t: Translate, isRec
 export function QuotedLine({ quote }: { quote: ReplyRef }) {
   const t = useT()
   const words = quote.text
-  const [key, Sign] = KINDS[quote.kind] ?? []
+  const [key, Icon] = KINDS[quote.kind] ?? []
   const line = key ? t(key) : words || t(quote.kind === 'post' ? 'chat.post.label' : 'chat.reply.gone')
   return (
     <span className="flex min-w-0 items-center gap-1.5">
-      {Sign && <Sign size={14} className="shrink-0" />}
-      <span {...asWritten(line)} className="min-w-0 truncate">
+      {Icon && <Icon size={14} className="shrink-0" />}
+      <span {...langAndDir(line)} className="min-w-0 truncate">
         {line}
       </span>
     </span>

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { usePictureAgain } from '#/ui/kit/usePictureAgain'
+import { useImageRetry } from '#/ui/kit/useImageRetry'
 
 /** A sticker that is a picture. Its emoji is shown until the picture has loaded. */
 export function StickerPicture({ src, char }: { src: string; char: string }) {
   const image = useRef<HTMLImageElement>(null)
   const [isMissing, setMissing] = useState(false)
-  usePictureAgain(image, src, isMissing)
+  useImageRetry(image, src, isMissing)
   return (
     <span className="relative grid size-33 place-items-center text-[98px] leading-none">
       {isMissing && <span aria-hidden="true">{char}</span>}

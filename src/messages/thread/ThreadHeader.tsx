@@ -1,19 +1,19 @@
 import { ArrowLeft, Gamepad2, MoreVertical, Pin, X } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useReachability } from '#/core/net/reachability'
-import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import { serverId } from '#/messages/store/merge'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { useCount, useLocale, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
 import { lastSeenLabel } from '#/ui/text/durations'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useThreadTools, useThreadView } from './threadTools'
 
 const DAY_MIN = 1440
@@ -21,8 +21,8 @@ const ROUND = 'glass grid size-11 shrink-0 place-items-center rounded-full trans
 
 /** Minutes since the other user was last online. Their newest message counts too, because the list may be hours old. */
 function seenBefore({ person: { lastSeenMin }, messages }: ChatThread, now: number): number | null {
-  const said = messages.findLast((message) => !message.mine && serverId(message))
-  return lastSeenMin === null || !said ? lastSeenMin : Math.min(lastSeenMin, Math.max(0, (now - said.at) / MINUTE))
+  const lastReceived = messages.findLast((message) => !message.mine && serverId(message))
+  return lastSeenMin === null || !lastReceived ? lastSeenMin : Math.min(lastSeenMin, Math.max(0, (now - lastReceived.at) / MINUTE))
 }
 
 /** The other user's current activity, or the time when they were last online. Null: unknown. */
@@ -32,7 +32,7 @@ function useStatus(thread: ChatThread): { text: ReactNode; tone: string } | null
   const count = useCount()
   const { id, person, support, official, members, blocked } = thread
   const activity = useMessages((state) => state.activity[id])
-  const isCut = useReachability((line) => line.isCut)
+  const isCut = useReachability((line) => line.isUnreachable)
   const minutes = seenBefore(thread, useNow(MINUTE))
   const quiet = (text: ReactNode) => ({ text, tone: 'text-ink-muted' })
   if (isCut) return quiet(t('offline.waiting'))
@@ -97,7 +97,7 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
       <div className="relative mx-auto flex max-w-160 items-center justify-between gap-2 px-3 py-2">
         <ThreadBack onBack={onBack} />
         <div className="glass relative flex min-h-13.5 min-w-0 max-w-68 flex-1 items-center gap-2 rounded-[27px] px-1.5">
-          <PersonFace person={person} size={40} presence={isPerson && person.online} eager />
+          <PersonAvatar person={person} size={40} presence={isPerson && person.online} eager />
           <h1 className="min-w-0 flex-1">
             {isPerson ? (
               <button
@@ -159,7 +159,7 @@ function PinnedLine({ thread: { id, pinnedId, messages } }: { thread: ChatThread
       <Pin size={16} className="shrink-0 text-brand" />
       <button
         type="button"
-        {...asWritten(words)}
+        {...langAndDir(words)}
         className="min-w-0 flex-1 truncate [text-align:-webkit-match-parent] after:absolute after:inset-0"
         onClick={() => {
           haptic('select')

@@ -1,6 +1,6 @@
 import { ArrowDown } from 'lucide-react'
+import { useToday } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useToday } from '#/core/net/useNow'
 import type { ChatThread } from '#/messages/records'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { useDir, useT } from '#/ui/i18n/hooks'
@@ -21,7 +21,7 @@ interface ThreadMessagesProps {
   scroll: ReturnType<typeof useThreadScroll>
 }
 
-const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
+const hasMessages = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
 
 /** The scrolling part of a conversation: its messages, or suggestions for the first one. */
 export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
@@ -34,7 +34,7 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
   const now = useToday()
   const { scroller, column, isLoading, isFar, toEnd } = scroll
 
-  const isEmpty = !said(thread)
+  const isEmpty = !hasMessages(thread)
   const waits = isEmpty && page.state !== 'ready' && thread.last !== undefined
   const isNew = isEmpty && !waits && !official && !support && !thread.blocked
   return (

@@ -3,7 +3,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { findThread } from '#/messages/store/sync'
 import { useT } from '#/ui/i18n/hooks'
-import { GoneScreen } from '#/ui/kit/GoneScreen'
+import { NotFoundScreen } from '#/ui/kit/NotFoundScreen'
 import { leaveTo } from '#/ui/kit/navigation'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { ConversationScreen } from './ConversationScreen'
@@ -40,7 +40,7 @@ export function ThreadRoute({ id }: { id: number }) {
   if (thread) return <ConversationScreen thread={thread} />
   if (wasHere) return null
   if (!missing) return <Opening onBack={leave} />
-  return <GoneScreen title={t('chat.gone')} onBack={leave} onRetry={missing === 'lost' ? () => setMissing(null) : undefined} />
+  return <NotFoundScreen title={t('chat.gone')} onBack={leave} onRetry={missing === 'lost' ? () => setMissing(null) : undefined} />
 }
 
 /** Shown while a conversation loads, for example after a link on a slow connection. The user can already go back. */

@@ -37,7 +37,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
   const sheet = useThreadView((state) => state.sheet)
   const photo = useThreadView((state) => state.photo)
   const { open, closeSheet } = view.getState()
-  const usual = useChatSettingsStore()
+  const chatSettings = useChatSettingsStore()
   const { id, person, official, support, archived, muted } = thread
   const isPerson = !official && !support
   const name = person.name
@@ -113,12 +113,12 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
       <SkinSheet
         open={sheet?.kind === 'skin'}
         note={t('chat.skin.note')}
-        skin={thread.skin ?? usual.skin}
-        pattern={thread.pattern ?? usual.pattern}
+        skin={thread.skin ?? chatSettings.skin}
+        pattern={thread.pattern ?? chatSettings.pattern}
         onClose={closeSheet}
         // If all conversations use another look, the default one has to be stored explicitly.
-        onSkin={(skin) => setSkin(id, skin ?? (usual.skin ? 'default' : undefined))}
-        onPattern={(pattern) => setPattern(id, pattern ?? (usual.pattern ? 'none' : undefined))}
+        onSkin={(skin) => setSkin(id, skin ?? (chatSettings.skin ? 'default' : undefined))}
+        onPattern={(pattern) => setPattern(id, pattern ?? (chatSettings.pattern ? 'none' : undefined))}
       />
       <ForwardSheet message={shown('forward')?.message ?? null} from={id} onClose={closeSheet} />
       <JumpSheet

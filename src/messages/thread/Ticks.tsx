@@ -1,7 +1,7 @@
 import { Check, CheckCheck, CircleAlert, Clock, type LucideIcon } from 'lucide-react'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatMessage, MessageState } from '#/messages/records'
-import { useWaitingChanges } from '#/messages/store/changes'
+import { usePendingChanges } from '#/messages/store/changes'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
@@ -14,7 +14,7 @@ const UNSENT: Record<MessageState, [label: TextKey, sign: LucideIcon, look?: str
 
 /** The delivery state of an own message until it is settled. An edit counts as being sent, like a new message. */
 export function useUnsettled({ id, state }: Pick<ChatMessage, 'id' | 'state'>): MessageState | undefined {
-  const isChanging = useWaitingChanges(({ ids }) => ids.includes(id))
+  const isChanging = usePendingChanges(({ ids }) => ids.includes(id))
   return state ?? (isChanging ? 'sending' : undefined)
 }
 
@@ -36,14 +36,14 @@ export function Ticks({ message, size = 15, quiet, className, onPicture }: Ticks
   const t = useT()
   const state = useUnsettled(message)
   const tells = useChatSettingsStore(({ readReceipts }) => readReceipts)
-  const [label, Sign, look]: (typeof UNSENT)[MessageState] = state
+  const [label, Icon, look]: (typeof UNSENT)[MessageState] = state
     ? UNSENT[state]
     : message.seen && tells
       ? ['chat.state.seen', CheckCheck, 'text-brand']
       : ['chat.state.sent', Check]
   const theme = onPicture ? 'dark' : undefined
   return (
-    <Sign
+    <Icon
       role="img"
       aria-label={t(state === 'failed' ? failedText(message) : label)}
       size={size}

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { sharedRead } from '#/core/net/sharedRead'
+import { dedupe } from '#/core/net/dedupe'
 import { useLoad } from '#/core/net/useLoad'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, itemsOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 
@@ -32,8 +32,8 @@ function readSet(value: unknown): AnimatedEmojiSet | null {
 const useAnimatedEmojiStore = create<AnimatedEmojiState>()(
   persisted(() => ({ body: null }) as AnimatedEmojiState, {
     name: 'kv.stickers.v1',
-    whose: 'phone',
-    spare: true,
+    scope: 'phone',
+    isCache: true,
     read: ({ body }) => ({ body: readSet(body) }),
   }),
 )
@@ -41,7 +41,7 @@ const useAnimatedEmojiStore = create<AnimatedEmojiState>()(
 const FRESH_MS = MINUTE
 let readAt = Number.NEGATIVE_INFINITY
 
-export const refreshAnimatedEmoji = sharedRead(async () => {
+export const refreshAnimatedEmoji = dedupe(async () => {
   if (performance.now() - readAt < FRESH_MS) return
   const body = readSet(fieldsOf(await apiRequest('/emoji/animated')).data)
   readAt = performance.now()

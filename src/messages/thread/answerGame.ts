@@ -1,15 +1,15 @@
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { gamePagePath, lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { gameIdOf, gameOf } from '#/games/platform/games'
 import { gamesState } from '#/games/platform/hub/hubStore'
-import { matchBegun, openWhatBegins } from '#/games/platform/lobby/matchBegun'
+import { announceMatch, registerMatchOpener } from '#/games/platform/lobby/announceMatch'
 import type { GameMatch } from '#/games/platform/match/gameMatch'
-import { holdMatch } from '#/games/platform/match/heldMatch'
-import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
+import { stashMatch } from '#/games/platform/match/stashedMatch'
+import { ACCEPT_ERROR, acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import type { ChatGame, ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { Person } from '#/people/person'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { chatNotice } from './chatNotice'
 import { useEndedInvites } from './endedInvites'
 
@@ -38,16 +38,16 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     if (answered.has(inviteId)) return
     answered.add(inviteId)
   }
-  const tell = (state: 'accepted' | 'declined') => useMessages.getState().send(threadId, '', { game: { game, state, inviteId } })
+  const postAnswer = (state: 'accepted' | 'declined') => useMessages.getState().send(threadId, '', { game: { game, state, inviteId } })
 
   if (answer === 'decline') {
     if (inviteId !== undefined) void declineGameInvite(inviteId)
-    return tell('declined')
+    return postAnswer('declined')
   }
   if (!hasSession()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
   if (inviteId === undefined) return chatNotice('game.invite.closed')
 
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   const inviter = useMessages.getState().threads.find(({ id }) => id === threadId)?.person.id
   let agreed: GameMatch | null = null
   let isOpened = false
@@ -55,17 +55,17 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     match === agreed || (match.game === gameIdOf(game) && match.players.some(({ user }) => user && user.id === inviter))
   // The match may be announced before the response arrives. If the user has left the screen by then, they are asked first.
   const open = (match: GameMatch) => {
-    if (!isMeant(match) || !isHere()) return false
+    if (!isMeant(match) || !isStillHere()) return false
     isOpened = true
-    holdMatch(match)
+    stashMatch(match)
     go(matchPath(game, match.id))
     return true
   }
-  const close = openWhatBegins(open, null, () => false)
+  const close = registerMatchOpener(open, null, () => false)
   const outcome = await acceptGameInvite(inviteId)
   if (outcome.ok && outcome.match) {
     agreed = outcome.match
-    matchBegun(agreed)
+    announceMatch(agreed)
   }
   close()
   // If only the response was lost, the match has begun all the same.
@@ -73,9 +73,9 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     if (outcome.why === 'closed' || outcome.why === 'over') useEndedInvites.setState(({ ids }) => ({ ids: [...ids, inviteId] }))
     // The user can try again, or close the card with "Later".
     else answered.delete(inviteId)
-    return chatNotice(ACCEPT_TROUBLE[outcome.why])
+    return chatNotice(ACCEPT_ERROR[outcome.why])
   }
-  tell('accepted')
+  postAnswer('accepted')
   const table = !outcome.ok || outcome.match ? null : tablePath(outcome)
-  if (table && isHere()) go(table)
+  if (table && isStillHere()) go(table)
 }

@@ -1,11 +1,11 @@
 import { EMOJI_CHAR, graphemeSegmenter } from '#/ui/text/emoji'
 
-const LONGEST = 48
+const MAX_LENGTH = 48
 
 /** The emoji of a message that consists only of a few emoji. Null: it is normal text. */
 export function bigEmojiOf(text: string, most = 3): string[] | null {
   const words = text.trim()
-  if (!words || words.length > LONGEST || !EMOJI_CHAR.test(words)) return null
+  if (!words || words.length > MAX_LENGTH || !EMOJI_CHAR.test(words)) return null
   const found: string[] = []
   for (const { segment } of graphemeSegmenter()?.segment(words) ?? []) {
     if (!segment.trim()) continue

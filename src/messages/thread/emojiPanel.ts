@@ -5,8 +5,8 @@ import type { KeyboardInset } from '#/core/device/keyboard'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { getPerfMode } from '#/core/device/perfMode'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
-import { phoneText } from '#/lib/persistedStore'
-import { readText, writeText } from '#/lib/storedText'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readText, writeText } from '#/core/storage/storedText'
 import { useNavigate } from '#/lib/useNavigate'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
@@ -26,9 +26,9 @@ const closePanel = (animate: boolean) => void panel?.close({ animate }).catch(()
 closePanel(false)
 
 const GLIDE_MS = 320
-const LEAST_KEYBOARD = 150
+const MIN_KEYBOARD = 150
 const KEYBOARD_WAIT_MS = 700
-const HEIGHT_KEY = phoneText('kv.kbh')
+const HEIGHT_KEY = phoneKey('kv.kbh')
 
 const SECTIONS = ['smileys', 'people', 'animals', 'food', 'travel', 'activities', 'objects', 'symbols', 'flags'] as const
 
@@ -77,14 +77,14 @@ function setInset(height: number, glide: boolean): void {
 
 /** Some phones shrink the page for the keyboard, others cover it. */
 const keyboardHeight = () => rootPx('--kv-kb') + rootPx('--kv-shrunk')
-const isKeyboard = ({ detail }: CustomEvent<PanelInset>) => !detail.panel && detail.open && keyboardHeight() > LEAST_KEYBOARD
+const isKeyboard = ({ detail }: CustomEvent<PanelInset>) => !detail.panel && detail.open && keyboardHeight() > MIN_KEYBOARD
 
 /** The panel is as high as the last keyboard. */
 function panelHeight(): number {
   const now = keyboardHeight()
-  if (now > LEAST_KEYBOARD) return now
+  if (now > MIN_KEYBOARD) return now
   const kept = Number(readText(HEIGHT_KEY))
-  return kept > LEAST_KEYBOARD ? kept : Math.round(Math.min(360, Math.max(260, innerHeight * 0.36)))
+  return kept > MIN_KEYBOARD ? kept : Math.round(Math.min(360, Math.max(260, innerHeight * 0.36)))
 }
 if (panel)
   addEventListener('kv:keyboard', (event) => {
@@ -170,13 +170,13 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
     setOpen(false)
     const end = () => {
       clearTimeout(timer)
-      removeEventListener('kv:keyboard', hear)
+      removeEventListener('kv:keyboard', listener)
       closePanel(false)
       setInset(0, false)
     }
-    const hear = (event: WindowEventMap['kv:keyboard']) => isKeyboard(event) && end()
+    const listener = (event: WindowEventMap['kv:keyboard']) => isKeyboard(event) && end()
     const timer = setTimeout(end, KEYBOARD_WAIT_MS)
-    addEventListener('kv:keyboard', hear)
+    addEventListener('kv:keyboard', listener)
   }
 
   function toggle(): void {
@@ -225,11 +225,11 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
   useBackClose(open, hide)
   useEffect(() => {
     if (!open) return
-    const hear = ({ target }: PointerEvent) => {
+    const listener = ({ target }: PointerEvent) => {
       if (!(target as Element).closest('[data-composer]')) leave()
     }
-    addEventListener('pointerdown', hear, true)
-    return () => removeEventListener('pointerdown', hear, true)
+    addEventListener('pointerdown', listener, true)
+    return () => removeEventListener('pointerdown', listener, true)
   }, [open])
   const isOpen = useRef(open)
   useEffect(() => {

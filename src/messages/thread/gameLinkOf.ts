@@ -1,11 +1,11 @@
 import type { FoundLink, GameLink } from '#/ui/rules/gameLinks'
 
-const MOST_OTHER_WORDS = 40
+const MAX_OTHER_WORDS = 40
 
 /** The game link in a message, and its other text. Null without a link, or if there is much other text. */
 export function gameLinkOf(text: string, links: readonly FoundLink[]): { link: GameLink; rest: string } | null {
   const first = links[0]
   if (!first) return null
   const rest = links.reduceRight((words, { start, end }) => words.slice(0, start) + words.slice(end), text).trim()
-  return rest.length <= MOST_OTHER_WORDS ? { link: first.link, rest } : null
+  return rest.length <= MAX_OTHER_WORDS ? { link: first.link, rest } : null
 }

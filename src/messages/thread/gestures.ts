@@ -1,4 +1,4 @@
-import { dayKey } from '#/core/net/dayKey'
+import { dayKey } from '#/core/clock/dayKey'
 import { MINUTE } from '#/lib/time'
 import type { ChatMessage } from '#/messages/records'
 

@@ -15,8 +15,8 @@ interface Size {
 
 export const AT_REST: View = { scale: 1, x: 0, y: 0 }
 
-const LEAST = 0.6
-const MOST = 5
+const MIN_SCALE = 0.6
+const MAX_SCALE = 5
 /** Up to this scale a picture doesn't count as zoomed. */
 const ZOOMED = 1.02
 const DISMISS_PX = 110
@@ -30,10 +30,10 @@ export const dragged = (view: View, from: Point, to: Point): View => ({ ...view,
 const between = ([one, two]: [Point, Point]) => Math.hypot(one.x - two.x, one.y - two.y) || 1
 
 /** The point between the fingers stays in place. */
-export function pinched(view: View, from: [Point, Point], to: [Point, Point], centre: Point): View {
-  const scale = Math.min(MOST, Math.max(LEAST, (view.scale * between(to)) / between(from)))
+export function pinched(view: View, from: [Point, Point], to: [Point, Point], center: Point): View {
+  const scale = Math.min(MAX_SCALE, Math.max(MIN_SCALE, (view.scale * between(to)) / between(from)))
   const grown = scale / view.scale
-  const middle = { x: (from[0].x + from[1].x) / 2 - centre.x, y: (from[0].y + from[1].y) / 2 - centre.y }
+  const middle = { x: (from[0].x + from[1].x) / 2 - center.x, y: (from[0].y + from[1].y) / 2 - center.y }
   return { scale, x: middle.x - (middle.x - view.x) * grown, y: middle.y - (middle.y - view.y) * grown }
 }
 

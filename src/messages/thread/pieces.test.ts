@@ -46,7 +46,7 @@ test.each([
 })
 
 test('a pinch keeps the point between the fingers in place', () => {
-  const centre = { x: 200, y: 400 }
+  const center = { x: 200, y: 400 }
   const view = pinched(
     { scale: 1, x: 0, y: 0 },
     [
@@ -57,7 +57,7 @@ test('a pinch keeps the point between the fingers in place', () => {
       { x: 50, y: 300 },
       { x: 250, y: 300 },
     ],
-    centre,
+    center,
   )
   expect(view).toEqual({ scale: 2, x: 50, y: 100 })
   const far = pinched(
@@ -70,7 +70,7 @@ test('a pinch keeps the point between the fingers in place', () => {
       { x: 0, y: 0 },
       { x: 400, y: 0 },
     ],
-    centre,
+    center,
   )
   expect(far.scale).toBe(5)
   const moved = dragged(view, { x: 0, y: 0 }, { x: 900, y: 900 })

@@ -12,7 +12,7 @@ import { threadOf } from './threadView'
 const MOVED_PX = 8
 const SWIPE_FROM_PX = 6
 const SWIPE_SHARE = 0.55
-const LONGEST_SWIPE = 56
+const MAX_SWIPE = 56
 const REPLY_AT = 48
 
 /** Single taps that wait for a possible second one, by row. */
@@ -123,7 +123,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     if (!swipe && Math.abs(dy) > Math.abs(dx) && moved) return end()
     if (claims === 'drag' || message.refused || !mayWriteIn(threadOf(threadId)) || (!swipe && dx > -SWIPE_FROM_PX)) return
     row.dataset.swiping = ''
-    slide(Math.min(LONGEST_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
+    slide(Math.min(MAX_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
   }
 
   const end = () => {

@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { createBeacon } from '#/core/net/beacon'
-import { whenAway } from '#/lib/foreground'
+import { onBackground } from '#/lib/foreground'
 
 const seenMessages = createBeacon<{ conversation: number; id: number }>({
   idOf: ({ id }) => id,
@@ -11,7 +11,7 @@ const seenMessages = createBeacon<{ conversation: number; id: number }>({
       method: 'POST',
       json: { ids: messages.map(({ id }) => id) },
       keepalive: true,
-      mayBeLost: true,
+      fireAndForget: true,
     }),
 })
 
@@ -19,4 +19,4 @@ const seenMessages = createBeacon<{ conversation: number; id: number }>({
 export const queueMessageSeen = (conversation: number, id: number): void => seenMessages.queue({ conversation, id })
 export const flushMessageSeen = seenMessages.flush
 
-whenAway(flushMessageSeen)
+onBackground(flushMessageSeen)

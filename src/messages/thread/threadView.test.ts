@@ -83,7 +83,7 @@ test.each<[scope: string, theirs: string | undefined, photo: boolean, sticker: b
 ])(
   'what a sanction for "%s" allows if the other user has written "%s": a photo (%s), a sticker (%s)',
   async (scope, theirs, ...allowed) => {
-    const { useAccountStore } = await import('#/core/net/accountStore')
+    const { useAccountStore } = await import('#/core/access/accountStore')
     const { view } = await converse(theirs)
     useAccountStore.setState({ sanctions: [{ id: 1, scope, reason: 'spam', startsAt: 0, endsAt: null }] })
     view.getState().write('words')

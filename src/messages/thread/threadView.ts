@@ -1,8 +1,8 @@
 import { createStore } from 'zustand'
-import { checkSanction } from '#/core/net/sanctionSheet'
-import { serverNow } from '#/core/net/serverClock'
-import { oneByOne } from '#/lib/oneByOne'
-import { addToDraft, draftOf, keepDraft, lendWords, useDrafts } from '#/messages/draftsStore'
+import { checkSanction } from '#/core/access/sanctionSheet'
+import { serverNow } from '#/core/clock/serverClock'
+import { createLock } from '#/lib/createLock'
+import { addToDraft, draftOf, lendWords, saveDraft, useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { EDIT_WINDOW_MS, editable } from '#/messages/store/messageActions'
@@ -74,7 +74,7 @@ export interface TakenWords {
 }
 
 /** Sends photos in the order in which they were chosen, however long each check takes, and even if their conversation is no longer open. */
-const takeTurn = oneByOne()
+const takeTurn = createLock()
 
 export const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
@@ -159,7 +159,7 @@ export function createThreadView(id: number) {
     },
   }))
   // Stores only changes made in this view. A closed view may still get the result of its photo, and would overwrite newer text.
-  view.subscribe((now, before) => draftIn(now) === draftIn(before) || keepDraft(id, draftIn(now)))
+  view.subscribe((now, before) => draftIn(now) === draftIn(before) || saveDraft(id, draftIn(now)))
   return view
 }
 

@@ -1,4 +1,4 @@
-import { dayKey } from '#/core/net/dayKey'
+import { dayKey } from '#/core/clock/dayKey'
 import { getLocale, type Locale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { formatDay } from '#/ui/text/dates'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatThread, ReplyRef } from '#/messages/records'
-import { tellTyping } from './tellTyping'
+import { reportTyping } from './reportTyping'
 import { createThreadView, followDraft, type ThreadView, watchEdit } from './threadView'
 
 /** The messages chosen for a reply, by conversation. Like the drafts, they stay while the user is elsewhere. */
@@ -16,7 +16,7 @@ export function useNewThreadView({ id, messages }: ChatThread): ThreadView {
     if (chosen && messages.some((one) => one.id === chosen.id || one.clientId === chosen.id)) created.setState({ replyTo: chosen })
     return created
   })
-  useEffect(() => tellTyping(id, view), [id, view])
+  useEffect(() => reportTyping(id, view), [id, view])
   useEffect(() => watchEdit(id, view), [id, view])
   useEffect(() => followDraft(id, view), [id, view])
   useEffect(() => () => void replies().set(id, view.getState().replyTo), [id, view])

@@ -5,6 +5,6 @@ import { syncThread } from '#/messages/store/sync'
 /** Loads the newest messages. Those already on the phone are shown meanwhile. */
 export function useNewestPage({ id, last, messages }: ChatThread) {
   const { isLoading, failed, again } = useLoad(() => syncThread(id), [id])
-  const isHere = !last || messages.some((message) => message.id === last.id)
-  return { state: isHere ? 'ready' : failed ? 'failed' : isLoading ? 'loading' : 'ready', retry: again } as const
+  const isStillHere = !last || messages.some((message) => message.id === last.id)
+  return { state: isStillHere ? 'ready' : failed ? 'failed' : isLoading ? 'loading' : 'ready', retry: again } as const
 }

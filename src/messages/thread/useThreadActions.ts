@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { safeRoute } from '#/core/net/deepLinks'
+import { useFlavor } from '#/core/access/flavor'
+import { safeRoute } from '#/core/links/deepLinks'
+import { openUntrustedLink } from '#/core/links/openUntrustedLink'
+import { parseTypedUrl } from '#/core/links/parseTypedUrl'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { useFlavor } from '#/core/net/flavour'
-import { openFromOutside } from '#/core/net/openFromOutside'
-import { readLink } from '#/core/net/readLink'
 import { openMatch } from '#/games/platform/hub/hubRoutes'
 import { useNavigate } from '#/lib/useNavigate'
 import type { ChatThread } from '#/messages/records'
@@ -11,7 +11,7 @@ import { lookupUser } from '#/people/lookupUser'
 import { isMe } from '#/people/ownIdentity'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { followInvite } from '#/rewards/invites/followInvite'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { answerGame } from './answerGame'
 import { chatNotice } from './chatNotice'
 import type { ThreadTools } from './threadTools'
@@ -24,18 +24,18 @@ export function useThreadActions({ id, person }: ChatThread, view: ThreadView, s
   const [answered] = useState(() => new Set<number>())
 
   async function openMention(handle: string): Promise<void> {
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const found = await lookupUser(handle)
-    if (!isHere()) return
+    if (!isStillHere()) return
     if (!found) chatNotice('chat.mention.missing')
     else if (typeof found === 'string') chatNotice(FAILURE_TEXTS[found])
     else if (isMe(found.id)) navigate('/me')
     else openPersonSheet(found)
   }
   const openLink = (address: string): void => {
-    const place = readLink(address)
+    const place = parseTypedUrl(address)
     if (!place) return
-    if ('inside' in place) openFromOutside(place.inside, navigate)
+    if ('inside' in place) openUntrustedLink(place.inside, navigate)
     else if ('invite' in place) void followInvite(place.invite)
     else view.getState().open({ kind: 'link', address: place.outside, host: place.host })
   }
@@ -63,7 +63,7 @@ export function useThreadActions({ id, person }: ChatThread, view: ThreadView, s
       }),
     followNotice: ({ open, go }) => {
       if (open) openLink(open)
-      else if (go) openFromOutside(safeRoute(go), navigate)
+      else if (go) openUntrustedLink(safeRoute(go), navigate)
     },
   }
 }

@@ -12,8 +12,8 @@ const STICKS_PX = 120
 const FAR_PX = 320
 const GROWTH_MS = 240
 /** Only height changes within these limits are animated. Smaller ones aren't noticeable, larger ones aren't a new message. */
-const LEAST_GROWTH = 4
-const MOST_GROWTH = 420
+const MIN_GROWTH = 4
+const MAX_GROWTH = 420
 /** Pause after a page that failed to load. */
 const PAUSE_MS = 2000
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
@@ -163,7 +163,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
         return
       }
       toEnd()
-      const isNews = Math.abs(grown) >= LEAST_GROWTH && Math.abs(grown) <= MOST_GROWTH && performance.now() - openedAt > 500
+      const isNews = Math.abs(grown) >= MIN_GROWTH && Math.abs(grown) <= MAX_GROWTH && performance.now() - openedAt > 500
       // Rows that come into sight while scrolling also change the height when they render. That isn't animated.
       if (isNews && !shrunk && performance.now() - scrolledAt > 200 && reactionsAnimate()) grow(grown)
     })
@@ -217,19 +217,19 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     const goal = list && placeOf(list, messageId)
     if (!goal) return false
     sticks.current = false
-    const centre = (element: Element, way: ScrollBehavior) => {
+    const center = (element: Element, way: ScrollBehavior) => {
       const [box, room] = [element.getBoundingClientRect(), list.getBoundingClientRect()]
       list.scrollBy({ top: box.top + box.height / 2 - room.top - room.height / 2, behavior: way })
     }
     // Jumps to distant messages instead of scrolling past everything in between.
     const way = near ? behavior : 'instant'
-    centre(goal, way)
+    center(goal, way)
     const arrive = () => {
       clearTimeout(timer)
       list.removeEventListener('scrollend', arrive)
       void drawn(list, messageId).then((row) => {
         if (!row) return
-        centre(row, 'instant')
+        center(row, 'instant')
         // A list that is too short to scroll causes no scroll event that would set this.
         sticks.current = leftBelow(list) < STICKS_PX
         flash(row)

@@ -4,7 +4,7 @@ import { openAppSettings } from '#/core/device/appSettings'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
 import { checkPermission, type PermissionAnswer, requestPermission } from '#/core/device/permissions'
-import { whenReturned } from '#/lib/foreground'
+import { onForeground } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -52,7 +52,7 @@ export function MicPermissionSheet({ open, state, how, onClose, onReady }: MicPe
     if (!open) return
     setShown(state)
     void check(false)
-    return whenReturned(() => check(true))
+    return onForeground(() => check(true))
   }, [open, state])
 
   async function allow(): Promise<void> {

@@ -4,8 +4,8 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useThread } from '#/messages/store/messagesStore'
 import { useMePerson } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
-import { asWritten } from '#/ui/text/asWritten'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { PlayFace } from './VoiceBubble'
 import { stopVoice, subscribeVoiceProgress, toggleVoice } from './voicePlayer'
 import { useVoicePlayerStore } from './voicePlayerStore'
@@ -48,9 +48,9 @@ export function VoiceMiniPlayer({ active }: { active: boolean }) {
           className="flex min-w-0 flex-1 items-center gap-2.5 text-start"
           onClick={() => navigate(`/messages/${thread.id}`, { state: { at: message.id } })}
         >
-          <PersonFace person={speaker} size="sm" />
+          <PersonAvatar person={speaker} size="sm" />
           <span className="min-w-0 flex-1">
-            <b {...asWritten(speaker.name)} className="small block w-fit max-w-full truncate">
+            <b {...langAndDir(speaker.name)} className="small block w-fit max-w-full truncate">
               {speaker.name}
             </b>
             <span className="mt-1.5 block h-[3px] overflow-hidden rounded-full bg-line-strong">

@@ -1,10 +1,10 @@
 import { Pause, Play, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { requestAudioFocus } from '#/core/media/audioFocus'
 import type { MicTake } from '#/core/media/micRecorder'
 import { resamplePeaks } from '#/core/media/resamplePeaks'
-import { takeSoundTurn } from '#/core/media/soundTurn'
-import { whenAway } from '#/lib/foreground'
+import { onBackground } from '#/lib/foreground'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Waveform } from '#/ui/kit/Waveform'
 import { timerText } from '#/ui/text/durations'
@@ -33,13 +33,13 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
     return () => cancelAnimationFrame(frame)
   }, [playing, take])
 
-  useEffect(() => whenAway(() => audio.current?.pause()), [])
+  useEffect(() => onBackground(() => audio.current?.pause()), [])
 
   function toggle(): void {
     haptic('select')
     if (playing) audio.current?.pause()
     else {
-      takeSoundTurn(() => audio.current?.pause())
+      requestAudioFocus(() => audio.current?.pause())
       audio.current?.play().catch(() => setPlaying(false))
     }
   }

@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { SHORTEST_TAKE_MS } from '#/core/media/micRecorder'
+import { MIN_TAKE_MS } from '#/core/media/micRecorder'
 
 /** Sliding up by this many px locks the recording, so that the finger can leave the button. */
 export const VOICE_LOCK_PX = 86
@@ -79,11 +79,11 @@ export function holdToSpeak(
     }
   })
   on('pointerup', () => {
-    const held = performance.now() - startedAt
-    if (held < TAP_MS && farthest < TAP_PX) {
+    const heldMs = performance.now() - startedAt
+    if (heldMs < TAP_MS && farthest < TAP_PX) {
       haptic('medium')
       end('locked')
-    } else end(held < SHORTEST_TAKE_MS ? 'short' : 'send')
+    } else end(heldMs < MIN_TAKE_MS ? 'short' : 'send')
   })
   on('pointercancel', () => end('lost'))
   // A long press must not open a context menu.

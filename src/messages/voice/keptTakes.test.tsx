@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { MicTake } from '#/core/media/micRecorder'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { openDatabase } from '#/lib/openDatabase'
-import { keepTake, useDrafts } from '#/messages/draftsStore'
-import { keepTakes } from './keptTakes'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { openDatabase } from '#/core/storage/openDatabase'
+import { saveRecording, useDrafts } from '#/messages/draftsStore'
+import { persistRecordings } from './keptTakes'
 
 const take: MicTake = { src: 'blob:old', blob: new Blob(['voice']), duration: 3, peaks: [0.5] }
 const shown = () => useDrafts.getState().takes[7]
@@ -16,14 +16,14 @@ test('a recording is stored until it is sent, and the next start brings it back 
   }
   useSessionStore.setState({ userId: '1' })
   // Recorded while the app was still starting.
-  keepTake(7, take)
-  await keepTakes()
+  saveRecording(7, take)
+  await persistRecordings()
   const entries = await stored(1)
-  keepTake(7, null)
+  saveRecording(7, null)
   await stored(0)
 
   await database.write(entries)
-  await keepTakes()
+  await persistRecordings()
   expect(shown()).toMatchObject({ duration: 3, peaks: [0.5] })
   expect(shown()!.src).not.toBe('blob:old')
   expect(await shown()!.blob.text()).toBe('voice')
@@ -32,7 +32,7 @@ test('a recording is stored until it is sent, and the next start brings it back 
   await stored(0)
   await database.write(entries)
   useSessionStore.setState({ userId: '2' })
-  await keepTakes()
+  await persistRecordings()
   expect(shown()).toBeUndefined()
   await stored(0)
 })

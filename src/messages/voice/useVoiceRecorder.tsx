@@ -2,13 +2,13 @@ import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useLayout
 import { hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { usePermission } from '#/core/device/permissions'
-import { useDoing } from '#/core/interruptions/queue'
+import { useOverlayActivity } from '#/core/interruptions/queue'
+import { requestAudioFocus } from '#/core/media/audioFocus'
 import { createLiveWave } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
-import { takeSoundTurn } from '#/core/media/soundTurn'
 import { useMicRecorder } from '#/core/media/useMicRecorder'
 import { MINUTE } from '#/lib/time'
-import { keepTake, useDrafts } from '#/messages/draftsStore'
+import { saveRecording, useDrafts } from '#/messages/draftsStore'
 import type { ChatVoice } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -16,8 +16,8 @@ import { type HoldEnd, holdToSpeak, ignoreRelease } from './holdToSpeak'
 import { MicPermissionSheet } from './MicPermissionSheet'
 import { VoiceStrip } from './VoiceStrip'
 
-const LONGEST_MS = MINUTE
-const LONGEST_GOLD_MS = 300_000
+const MAX_MS = MINUTE
+const MAX_GOLD_MS = 300_000
 
 interface VoiceRecorderOptions {
   /** The id of the conversation. Its recording is still in the preview when the user returns. */
@@ -51,7 +51,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   const strip = useRef<HTMLDivElement>(null)
   const [wave] = useState(createLiveWave)
   const take = useDrafts(({ takes }) => takes[thread] ?? null)
-  const setTake = (next: MicTake | null) => keepTake(thread, next)
+  const setTake = (next: MicTake | null) => saveRecording(thread, next)
   const [mode, setMode] = useState<Mode>(take ? 'preview' : 'idle')
   const [isSheetOpen, setSheetOpen] = useState(false)
   /** The current mode, also between two renders. */
@@ -65,7 +65,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   }
 
   const mic = useMicRecorder({
-    maxMs: isGold ? LONGEST_GOLD_MS : LONGEST_MS,
+    maxMs: isGold ? MAX_GOLD_MS : MAX_MS,
     onFrame: (level, elapsedMs) => wave.draw(strip.current, level, elapsedMs),
     onLimit: () => {
       haptic('warning')
@@ -114,12 +114,12 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   }
 
   const isAudible = mic.phase === 'recording' || mic.phase === 'locked'
-  useDoing(isAudible ? 'make' : null)
-  const tell = useEffectEvent(onRecording)
+  useOverlayActivity(isAudible ? 'make' : null)
+  const notify = useEffectEvent(onRecording)
   useEffect(() => {
     if (!isAudible) return
-    tell(true)
-    return () => tell(false)
+    notify(true)
+    return () => notify(false)
   }, [isAudible])
 
   const follow = useEffectEvent((phase: typeof mic.phase) => {
@@ -138,7 +138,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   function begin(next: 'holding' | 'locked'): void {
     wave.reset()
     // Stops other sound, which the microphone would pick up. If other sound starts later, the recording stops and can be played.
-    takeSoundTurn(() => mic.stop('keep'))
+    requestAudioFocus(() => mic.stop('keep'))
     go(next)
     void mic.start()
     if (next === 'locked') mic.lock()

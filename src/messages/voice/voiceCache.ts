@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { useVoicePlayerStore } from './voicePlayerStore'
 
 /** The cache of voice notes that have been played, by URL. */
@@ -12,7 +12,7 @@ interface NotesMark {
  * Whether the cached notes belong to the current user. The mark is deleted with its owner's data, and `dropOthersNotes` then finds it
  * missing.
  */
-const useNotesMark = create<NotesMark>()(persisted((): NotesMark => ({ own: false }), { name: 'kv.voice', whose: 'firstAccount' }))
+const useNotesMark = create<NotesMark>()(persisted((): NotesMark => ({ own: false }), { name: 'kv.voice', scope: 'firstAccount' }))
 
 /** Object URLs of the notes that this page has loaded, by their original URL. */
 const urls = new Map<string, string>()

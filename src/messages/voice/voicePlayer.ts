@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
-import { takeSoundTurn } from '#/core/media/soundTurn'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { onSignOut } from '#/core/net/signOut'
+import { requestAudioFocus } from '#/core/media/audioFocus'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { onSignOut } from '#/core/session/signOut'
 import { clamp } from '#/lib/clamp'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -32,8 +32,8 @@ const hasSource = () => audio?.hasAttribute('src') === true
 
 /** Recordings made by a browser often don't contain their length. */
 function lengthOf(note: VoiceRef): number {
-  const told = hasSource() ? audio!.duration : 0
-  return Number.isFinite(told) && told > 0 ? told : note.duration || 1
+  const duration = hasSource() ? audio!.duration : 0
+  return Number.isFinite(duration) && duration > 0 ? duration : note.duration || 1
 }
 const progress = () => (current && hasSource() ? clamp(audio!.currentTime / lengthOf(current), 0, 1) : 0)
 
@@ -64,13 +64,13 @@ function startTicker(): void {
 
 /** Reports how much of a note has been played, now and while it plays. Returns a function that stops this. */
 export function subscribeVoiceProgress(id: string, painter: Painter): () => void {
-  const own = painters.get(id) ?? new Set()
-  painters.set(id, own.add(painter))
+  const notePainters = painters.get(id) ?? new Set()
+  painters.set(id, notePainters.add(painter))
   painter(current?.id === id && hasSource() ? progress() : (positions.get(id) ?? 0))
   if (current?.id === id && audio && !audio.paused) startTicker()
   return () => {
-    own.delete(painter)
-    if (!own.size && painters.get(id) === own) painters.delete(id)
+    notePainters.delete(painter)
+    if (!notePainters.size && painters.get(id) === notePainters) painters.delete(id)
   }
 }
 
@@ -97,10 +97,10 @@ async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string>
   if (!isRemote(src)) return src
   const kept = await cachedVoiceUrl(src)
   if (kept || signal.aborted) return kept ?? src
-  let told: number | null = null
+  let lastShare: number | null = null
   const onProgress = (share: number) => {
-    if (signal.aborted || (told !== null && share >= 0 && share < 1 && share - told < 0.02)) return
-    told = share
+    if (signal.aborted || (lastShare !== null && share >= 0 && share < 1 && share - lastShare < 0.02)) return
+    lastShare = share
     setState({ loaded: share })
   }
   try {
@@ -113,7 +113,7 @@ async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string>
 
 /** Starts a note where it was left. */
 export async function playVoice(note: VoiceRef): Promise<void> {
-  takeSoundTurn(pauseVoice)
+  requestAudioFocus(pauseVoice)
   audio ??= createAudio()
   trace(`start ${note.id}`)
   const left = progress()
@@ -139,7 +139,7 @@ export async function playVoice(note: VoiceRef): Promise<void> {
 
 function resume(): void {
   if (!audio || !hasSource()) return
-  takeSoundTurn(pauseVoice)
+  requestAudioFocus(pauseVoice)
   const { signal } = run
   setRate()
   if (audio.readyState < HTMLMediaElement.HAVE_FUTURE_DATA) setState({ waiting: true })

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 
 interface VoicePlayerState {
   /** The current note, playing or paused, and its conversation. */

@@ -1,4 +1,4 @@
-const MOST_LINES = 60
+const MAX_LINES = 60
 
 const lines: string[] = []
 
@@ -6,7 +6,7 @@ const lines: string[] = []
 export function traceVoice(step: string, audio: HTMLAudioElement | null): void {
   const sound = audio ? ` ${audio.currentTime.toFixed(2)} ${audio.readyState} ${Number(audio.paused)}` : ''
   lines.push(`${Math.round(performance.now())} ${step}${sound}`)
-  if (lines.length > MOST_LINES) lines.shift()
+  if (lines.length > MAX_LINES) lines.shift()
 }
 
 /** For debugging on a phone: `__kvVoice()` in the console shows the player's latest steps. */

@@ -9,8 +9,8 @@ import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { isEnter } from '#/ui/kit/isEnter'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
-import { asWritten } from '#/ui/text/asWritten'
 import { cutText } from '#/ui/text/cutText'
+import { langAndDir } from '#/ui/text/langAndDir'
 import type { CommentThread } from './commentsStore'
 import { GifPickerSheet } from './GifPickerSheet'
 import type { Gif } from './gifs'
@@ -96,7 +96,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   <bdi dir="ltr" className="font-bold">
                     @{person.username}
                   </bdi>
-                  <span {...asWritten(person.name)} className="small min-w-0 truncate text-ink-faint">
+                  <span {...langAndDir(person.name)} className="small min-w-0 truncate text-ink-faint">
                     {person.name}
                   </span>
                 </button>
@@ -161,7 +161,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                 GIF
               </button>
               {/* The field's own text is transparent. The same text is shown below it, with coloured mentions. */}
-              <div dir={dir} {...asWritten(text)} className="scrollbar-none my-3 grid max-h-29 flex-1 overflow-y-auto">
+              <div dir={dir} {...langAndDir(text)} className="scrollbar-none my-3 grid max-h-29 flex-1 overflow-y-auto">
                 <span aria-hidden="true" className="wrap-anywhere col-start-1 row-start-1 whitespace-pre-wrap">
                   <MentionText text={`${text} `} />
                 </span>

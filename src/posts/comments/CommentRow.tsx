@@ -17,19 +17,19 @@ import { Skeleton } from '#/ui/kit/Skeleton'
 import { useLongPress } from '#/ui/kit/useLongPress'
 import type { Seal } from '#/ui/rules/seal'
 import { kindOf } from '#/ui/rules/styleCatalogue'
-import { asWritten } from '#/ui/text/asWritten'
 import { cutText } from '#/ui/text/cutText'
 import { agoLabel } from '#/ui/text/durations'
-import { usePostNow } from '../postRecords'
+import { langAndDir } from '#/ui/text/langAndDir'
+import { useCachedPost } from '../postRecords'
 import { type CommentAuthor, type CommentLine, rowKey } from './commentLine'
 import { type CommentThread, useCommentsStore } from './commentsStore'
+import { collapseReplies, expandReplies, useExpandedReplies } from './expandedReplies'
 import { MentionText } from './MentionText'
 import { useUnwantedComments } from './reportedComments'
-import { fold, unfold, useUnfolded } from './unfolded'
 
 /** A longer text is cut until the user expands it. */
 const LONG_TEXT = 150
-const MOST_LINES = 4
+const MAX_LINES = 4
 const LARGEST_GIF = 220
 
 interface LineProps {
@@ -65,7 +65,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   )
   const kids = answers.filter((kid) => isMe(props.owner?.id) || !isUnwanted(kid))
   const status = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id])
-  const open = useUnfolded(({ ids }) => ids.includes(id))
+  const open = useExpandedReplies(({ ids }) => ids.includes(id))
   const standing = kids.filter((kid) => !kid.removed).length
   const count = status === 'ready' ? standing : Math.max(line.replies, standing)
   const expand = () => void useCommentsStore.getState().expand(post, id)
@@ -84,8 +84,8 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
             className="hit flex items-center gap-1.5 text-brand-strong"
             onClick={() => {
               haptic('light')
-              if (open) return fold(id)
-              unfold(id)
+              if (open) return collapseReplies(id)
+              expandReplies(id)
               expand()
             }}
           >
@@ -147,7 +147,7 @@ const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, ch
   const openProfile = () => actions.onWriter(author)
   const { onReply } = actions
   const mayReply = onReply !== undefined && send === 'ok'
-  const isLong = !isReply && (body.length > LONG_TEXT || body.split('\n').length > MOST_LINES)
+  const isLong = !isReply && (body.length > LONG_TEXT || body.split('\n').length > MAX_LINES)
   const scale = gif && gif.w > 0 && gif.h > 0 ? Math.min(1, LARGEST_GIF / gif.w, LARGEST_GIF / gif.h) : null
   return (
     <div
@@ -184,7 +184,7 @@ const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, ch
         </div>
         {body && (
           <p
-            {...asWritten(body)}
+            {...langAndDir(body)}
             className={cn(
               'wrap-anywhere [text-align:-webkit-match-parent] whitespace-pre-wrap text-[14px] leading-6',
               isLong && !whole && 'line-clamp-4',
@@ -271,7 +271,7 @@ const { retry, drop, edit } = useCommentsStore.getState()
 /** Shows that the user's own comment is still being sent or has failed. Screen readers announce the result. */
 function CommentSendState({ post, line: { id, send, why = 'offline' } }: Pick<LineProps, 'post' | 'line'>) {
   const t = useT()
-  const isClosed = usePostNow(post)?.allowComments === false
+  const isClosed = useCachedPost(post)?.allowComments === false
   const mayRetry = isTemporary(why)
   const failed = isClosed ? 'explore.comment.closed' : mayRetry ? 'explore.comment.unsent' : FAILURE_TEXTS[why]
   const last = useRef(send)

@@ -93,14 +93,14 @@ test('a half-written reply is still there when the comments are opened again, bu
 
 /** Creates something on the server and returns its id. */
 const make = async (path: string, json: object) =>
-  numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, mayBeLost: true })).data).id)!
+  numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, fireAndForget: true })).data).id)!
 
 test('the replies to a deleted comment can still be read', async () => {
   await signIn()
   const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
   const gone = await make('/comments', { post_id: id, body: 'Where is it?' })
   await make('/comments', { post_id: id, parent_id: gone, body: 'By the river' })
-  await apiRequest(`/comments/${gone}`, { method: 'DELETE', mayBeLost: true })
+  await apiRequest(`/comments/${gone}`, { method: 'DELETE', fireAndForget: true })
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   await expect.element(page.getByText('By the river')).toBeVisible()
   await expect.element(page.getByText('Where is it?')).not.toBeInTheDocument()

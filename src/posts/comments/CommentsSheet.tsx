@@ -1,11 +1,11 @@
 import { ArrowDownWideNarrow, Check, Flag, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { checkSanction } from '#/core/access/sanctionSheet'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { smoothly } from '#/core/device/mediaQueries'
-import { checkSanction } from '#/core/net/sanctionSheet'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { useNow } from '#/core/net/useNow'
-import { useWhenBack } from '#/core/net/useWhenBack'
+import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { MINUTE } from '#/lib/time'
 import { logActivity } from '#/people/activityLog'
 import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/people/ownIdentity'
@@ -24,23 +24,23 @@ import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Skeleton } from '#/ui/kit/Skeleton'
-import { useLast } from '#/ui/kit/useLast'
+import { useLastValue } from '#/ui/kit/useLastValue'
 import { isBlockedText } from '#/ui/rules/checkWords'
 import type { Seal } from '#/ui/rules/seal'
-import { asWritten } from '#/ui/text/asWritten'
 import { cutText } from '#/ui/text/cutText'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { CommentRow } from './CommentRow'
 import { answerComment, commentDraft, dropCommentDraft, tidyCommentDraft } from './commentDrafts'
 import { type CommentAuthor, type CommentLine, rowKey } from './commentLine'
 import { COMMENT_SORTS, useCommentsStore, useCommentThread } from './commentsStore'
+import { collapseAllReplies, expandReplies } from './expandedReplies'
 import { ReportCommentSheet } from './ReportCommentSheet'
 import { useCommentCount, useUnwantedComments } from './reportedComments'
 import { SealInfoSheet } from './SealInfoSheet'
 import { SteadyList } from './SteadyList'
-import { foldAll, unfold } from './unfolded'
-import { type MeantComment, useMeantComment } from './useMeantComment'
+import { type LinkedComment, useLinkedComment } from './useLinkedComment'
 import { WriteComment } from './WriteComment'
 
 const store = useCommentsStore.getState()
@@ -54,7 +54,7 @@ interface CommentsSheetProps {
   /** Opens the sheet with the cursor in the text field. */
   writes?: boolean
   /** Opens the sheet at this comment. */
-  meant?: MeantComment
+  meant?: LinkedComment
   /** Called when a name is tapped. */
   onProfile: (username: string) => void
   onAuthor: (author: Person) => void
@@ -66,7 +66,7 @@ interface CommentsSheetProps {
 /** Shows the comments of a post and lets the user write one. */
 export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor, onGo, onClose }: CommentsSheetProps) {
   const t = useT()
-  const last = useLast(post)
+  const last = useLastValue(post)
   const thread = useCommentThread(last?.id)
   const author = useMyCommentFace()
   const isUnwanted = useUnwantedComments()
@@ -82,15 +82,15 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: loads the comments once for each opened post
   useEffect(() => {
-    foldAll()
+    collapseAllReplies()
     if (!post) return
     tidyCommentDraft(post.id)
     void store.open(post)
   }, [id])
   // The sheet may have been open overnight, and the first attempt may have failed.
-  useWhenBack(post !== null, () => (isLoaded(post!.id) ? store.renew(post!.id) : store.open(post!)))
+  useReturnOrReconnect(post !== null, () => (isLoaded(post!.id) ? store.renew(post!.id) : store.open(post!)))
 
-  const first = useMeantComment(id, meant, thread)
+  const first = useLinkedComment(id, meant, thread)
 
   function openWriter({ id, username }: CommentAuthor): void {
     if (isMe(id)) onGo('/me')
@@ -100,7 +100,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   function reply(line: CommentLine): void {
     haptic('select')
     answerComment(last!.id, line)
-    unfold(line.id)
+    expandReplies(line.id)
     void store.expand(last!.id, line.id)
     requestAnimationFrame(() => field.current?.focus())
   }
@@ -260,14 +260,14 @@ function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
           }}
         >
           <Photo src={author.photos[0]} fallback={author.fallback} tiny className="size-5 shrink-0 rounded-full" />
-          <span {...asWritten(name)} className="h3 truncate">
+          <span {...langAndDir(name)} className="h3 truncate">
             {name}
           </span>
         </button>
         {caption && (
           <button
             type="button"
-            {...asWritten(caption)}
+            {...langAndDir(caption)}
             aria-expanded={whole}
             className={cn(
               'small block w-full text-ink-muted [text-align:-webkit-match-parent]',

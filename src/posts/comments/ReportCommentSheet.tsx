@@ -9,7 +9,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
 import { reportComment } from './reportedComments'
 
-const LONGEST_NOTE = 280
+const MAX_NOTE_LENGTH = 280
 
 /** The reasons to choose from, with the server's name for each. */
 const REASONS = { rude: 'harass', spam: 'spam', hate: 'harass', sexual: 'nudity' } as const
@@ -85,7 +85,7 @@ export function ReportCommentSheet({ post, id, onClose }: ReportCommentSheetProp
         </ListGroup>
         <TextArea
           value={note}
-          maxLength={LONGEST_NOTE}
+          maxLength={MAX_NOTE_LENGTH}
           aria-label={t('explore.comment.reason.other')}
           placeholder={t('explore.comment.reason.other')}
           onChange={(event) => setNote(event.target.value)}

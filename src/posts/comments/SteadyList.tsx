@@ -14,21 +14,21 @@ export function SteadyList({ post, children }: { post: number; children: ReactNo
     const list = box.current!
     const scroller = scrollerOf(list)
     if (!scroller) return
-    let held: { rows: Element[]; top: number } | null = null
+    let anchor: { rows: Element[]; top: number } | null = null
     const stop = useCommentsStore.subscribe(({ threads }, before) => {
       if (threads[post]?.status !== 'ready' || before.threads[post]?.status !== 'loading') return
       const edge = topOf(scroller)
       const visible = [...list.querySelectorAll('[data-comment]')].filter((row) => row.getBoundingClientRect().bottom > edge)
       // At the top of the list, new comments come into view.
-      held = visible[0] && scroller.scrollTop > 0 ? { rows: visible.slice(0, 2), top: topOf(visible[0]) - edge } : null
+      anchor = visible[0] && scroller.scrollTop > 0 ? { rows: visible.slice(0, 2), top: topOf(visible[0]) - edge } : null
     })
     // Runs before the next frame is painted.
     const sizes = new ResizeObserver(() => {
-      if (held?.rows.some((row) => !row.isConnected)) {
-        const first = list.querySelector(`[data-comment="${held.rows[0]!.getAttribute('data-comment')}"]`)
-        if (first) scroller.scrollTop += topOf(first) - topOf(scroller) - held.top
+      if (anchor?.rows.some((row) => !row.isConnected)) {
+        const first = list.querySelector(`[data-comment="${anchor.rows[0]!.getAttribute('data-comment')}"]`)
+        if (first) scroller.scrollTop += topOf(first) - topOf(scroller) - anchor.top
       }
-      held = null
+      anchor = null
     })
     sizes.observe(list)
     return () => {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { listed, number, orNull, record, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, nullable, number, object, string } from '#/lib/schema'
 import { cutText } from '#/ui/text/cutText'
 import type { CommentLine } from './commentLine'
 import type { Gif } from './gifs'
@@ -14,21 +14,21 @@ interface CommentDraft {
   answered: { id: number; username: string; name: string } | null
 }
 const EMPTY: CommentDraft = { text: '', gif: null, answered: null }
-const MOST = 20
+const MAX_DRAFTS = 20
 
-const draft = record({
+const draft = object({
   post: number,
-  text,
-  gif: orNull(record({ id: number, url: text, preview: orNull(text), still: orNull(text), w: number, h: number })),
-  answered: orNull(record({ id: number, username: text, name: text })),
+  text: string,
+  gif: nullable(object({ id: number, url: string, preview: nullable(string), still: nullable(string), w: number, h: number })),
+  answered: nullable(object({ id: number, username: string, name: string })),
 })
 
 /** One per post, newest first. */
 export const useCommentDrafts = create<{ drafts: readonly (CommentDraft & { post: number })[] }>()(
   persisted((): { drafts: readonly (CommentDraft & { post: number })[] } => ({ drafts: [] }), {
     name: 'kv.comments.drafts',
-    whose: 'account',
-    read: shaped({ drafts: listed(draft) }),
+    scope: 'account',
+    read: fields({ drafts: array(draft) }),
   }),
 )
 
@@ -41,7 +41,7 @@ export function changeCommentDraft(post: number, changes: Partial<CommentDraft>)
   const next = { ...commentDraft(post), ...changes, post }
   const others = useCommentDrafts.getState().drafts.filter((one) => one.post !== post)
   const isEmpty = !next.text && !next.gif && !next.answered
-  useCommentDrafts.setState({ drafts: isEmpty ? others : [next, ...others].slice(0, MOST) })
+  useCommentDrafts.setState({ drafts: isEmpty ? others : [next, ...others].slice(0, MAX_DRAFTS) })
 }
 export const dropCommentDraft = (post: number): void => changeCommentDraft(post, EMPTY)
 

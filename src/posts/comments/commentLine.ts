@@ -1,5 +1,5 @@
+import { serverNow } from '#/core/clock/serverClock'
 import type { Failure } from '#/core/net/failure'
-import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { isMe } from '#/people/ownIdentity'
 import { type Seal, sealOf } from '#/ui/rules/seal'
@@ -125,12 +125,12 @@ export function sampleLines({ top }: Pick<Post, 'top'>, now = serverNow()): Comm
         authorLiked: ownerLiked,
       },
       ...replies.map((reply, j) => {
-        const own = -(1000 + 100 * k + j)
+        const replyId = -(1000 + 100 * k + j)
         return {
           ...words(reply),
-          id: own,
+          id: replyId,
           parent: id,
-          author: { ...face(reply, own), name: reply.username, seal: null },
+          author: { ...face(reply, replyId), name: reply.username, seal: null },
           replies: 0,
           authorLiked: false,
         }

@@ -80,8 +80,8 @@ test('a comment that couldn’t be sent after a restart either isn’t shown as 
   // Without the next attempt.
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
-  const { commentsWait } = await import('./commentsStore')
-  await commentsWait.send!()
+  const { unsentCommentData } = await import('./commentsStore')
+  await unsentCommentData.send!()
   const later = await open()
   expect(later.states()).toEqual(['failed'])
 })
@@ -112,8 +112,8 @@ test('a comment that was being sent days ago isn’t sent at the next start, but
   vi.resetModules()
   await server.signIn(user)
   const { retry, states, thread } = await open()
-  const { commentsWait } = await import('./commentsStore')
-  await commentsWait.send!()
+  const { unsentCommentData } = await import('./commentsStore')
+  await unsentCommentData.send!()
   const isSent = server.standIn.calls.some(({ path }) => path === '/comments')
   expect([states(), isSent]).toEqual([['failed'], false])
   retry(post.id, thread().ids[0]!)
@@ -123,7 +123,7 @@ test('a comment that was being sent days ago isn’t sent at the next start, but
 
 test('discarding an unsent comment doesn’t delete the same one that was written on another phone since', async () => {
   const { write, drop, states, thread } = await open()
-  const { commentsWait } = await import('./commentsStore')
+  const { unsentCommentData } = await import('./commentsStore')
   server.standIn.trouble({ on: 'POST /comments', drop: 'before', times: 99 })
   write(post.id, { body: 'Yes', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
@@ -133,7 +133,7 @@ test('discarding an unsent comment doesn’t delete the same one that was writte
   onTestFinished(() => void vi.restoreAllMocks())
   drop(post.id, thread().ids[0]!)
   await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('Yes')
-  await commentsWait.send!()
+  await unsentCommentData.send!()
   expect(elsewhere.removed).toBe(false)
 })
 
@@ -146,10 +146,10 @@ test('a comment that waited while its post was deleted is forgotten, even if its
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const { commentsWait } = await import('./commentsStore')
-  expect(commentsWait.count()).toBe(1)
+  const { unsentCommentData } = await import('./commentsStore')
+  expect(unsentCommentData.count()).toBe(1)
   server.standIn.calm()
-  await expect.poll(() => commentsWait.count()).toBe(0)
+  await expect.poll(() => unsentCommentData.count()).toBe(0)
 })
 
 test('a waiting comment is withdrawn if another phone has blocked the post’s author, also after a restart', async () => {
@@ -161,11 +161,11 @@ test('a waiting comment is withdrawn if another phone has blocked the post’s a
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const { commentsWait } = await import('./commentsStore')
-  expect(commentsWait.count()).toBe(1)
+  const { unsentCommentData } = await import('./commentsStore')
+  expect(unsentCommentData.count()).toBe(1)
   const { useBlocksStore } = await import('#/people/blocksStore')
   useBlocksStore.getState().absorb({ block: [post.author], mute: [] })
-  await expect.poll(() => commentsWait.count()).toBe(0)
+  await expect.poll(() => unsentCommentData.count()).toBe(0)
 })
 
 test.each([
@@ -216,13 +216,13 @@ test('an empty response to a new comment counts as lost', async () => {
 
 test('a refused comment says why, isn’t sent again by itself, and can be put back into the field', async () => {
   const { write, edit, states, thread } = await open()
-  const { commentsWait } = await import('./commentsStore')
+  const { unsentCommentData } = await import('./commentsStore')
   const { commentDraft } = await import('./commentDrafts')
   server.standIn.trouble({ on: 'POST /comments', status: 422 })
   write(post.id, { body: 'Too bold', parent: null, author, gif: { id: 3, url: 'a', w: 2, h: 1 } })
   await expect.poll(states).toEqual(['failed'])
   expect(thread().by[thread().ids[0]!]!.why).toBe('refused')
-  await commentsWait.send!()
+  await unsentCommentData.send!()
   expect([states(), written('Too bold')]).toEqual([['failed'], []])
   edit(post.id, thread().ids[0]!)
   expect([thread().ids, commentDraft(post.id)]).toMatchObject([[], { text: 'Too bold', gif: { id: 3 } }])
@@ -273,11 +273,11 @@ test('comments by a blocked user don’t count, whether or not the server leaves
 test('if comments were closed before a comment arrives, sending fails and the post shows that they are closed', async () => {
   const { write, states } = await open()
   const { findPost } = await import('../loadPost')
-  const { postNow } = await import('../postRecords')
+  const { cachedPost } = await import('../postRecords')
   await findPost(post.id)
   post.allow_comments = false
   write(post.id, { body: 'Late', parent: null, author })
-  await expect.poll(() => [states(), postNow(post.id)?.allowComments]).toEqual([['failed'], false])
+  await expect.poll(() => [states(), cachedPost(post.id)?.allowComments]).toEqual([['failed'], false])
 })
 
 test('an empty response doesn’t mean that there are no comments', async () => {
@@ -345,8 +345,8 @@ test('after a notification, new comments and replies are found, even if the othe
   await expand(post.id, known.id)
   expect([bodies(), thread().kids[known.id]]).toEqual([['new', 'known'], [answer.id]])
 
-  const { unfold } = await import('./unfolded')
-  unfold(known.id)
+  const { expandReplies } = await import('./expandedReplies')
+  expandReplies(known.id)
   const another = commentOn(server.standIn, post, server.standIn.world.addUser(), 'another', known)
   await renew(post.id)
   expect(thread().kids[known.id]).toEqual([answer.id, another.id])
@@ -407,12 +407,12 @@ test('comments and replies that the server no longer has disappear when the comm
 
 test('the count comes from what was requested last: the comments or the record of their post', async () => {
   const { loadPost, renewPost } = await import('../loadPost')
-  const { postNow } = await import('../postRecords')
+  const { cachedPost } = await import('../postRecords')
   await loadPost(post.id)
   const { write, count, states } = await open()
   others('new')
   await renewPost(post.id)
-  expect([postNow(post.id)!.comments, count()]).toEqual([1, 1])
+  expect([cachedPost(post.id)!.comments, count()]).toEqual([1, 1])
   const letGo = server.standIn.hold('GET /posts/:id')
   const late = renewPost(post.id)
   await letGo.reached
@@ -533,12 +533,16 @@ test('a comment without an author has an empty name, and invalid comments are le
 })
 
 test('a comment from a notification is found however far down it is, and a reply leads to its parent', async () => {
-  const mine = others('Who knows this place?')
-  const answer = commentOn(server.standIn, post, server.standIn.world.addUser(), 'I do', mine)
+  const comment = others('Who knows this place?')
+  const answer = commentOn(server.standIn, post, server.standIn.world.addUser(), 'I do', comment)
   for (let k = 0; k < 60; k++) others(`Lovely ${k}`, 1)
   const { find, thread } = await open()
-  expect(thread().ids).not.toContain(mine.id)
-  expect([await find(post.id, answer.id), await find(post.id, mine.id), await find(post.id, 987_654)]).toEqual([mine.id, mine.id, null])
+  expect(thread().ids).not.toContain(comment.id)
+  expect([await find(post.id, answer.id), await find(post.id, comment.id), await find(post.id, 987_654)]).toEqual([
+    comment.id,
+    comment.id,
+    null,
+  ])
   expect(thread().by[answer.id]?.body).toBe('I do')
 })
 
@@ -552,12 +556,12 @@ test('the comments of a deleted post say so, and not that the server can’t be 
 
 test('a comment on a post that was deleted meanwhile doesn’t wait forever', async () => {
   const { thread, write, count } = await open()
-  const { commentsWait } = await import('./commentsStore')
+  const { unsentCommentData } = await import('./commentsStore')
   const { currentAlert } = await import('#/ui/kit/alertStore')
   postsOf(server.standIn.world).delete(post.id)
   write(post.id, { body: 'Too late', parent: null, author })
   await expect.poll(() => thread().status).toBe('gone')
-  expect([commentsWait.count(), count()]).toEqual([0, 0])
+  expect([unsentCommentData.count(), count()]).toEqual([0, 0])
   await expect.poll(currentAlert).toMatchObject({ id: 'comment.gone' })
 })
 
@@ -576,16 +580,16 @@ test('a discarded comment whose response was lost isn’t looked for again on a 
 
 test('neither a refused comment nor a draft keeps waiting for a post that is gone', async () => {
   const { write, states } = await open()
-  const [{ commentsWait }, { changeCommentDraft }] = [await import('./commentsStore'), await import('./commentDrafts')]
+  const [{ unsentCommentData }, { changeCommentDraft }] = [await import('./commentsStore'), await import('./commentDrafts')]
   server.standIn.trouble({ on: 'POST /comments', status: 422 })
   write(post.id, { body: 'Refused', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
   await (await import('../loadPost')).findPost(post.id)
   changeCommentDraft(post.id, { text: 'Unfinished' })
   postsOf(server.standIn.world).delete(post.id)
-  expect(commentsWait.count()).toBe(2)
-  await commentsWait.send!()
-  expect(commentsWait.count()).toBe(0)
+  expect(unsentCommentData.count()).toBe(2)
+  await unsentCommentData.send!()
+  expect(unsentCommentData.count()).toBe(0)
 })
 
 test('a comment with a late response is shown once, whatever is loaded meanwhile, and disappears when it is deleted', async () => {

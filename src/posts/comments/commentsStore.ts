@@ -1,23 +1,23 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { failureOf } from '#/core/net/failure'
-import type { UnsentData } from '#/core/net/leaving'
-import { serverNow } from '#/core/net/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
+import type { UnsentData } from '#/core/session/leaving'
+import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { isBlocked, onBlocked } from '#/people/blocked'
 import { isMe } from '#/people/ownIdentity'
-import { sayText } from '#/ui/kit/sayText'
+import { showAlertText } from '#/ui/kit/showAlertText'
 import { isOnServer } from '../isOnServer'
 import { reloadPost, renewPost } from '../loadPost'
 import type { Post } from '../post'
-import { postNow, usePostRecords } from '../postRecords'
+import { cachedPost, usePostRecords } from '../postRecords'
 import { dropCommentDraft, editComment, useCommentDrafts, writtenCommentDrafts } from './commentDrafts'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
-import { useUnfolded } from './unfolded'
+import { useExpandedReplies } from './expandedReplies'
 
 const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
@@ -133,8 +133,8 @@ async function fetchPage(post: number, sort: CommentSort, cursor: string | null)
 
 /** Applies the user's like or deletion, which the server may not know yet. */
 function withWishes(post: number, line: CommentLine): CommentLine {
-  if (deletions.waiting().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
-  const wish = commentLikes.waiting().find(({ data }) => data.id === line.id)?.data
+  if (deletions.pending().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
+  const wish = commentLikes.pending().find(({ data }) => data.id === line.id)?.data
   return wish && wish.liked !== line.liked ? liked(post, line, wish.liked) : line
 }
 
@@ -155,33 +155,33 @@ const showFailed = ({ post, line }: UnsentComment, error?: unknown) =>
   patchLine(post, line.id, () => ({ send: 'failed', why: error ? failureOf(error) : undefined }))
 
 const unsent = queuedWrite<UnsentComment>('comment', {
-  about: ({ line }) => line.id,
+  dedupeKey: ({ line }) => line.id,
   call: ({ post, line: { body, parent }, gif }) => ({
     path: '/comments',
     json: { post_id: post, body, parent_id: parent !== null && parent > 0 ? parent : undefined, gif_id: gif },
   }),
-  holds: async ({ post, line }) => {
+  isStillValid: async ({ post, line }) => {
     patchLine(post, line.id, () => ({ send: 'sending', why: undefined }))
     return true
   },
-  isAnswer: (reply) => commentFromWire(fieldsOf(reply).data) !== null,
-  done: ({ post, line: { id, body, gif, parent } }, reply, askedAt) => {
+  isValidResponse: (reply) => commentFromWire(fieldsOf(reply).data) !== null,
+  onSuccess: ({ post, line: { id, body, gif, parent } }, reply, requestedAt) => {
     const arrived = commentFromWire(fieldsOf(reply).data)!
     arrivedNow().add(arrived.id)
     const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
     changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
       by: { ...by, [sent.id]: sent },
-      ...(askedAt !== null && countedNow()),
+      ...(requestedAt !== null && countedNow()),
       ids: swapped(ids, id, sent.id),
       kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
     }))
     // The server's count may have included it already when this phone added it.
-    if (askedAt === null) reloadPost(post).catch(() => {})
+    if (requestedAt === null) reloadPost(post).catch(() => {})
   },
-  after: () => {
-    for (const { data } of unsent.waiting()) showFailed(data)
+  onSettled: () => {
+    for (const { data } of unsent.pending()) showFailed(data)
   },
-  refused: (comment, error) => {
+  onRefused: (comment, error) => {
     showFailed(comment, error)
     // The answered comment may be gone. The post's record shows whether the post is, or whether its comments are closed.
     if (error.status === 404) void useCommentsStore.getState().renew(comment.post)
@@ -189,7 +189,7 @@ const unsent = queuedWrite<UnsentComment>('comment', {
     return 'stays'
   },
   // An old comment may no longer fit, so only the user sends it.
-  expired: (comment) => {
+  onExpired: (comment) => {
     showFailed(comment)
     return 'stays'
   },
@@ -200,7 +200,7 @@ const arrivedNow = perUserMemory(() => new Set<number>())
 
 /** All unsent comments, as they are shown. */
 const unsentComments = (): UnsentComment[] => [
-  ...unsent.waiting().map(({ data, sentAt }) => ({ ...data, sentAt })),
+  ...unsent.pending().map(({ data, sentAt }) => ({ ...data, sentAt })),
   ...unsent.refused().map(({ data, sentAt, error }) => ({
     ...data,
     line: { ...data.line, send: 'failed' as const, why: failureOf(error) },
@@ -221,7 +221,7 @@ const isArrived = ({ line, others, sentAt = 0 }: UnsentComment, { id, mine: isMi
   at <= sentAt + LATEST_MS
 /** Leaves out comments that are already here as unsent ones, and applies the user's own changes. */
 const readLines = (post: number, list: unknown) => {
-  const sent = [...unsentComments(), ...withdrawals.waiting().map(({ data }) => data)]
+  const sent = [...unsentComments(), ...withdrawals.pending().map(({ data }) => data)]
   return commentsFromWire(list)
     .filter((line) => !sent.some((one) => one.post === post && isArrived(one, line)))
     .map((line) => withWishes(post, line))
@@ -232,7 +232,7 @@ const liked = (post: number, line: CommentLine, on: boolean): CommentLine => ({
   ...line,
   liked: on,
   likes: Math.max(0, line.likes + (on ? 1 : -1)),
-  authorLiked: isMe(postNow(post)?.author.id) ? on : line.authorLiked,
+  authorLiked: isMe(cachedPost(post)?.author.id) ? on : line.authorLiked,
 })
 
 /**
@@ -261,9 +261,9 @@ const withUnsent = (post: number, thread: CommentThread): CommentThread =>
   unsentComments().reduce((now, one) => (one.post === post ? withLine(now, one.line) : now), thread)
 
 /** The number of comments: the server's count, corrected by what it doesn't know yet. */
-function countOf(post: number, told: number): number {
-  const own = unsentComments().filter((one) => one.post === post)
-  return Math.max(0, told + own.length - deletions.waiting().filter(({ data }) => data.post === post).length)
+function countOf(post: number, serverCount: number): number {
+  const ownUnsent = unsentComments().filter((one) => one.post === post)
+  return Math.max(0, serverCount + ownUnsent.length - deletions.pending().filter(({ data }) => data.post === post).length)
 }
 
 /**
@@ -273,8 +273,8 @@ function countOf(post: number, told: number): number {
 function withPage(post: number, thread: CommentThread, { lines, cursor, total, asked }: Page, since: number | null): Change {
   const fresh = lines.map(({ id }) => id)
   const others = thread.ids.findIndex((id) => !thread.by[id]?.mine)
-  const own = others < 0 ? thread.ids : thread.ids.slice(0, others)
-  const latest = own.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
+  const ownIds = others < 0 ? thread.ids : thread.ids.slice(0, others)
+  const latest = ownIds.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
   const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
   const counted = asked > thread.totalAt ? { total: countOf(post, total), totalAt: asked } : {}
   const by = since === null || cursor ? withLines(thread.by, lines) : withAll(thread.by, null, lines, since)
@@ -299,20 +299,20 @@ const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = 
 }
 
 const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; author?: number }>('comment.like', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/comments/${id}/like` }),
-  done: ({ post, id }, reply) => {
+  onSuccess: ({ post, id }, reply) => {
     const { likes, liked } = fieldsOf(reply)
     const count = numberOf(likes)
     if (count !== null) patchLine(post, id, () => ({ likes: count, liked: liked === true }))
   },
-  refused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? liked(post, now, !on) : {})),
+  onRefused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? liked(post, now, !on) : {})),
 })
 const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
-  done: ({ post }) => changeThread(post, countedNow),
-  refused: ({ post, id, body, gif }, { status }) => {
+  onSuccess: ({ post }) => changeThread(post, countedNow),
+  onRefused: ({ post, id, body, gif }, { status }) => {
     // It had already been deleted.
     if (status === 404) return
     patchLine(post, id, () => ({ removed: false, body, gif }))
@@ -336,8 +336,8 @@ const patchLine = (post: number, id: number, next: (line: CommentLine) => Partia
 /** Comments on a deleted post can't be sent any more, so nothing should wait for them. */
 function forgetUnder(post: number): void {
   const lost = unsentComments().filter((one) => one.post === post)
-  for (const comment of lost) void unsent.drop(comment)
-  if (lost.length) sayText({ id: 'comment.gone', title: 'post.gone', tone: 'warning' })
+  for (const comment of lost) void unsent.cancel(comment)
+  if (lost.length) showAlertText({ id: 'comment.gone', title: 'post.gone', tone: 'warning' })
   dropCommentDraft(post)
   changeThread(post, () => ({ status: 'gone', ids: [], cursor: null, total: 0 }))
 }
@@ -345,7 +345,7 @@ function forgetUnder(post: number): void {
 /** Comments that were deleted here, although they may have arrived. They are looked for on the server, and deleted there. */
 const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
   call: () => ({ path: '/comments' }),
-  holds: async (comment) => {
+  isStillValid: async (comment) => {
     const { post, line } = comment
     // It may still be on its way.
     await unsent.send()
@@ -353,18 +353,18 @@ const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
       limit: String(COMMENT_PAGE),
       ...(line.parent === null ? { sort: 'new' } : { parent: String(line.parent) }),
     })
-    const there = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
+    const candidates = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
       .map((one) => withWishes(post, one))
       .filter((one) => isArrived(comment, one))
     // There may be several with the same text.
-    const [found] = there.sort((a, b) => Math.abs(a.at - line.at) - Math.abs(b.at - line.at))
-    if (found) void deletions.tell({ post, id: found.id, body: found.body, gif: found.gif })
+    const [found] = candidates.sort((a, b) => Math.abs(a.at - line.at) - Math.abs(b.at - line.at))
+    if (found) void deletions.enqueue({ post, id: found.id, body: found.body, gif: found.gif })
     return false
   },
 })
 
 /** The current state of a comment. `id` may be the one from before it arrived, for example in an open menu. */
-export function commentNow(post: number, id: number): CommentLine | undefined {
+export function cachedComment(post: number, id: number): CommentLine | undefined {
   const { by } = useCommentsStore.getState().threads[post] ?? EMPTY_THREAD
   return by[id] ?? Object.values(by).find(({ clientId }) => clientId === id)
 }
@@ -403,7 +403,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     // The new comment may be a reply. Open replies are loaded again now, the others when the user next opens them.
     changeThread(post, () => ({ kidStatus: {} }))
     const { by } = get().threads[post]!
-    const open = useUnfolded.getState().ids.filter((id) => by[id])
+    const open = useExpandedReplies.getState().ids.filter((id) => by[id])
     await Promise.all([readFirst(post, steady), ...open.map((id) => get().expand(post, id))])
   }
 
@@ -473,7 +473,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     },
     find: async (post, comment) => {
       const standsFor = () => {
-        const line = commentNow(post, comment)
+        const line = cachedComment(post, comment)
         return line ? (line.parent ?? line.id) : null
       }
       const answered = Object.values(get().threads[post]?.by ?? {}).filter(({ replies }) => replies > 0)
@@ -493,7 +493,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     },
     write: (post, { body, parent: answered, author, gif }) => {
       const id = --lastId
-      const parent = answered && (commentNow(post, answered)?.id ?? answered)
+      const parent = answered && (cachedComment(post, answered)?.id ?? answered)
       const goesOut = isOnServer(post)
       const line: CommentLine = {
         id,
@@ -515,36 +515,36 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       // Leaves the status as it is. If the other comments failed to load, they still have to be loaded.
       set({ threads: { ...threads, [post]: withLine(thread, line) } })
       if (!goesOut) return
-      const told = [postNow(post)?.author.id, commentNow(post, parent ?? 0)?.author.id]
+      const told = [cachedPost(post)?.author.id, cachedComment(post, parent ?? 0)?.author.id]
       const others = Object.values(thread.by).flatMap((one) => (one.mine && one.body === body ? one.id : []))
       // After a restart, it counts as failed until the next attempt.
-      void unsent.tell({ post, line: { ...line, send: 'failed' }, gif: gif?.id, told, others })
+      void unsent.enqueue({ post, line: { ...line, send: 'failed' }, gif: gif?.id, told, others })
     },
     retry: (_, id) => {
       const comment = unsentComment(id)
-      if (comment) void unsent.tell(comment)
+      if (comment) void unsent.enqueue(comment)
     },
     like: (post, known) => {
-      const line = commentNow(post, known)
+      const line = cachedComment(post, known)
       if (!line || line.removed || line.send !== 'ok') return
       const { id } = line
       const on = !line.liked
       patchLine(post, id, (now) => liked(post, now, on))
-      if (id > 0) void commentLikes.tell({ post, id, liked: on, author: line.author.id })
+      if (id > 0) void commentLikes.enqueue({ post, id, liked: on, author: line.author.id })
     },
     remove: async (post, known) => {
-      const line = commentNow(post, known)
+      const line = cachedComment(post, known)
       if (!line || line.removed) return
       const { id } = line
       if (isUnsent(line)) return get().drop(post, id)
       patchLine(post, id, () => GONE)
       changeThread(post, ({ total }) => ({ total: Math.max(0, total - 1) }))
-      if (id > 0) await deletions.tell({ post, id, body: line.body, gif: line.gif })
+      if (id > 0) await deletions.enqueue({ post, id, body: line.body, gif: line.gif })
     },
     drop: (post, id) => {
       const comment = unsentComment(id)
-      if (comment?.sentAt) void withdrawals.tell(comment)
-      if (comment) void unsent.drop(comment)
+      if (comment?.sentAt) void withdrawals.enqueue(comment)
+      if (comment) void unsent.cancel(comment)
       changeThread(post, ({ by: { [id]: line, ...by }, ids, kids, total }) => {
         if (!line) return null
         const { parent } = line
@@ -557,12 +557,12 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       })
     },
     edit: (post, id) => {
-      const line = commentNow(post, id)
+      const line = cachedComment(post, id)
       if (!line) return
-      if (editComment(post, line, unsentComment(id)?.gif, commentNow(post, line.parent ?? 0))) get().drop(post, id)
+      if (editComment(post, line, unsentComment(id)?.gif, cachedComment(post, line.parent ?? 0))) get().drop(post, id)
       else {
         haptic('warning')
-        sayText({ id: 'comment.edit', title: 'explore.comment.editFull', tone: 'warning' })
+        showAlertText({ id: 'comment.edit', title: 'explore.comment.editFull', tone: 'warning' })
       }
     },
   }
@@ -571,13 +571,13 @@ resetPerUser(useCommentsStore, 'account')
 
 /** A blocked person isn't told of anything that still waits for the network, even if another phone has blocked them. */
 function withdrawFromBlocked(): void {
-  for (const { data } of commentLikes.waiting()) if (data.liked && isBlocked(data.author)) void commentLikes.drop(data)
+  for (const { data } of commentLikes.pending()) if (data.liked && isBlocked(data.author)) void commentLikes.cancel(data)
   for (const { post, line, told } of unsentComments()) if (told.some(isBlocked)) useCommentsStore.getState().drop(post, line.id)
 }
 withdrawFromBlocked()
 onBlocked(withdrawFromBlocked)
 
-export const commentsWait: UnsentData = {
+export const unsentCommentData: UnsentData = {
   called: 'leave.comments',
   count: () => unsentComments().length + writtenCommentDrafts(),
   send: async () => {
@@ -606,10 +606,10 @@ export const useCommentThread = (post: number | null | undefined): CommentThread
 /** The current number of comments on a post, without unwanted ones. `own`: the number in the post's record. */
 export function shownCommentCount(
   { status, ids, by, total }: CommentThread,
-  own: number,
+  recordCount: number,
   isUnwanted: (line: CommentLine) => boolean = () => false,
 ): number {
-  if (status === 'idle') return own
+  if (status === 'idle') return recordCount
   const hidden = Object.values(by).filter((line) => !line.removed && isUnwanted(line)).length
   // If the server leaves out unwanted comments itself, they aren't in its total.
   return Math.max(total - hidden, ids.filter((id) => by[id] && !by[id].removed && !isUnwanted(by[id])).length)

@@ -1,7 +1,7 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { readJson, writeJson } from '#/core/storage/storedText'
 import { fieldsOf, idOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
-import { readJson, writeJson } from '#/lib/storedText'
 import { MINUTE } from '#/lib/time'
 
 export interface Gif {
@@ -28,9 +28,9 @@ export interface GifPage {
 
 const PAGE = 24
 const FRESH_MS = 5 * MINUTE
-const MOST_ANSWERS = 60
+const MAX_ANSWERS = 60
 const RECENT = 'kv.gifs.recent'
-const MOST_RECENT = 24
+const MAX_RECENT = 24
 
 function toGif(value: unknown): Gif | null {
   const { id, url, preview, still, w, h } = fieldsOf(value)
@@ -54,7 +54,7 @@ async function ask(path: string, signal?: AbortSignal): Promise<Record<string, u
   const reply = await apiRequest(path, { signal })
   // Throws if no list came, so that nothing is stored.
   readList(fieldsOf(reply).data, 'object')
-  if (answers.size >= MOST_ANSWERS) answers.delete(answers.keys().next().value!)
+  if (answers.size >= MAX_ANSWERS) answers.delete(answers.keys().next().value!)
   answers.set(path, { at: serverNow(), reply })
   return fieldsOf(reply)
 }
@@ -89,7 +89,7 @@ export const recentGifs = (): Gif[] => toGifs(readJson(RECENT))
 
 export function rememberGif(gif: Gif): void {
   const others = recentGifs().filter(({ id }) => id !== gif.id)
-  writeJson(RECENT, [gif, ...others].slice(0, MOST_RECENT))
+  writeJson(RECENT, [gif, ...others].slice(0, MAX_RECENT))
 }
 
 /** Splits the list into two columns of nearly the same height and keeps its order. */

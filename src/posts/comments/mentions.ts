@@ -7,7 +7,7 @@ import type { CommentThread } from './commentsStore'
 
 export const COMMENT_MAX_CHARS = 300
 
-const MOST_HITS = 5
+const MAX_HITS = 5
 const SEARCH_AFTER_MS = 220
 
 export interface Mentionable {
@@ -74,5 +74,5 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
   for (const person of [...writers, ...(wanted === null ? [] : found.people)])
     if (person.username && !isBlocked(person.id) && !known.has(person.username)) known.set(person.username, person)
   const start = query.toLowerCase()
-  return [...known.values()].filter(({ username }) => username.toLowerCase().startsWith(start)).slice(0, MOST_HITS)
+  return [...known.values()].filter(({ username }) => username.toLowerCase().startsWith(start)).slice(0, MAX_HITS)
 }

@@ -2,13 +2,13 @@ import { useIsBlocked } from '#/people/blocked'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import type { Post } from '../post'
 import type { CommentLine } from './commentLine'
-import { commentNow, shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
+import { cachedComment, shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
 
 const keyOf = (id: number) => `comment:${id}`
 
 /** A comment of a sample post only disappears. */
 export function reportComment(post: number, known: number, reasons: readonly string[], note: string): void {
-  const id = commentNow(post, known)?.id ?? known
+  const id = cachedComment(post, known)?.id ?? known
   if (id <= 0) useCommentsStore.getState().drop(post, id)
   else useReportQueue.getState().add({ key: keyOf(id), reasons: reasons.length ? [...new Set(reasons)] : ['other'], note: note.trim() })
 }

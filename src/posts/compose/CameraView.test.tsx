@@ -15,7 +15,7 @@ const shell = await vi.hoisted(async () => {
 
 test('after a refusal, the app requests the camera again only after a tap, or when the phone has granted it', async () => {
   setLocale('en')
-  const asked = vi
+  const cameraRequests = vi
     .spyOn(navigator.mediaDevices, 'getUserMedia')
     .mockImplementation(async () => Promise.reject(new DOMException('', 'NotAllowedError')))
   const open = () => render(<CameraView ref={createRef<CameraHandle>()} onPhase={() => {}} covered={false} />)
@@ -33,12 +33,12 @@ test('after a refusal, the app requests the camera again only after a tap, or wh
   await unmount()
   await open()
   await expect.element(allow).toBeVisible()
-  expect(asked).toHaveBeenCalledTimes(1)
+  expect(cameraRequests).toHaveBeenCalledTimes(1)
 
   await allow.click()
-  await expect.poll(() => asked.mock.calls.length).toBe(2)
+  await expect.poll(() => cameraRequests.mock.calls.length).toBe(2)
 
   shell.reply('Camera', 'checkPermissions', { answer: { camera: 'granted' } })
   await comeBack()
-  await expect.poll(() => asked.mock.calls.length).toBe(3)
+  await expect.poll(() => cameraRequests.mock.calls.length).toBe(3)
 })

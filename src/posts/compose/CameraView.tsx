@@ -1,11 +1,11 @@
 import { CameraOff, Settings } from 'lucide-react'
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
 import { openAppSettings } from '#/core/device/appSettings'
-import { openCamera, refusedCamera } from '#/core/device/camera'
+import { openCamera, wasCameraDenied } from '#/core/device/camera'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
 import { mediaErrorToPermission, requestPermission } from '#/core/device/permissions'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -54,7 +54,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
       for (const track of given?.getTracks() ?? []) track.stop()
     }
     async function start(): Promise<void> {
-      const refusal = wanted.current ? null : await refusedCamera()
+      const refusal = wanted.current ? null : await wasCameraDenied()
       wanted.current = false
       if (over) return
       if (refusal) return enter(refusal)
@@ -82,7 +82,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
   }, [facing, round])
 
   // A hidden page ends the camera. When it is visible again, the next round starts it.
-  useEffect(() => onForeground(() => setRound((last) => last + 1)), [])
+  useEffect(() => onVisibilityChange(() => setRound((last) => last + 1)), [])
 
   useImperativeHandle(ref, () => ({
     flip: () => {

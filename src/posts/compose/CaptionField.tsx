@@ -1,11 +1,11 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useCount } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Card } from '#/ui/kit/Card'
 import { Scroller } from '#/ui/kit/Scroller'
-import { asWritten } from '#/ui/text/asWritten'
 import { cutText } from '#/ui/text/cutText'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { tokenAt } from './captionToken'
 import { type CaptionHit, useCaptionHits } from './useCaptionHits'
 
@@ -45,7 +45,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
     <Card className="px-4 py-3 transition-shadow focus-within:ring-4 focus-within:ring-brand/15">
       <textarea
         ref={field}
-        {...asWritten(value)}
+        {...langAndDir(value)}
         value={value}
         rows={3}
         maxLength={CAPTION_MAX}
@@ -69,7 +69,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
               onPointerDown={(event) => event.preventDefault()}
               onClick={() => choose(hit)}
             >
-              {hit.person && <PersonFace person={hit.person} size={24} className="-ms-2" />}
+              {hit.person && <PersonAvatar person={hit.person} size={24} className="-ms-2" />}
               <bdi className="max-w-35 truncate font-medium">{hit.insert}</bdi>
               <bdi className="tiny max-w-24 truncate text-ink-muted">{hit.person ? hit.person.name : count(hit.posts ?? 0)}</bdi>
             </button>

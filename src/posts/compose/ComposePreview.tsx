@@ -5,11 +5,11 @@ import { whileForeground } from '#/lib/whileForeground'
 import type { Person } from '#/people/person'
 import { useList, usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { useOverlay } from '#/ui/kit/useOverlay'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { usePlaying, useTrimLoop } from '../framing'
 import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
@@ -82,8 +82,8 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
       </header>
       <footer className="absolute inset-x-0 bottom-0 flex flex-col gap-2 bg-linear-to-t from-black/80 to-transparent px-4 pt-24 pb-[calc(24px+var(--kv-safe-bottom))]">
         <span className="flex items-center gap-2.5">
-          <PersonFace person={author} size={36} />
-          <strong {...asWritten(author.name)} className="truncate">
+          <PersonAvatar person={author} size={36} />
+          <strong {...langAndDir(author.name)} className="truncate">
             {author.name}
           </strong>
           {tags.length > 0 && (
@@ -93,7 +93,7 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
           )}
         </span>
         {caption.trim() && (
-          <p {...asWritten(caption)} className="line-clamp-2">
+          <p {...langAndDir(caption)} className="line-clamp-2">
             {caption}
           </p>
         )}

@@ -3,9 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
-import { showFile } from '#/core/media/videoFiles'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { openDatabase } from '#/lib/openDatabase'
+import { createFileUrl } from '#/core/media/videoFiles'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { openDatabase } from '#/core/storage/openDatabase'
 import { fieldsOf } from '#/lib/readFields'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
@@ -162,7 +162,7 @@ test('a draft keeps its pictures and their crops, but not its videos', async () 
 test('the last draft still has its videos after a restart', async () => {
   const { save, load } = useDraftsStore.getState()
   const film = (id: string): ComposeDraft => {
-    const url = showFile(new Blob([id], { type: 'video/mp4' }))
+    const url = createFileUrl(new Blob([id], { type: 'video/mp4' }))
     return { id, at: 1, items: [{ id: `item ${id}`, kind: 'video', cover: 'data:,', url }], caption: '', tags: [] }
   }
   await save(film('first'))
@@ -213,7 +213,7 @@ test('an unfinished post can be continued after the system has ended the app, an
 
 test('a draft stays as it was if its changes are discarded, and is deleted only after a question', async () => {
   await noDrafts()
-  const url = showFile(new Blob(['a clip'], { type: 'video/mp4' }))
+  const url = createFileUrl(new Blob(['a clip'], { type: 'video/mp4' }))
   const items: MediaItem[] = [
     { id: 'm1', kind: 'photo', cover: drawnPhoto(40, 50) },
     { id: 'm2', kind: 'video', cover: drawnPhoto(40, 50), url },
@@ -276,7 +276,7 @@ test('on a full phone, a draft stays until its post has arrived', async () => {
 test('publishing a video doesn’t delete that of another unfinished post', async () => {
   await noDrafts()
   screening.isDamaged = false
-  const url = showFile(new Blob(['a clip'], { type: 'video/mp4' }))
+  const url = createFileUrl(new Blob(['a clip'], { type: 'video/mp4' }))
   const items: MediaItem[] = [{ id: 'm1', kind: 'video', cover: drawnPhoto(40, 50), url }]
   await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [], auto: true })
   await open()

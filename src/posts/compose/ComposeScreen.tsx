@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useMyProfileSummary } from '#/account/useMyProfileSummary'
+import { useSanctionGuard } from '#/core/access/sanctionSheet'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
-import { whenAway } from '#/lib/foreground'
+import { onBackground } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
 import { useMePerson } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
@@ -19,13 +19,13 @@ import { ComposePreview } from './ComposePreview'
 import { type Composition, fromDraft, toDraft, toPostInput, withItem, withoutItem } from './composition'
 import { DiscardSheet } from './DiscardSheet'
 import { type ComposeDraft, discardDraft, isDraftVideoLost, newDraftId, useDraftsStore, withoutVideos } from './draftsStore'
-import { isStillFor, keptFor } from './keptFor'
 import { MakeStage } from './MakeStage'
 import { type Edited, MediaEditor } from './MediaEditor'
 import { frameShape, revokeMediaItem } from './mediaItem'
 import { resetRollState } from './mediaRoll'
 import { PickStage } from './PickStage'
 import { NO_POLL } from './poll'
+import { isCurrentOwner, storageOwner } from './storageOwner'
 import { UncutError } from './transcodeVideo'
 import { publishPost } from './uploadQueue'
 import { useMediaPicks } from './useMediaPicks'
@@ -85,7 +85,7 @@ export function ComposeScreen() {
     for (const { url } of items) if (url) kept.current.add(url)
   }
 
-  const [owner] = useState(keptFor)
+  const [owner] = useState(storageOwner)
   /** The user has decided what happens to the post. */
   const isSettled = useRef(false)
   const saving = useRef<Promise<unknown>>(Promise.resolve())
@@ -94,12 +94,12 @@ export function ComposeScreen() {
    * Saves the post as a draft if the user may not return to this screen, because the system ends the app or a notification leads elsewhere.
    */
   const putAside = useEffectEvent(async (draft = draftNow()) => {
-    if (!unsaved || isSettled.current || !isStillFor(owner)) return
+    if (!unsaved || isSettled.current || !isCurrentOwner(owner)) return
     keepVideos()
     saving.current = useDraftsStore.getState().save({ ...draft, auto: true, of: opened ?? undefined })
     await saving.current
   })
-  useEffect(() => whenAway(() => putAside()), [])
+  useEffect(() => onBackground(() => putAside()), [])
   // If the user has removed everything again, the draft is deleted.
   const isEmptied = !unsaved && drafts.some(({ id }) => id === newDraft)
   useEffect(() => {
@@ -161,8 +161,8 @@ export function ComposeScreen() {
     const begun = { ...fromDraft(draft), draft: draft.auto ? draft.id : newDraft }
     for (const { url } of draft.items) if (url) kept.current.add(url)
     setPost(lost ? { ...begun, items: begun.items.filter(({ kind, url }) => kind === 'photo' || url) } : begun)
-    const own = draft.auto ? draft.of : draft.id
-    setOpened(drafts.find(({ id }) => id === own)?.id ?? null)
+    const savedId = draft.auto ? draft.of : draft.id
+    setOpened(drafts.find(({ id }) => id === savedId)?.id ?? null)
     setNotice(lost ? 'compose.draft.lostBody' : draft.items.length ? null : 'compose.draft.textBody')
     if (draft.sound) setSound(soundOf(draft.sound))
     if (!lost && draft.items.length) setStage('make')
@@ -196,7 +196,7 @@ export function ComposeScreen() {
     })
   }
 
-  async function keepDraft(): Promise<boolean> {
+  async function saveDraft(): Promise<boolean> {
     const { save, remove } = useDraftsStore.getState()
     if (!(await save({ ...draftNow(), id: opened ?? post.draft }))) return false
     isSettled.current = true
@@ -287,7 +287,7 @@ export function ComposeScreen() {
         open={discarding}
         onClose={() => setDiscarding(false)}
         isDraft={opened !== null}
-        onKeep={keepDraft}
+        onKeep={saveDraft}
         onDiscard={() => {
           haptic('warning')
           isSettled.current = true

@@ -9,7 +9,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useWhen } from '#/ui/text/useWhen'
 
 const FIELDS = {
@@ -86,7 +86,7 @@ function Edits({ post }: { post: number }) {
             <span className="tiny ms-auto text-ink-faint">{when(at)}</span>
           </span>
           {caption && changed.includes('caption') && (
-            <p {...asWritten(caption)} className="text-ink-muted line-through">
+            <p {...langAndDir(caption)} className="text-ink-muted line-through">
               {caption}
             </p>
           )}

@@ -1,7 +1,7 @@
 import { ChevronUp } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { type FingerPlace, speedFrom } from '#/lib/speedFrom'
+import { type PointerSample, speedFrom } from '#/lib/speedFrom'
 import { useT } from '#/ui/i18n/hooks'
 
 const ZONE_PX = 72
@@ -29,7 +29,7 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
   useEffect(() => {
     const element = handle.current!
     let finger: { y: number; taken: boolean; last: Touch } | null = null
-    let heard: FingerPlace = { clientX: 0, clientY: 0, timeStamp: 0 }
+    let previous: PointerSample = { clientX: 0, clientY: 0, timeStamp: 0 }
     let speed = 0
     const lift = (px: number, transition = 'none') => {
       element.style.transition = transition
@@ -37,9 +37,9 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
     }
     // Touch events lack the positions in between. The pointer event that comes just before has them.
     const measure = (event: PointerEvent) => {
-      const from = speedFrom(event, heard)
+      const from = speedFrom(event, previous)
       speed = (from.clientY - event.clientY) / Math.max(1, event.timeStamp - from.timeStamp)
-      heard = event
+      previous = event
     }
     const begin = ({ touches }: TouchEvent) => {
       const [touch] = touches

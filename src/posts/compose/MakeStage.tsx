@@ -10,7 +10,7 @@ import type { Composition } from './composition'
 import { MediaStrip } from './MediaStrip'
 import { PlaceSection } from './PlaceSection'
 import { PollSection } from './PollSection'
-import { pollTrouble } from './poll'
+import { pollError } from './poll'
 import { TagPeopleSection } from './TagPeopleSection'
 import type { useScreening } from './useScreening'
 
@@ -36,8 +36,8 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
   const digits = useDigits()
   const { items, current, caption, tags, place, poll } = post
   const words = useWordsCheck(caption, 'caption')
-  const { blocked, trouble, pending, retry } = screening
-  const ready = items.length > 0 && !busy && !trouble && !pending && !words.blocked && !pollTrouble(poll)
+  const { blocked, error: trouble, pending, retry } = screening
+  const ready = items.length > 0 && !busy && !trouble && !pending && !words.blocked && !pollError(poll)
 
   return (
     <Screen

@@ -16,8 +16,8 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { scrollParent } from '#/ui/kit/scrollParent'
-import { asWritten } from '#/ui/text/asWritten'
 import { timerText } from '#/ui/text/durations'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { type ComposeDraft, isDraftVideoLost } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import { albumLabel, ROLL_TABS, type RollAlbum, type RollItem, rollState } from './mediaRoll'
@@ -240,7 +240,7 @@ function Roll(props: RollProps) {
                 }}
               >
                 <img src={(one ?? albums.albums[0])?.cover} alt="" className="size-12 rounded-xl bg-fill object-cover" />
-                <span {...asWritten(nameOf(one))} className="h3 min-w-0 flex-1 truncate [text-align:-webkit-match-parent]">
+                <span {...langAndDir(nameOf(one))} className="h3 min-w-0 flex-1 truncate [text-align:-webkit-match-parent]">
                   {nameOf(one)}
                 </span>
                 <span className="small text-ink-muted">{t('compose.album.count', { n: num(one?.count ?? albums.total) })}</span>
@@ -336,7 +336,7 @@ function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
                 <span className="block size-full bg-cosmic" />
               )}
               <span className="tiny absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-2 pt-6 pb-1.5">
-                <span {...asWritten(draft.caption)} className="line-clamp-2 leading-tight">
+                <span {...langAndDir(draft.caption)} className="line-clamp-2 leading-tight">
                   {draft.caption || t('compose.draft.untitled')}
                 </span>
                 {isDraftVideoLost(draft) && <span className="block truncate text-warning">{t('compose.draft.lost')}</span>}

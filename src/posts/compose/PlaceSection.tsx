@@ -1,7 +1,7 @@
 import { MapPin } from 'lucide-react'
 import { useState } from 'react'
 import { CityPicker } from '#/account/setup/CityPicker'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { serverCityId } from '#/people/citySlug'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'

@@ -7,8 +7,8 @@ import { IconButton } from '#/ui/kit/IconButton'
 import { Input } from '#/ui/kit/Input'
 import { isEnter } from '#/ui/kit/isEnter'
 import { ListRow } from '#/ui/kit/ListRow'
-import { asWritten } from '#/ui/text/asWritten'
-import { filledOptions, POLL_MIN_OPTIONS, type PollDraft, pollTrouble, withOption, withoutOption } from './poll'
+import { langAndDir } from '#/ui/text/langAndDir'
+import { filledOptions, POLL_MIN_OPTIONS, type PollDraft, pollError, withOption, withoutOption } from './poll'
 
 const QUESTION_MAX = 80
 const OPTION_MAX = 40
@@ -18,7 +18,7 @@ const PRESETS: { label: TextKey; options: TextKey[] }[] = [
   { label: 'compose.ask.preset.either', options: ['compose.ask.opt.first', 'compose.ask.opt.second'] },
   { label: 'compose.ask.preset.own', options: [] },
 ]
-const TROUBLES = {
+const ERRORS = {
   blocked: 'compose.ask.blocked',
   needQuestion: 'compose.ask.needQuestion',
   short: 'compose.ask.short',
@@ -38,7 +38,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
   const digits = useDigits()
   const fields = useRef<HTMLDivElement>(null)
   const { on, question, options } = poll
-  const trouble = pollTrouble(poll)
+  const error = pollError(poll)
   const change = (changes: Partial<PollDraft>) => onPoll({ ...poll, ...changes })
   const field = (place: number) => fields.current?.querySelectorAll('input')[place]
   const isPreset = () => PRESETS.some((preset) => preset.options.map((key) => t(key)).join() === filledOptions(poll).join())
@@ -81,7 +81,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
             </div>
           )}
           <Input
-            {...asWritten(question)}
+            {...langAndDir(question)}
             value={question}
             maxLength={QUESTION_MAX}
             aria-label={t('compose.ask.ph')}
@@ -95,7 +95,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
             <Input
               // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the row
               key={k}
-              {...asWritten(option)}
+              {...langAndDir(option)}
               value={option}
               maxLength={OPTION_MAX}
               disabled={locked}
@@ -119,9 +119,9 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
             />
           ))}
           {note && <p className="tiny text-ink-muted">{note}</p>}
-          {trouble && (
+          {error && (
             <p role="alert" className="small text-danger">
-              {t(TROUBLES[trouble])}
+              {t(ERRORS[error])}
             </p>
           )}
         </div>

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { imageBlob } from '#/core/media/imageBlob'
 import { apiRequest, apiUpload } from '#/core/net/apiClient'
-import { countFormDrafts } from '#/lib/formDrafts'
+import { countFormDrafts } from '#/core/storage/formDrafts'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
@@ -29,7 +29,7 @@ beforeEach(async () => {
   setLocale('en')
   await loadTexts()
   await signIn()
-  const reply = await apiRequest('/posts', { method: 'POST', json: { kind: 'text', caption: 'Good morning' }, mayBeLost: true })
+  const reply = await apiRequest('/posts', { method: 'POST', json: { kind: 'text', caption: 'Good morning' }, fireAndForget: true })
   id = numberOf(fieldsOf(fieldsOf(reply).data).id)!
 })
 
@@ -75,7 +75,7 @@ test.each<[string, () => Promise<unknown>]>([
 test('the form starts with what was changed on another phone, and not with an older unsaved caption', async () => {
   const end = await edit('Good evening')
   await end()
-  await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { caption: 'Good night' }, mayBeLost: true })
+  await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { caption: 'Good night' }, fireAndForget: true })
   await edit()
   await expect.element(caption).toHaveValue('Good night')
   await expect.element(button('Nothing changed yet')).toBeDisabled()
@@ -100,7 +100,7 @@ test('a photo that breaks the rules can’t be added to a published post', async
 
 const option = (n: number) => page.getByRole('textbox', { name: `Option ${n}` })
 async function addPoll(): Promise<void> {
-  await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { vote: ['Sea', 'Hills'], vote_question: 'Where?' }, mayBeLost: true })
+  await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { vote: ['Sea', 'Hills'], vote_question: 'Where?' }, fireAndForget: true })
   await renewPost(id)
 }
 
@@ -116,7 +116,7 @@ test('if somebody votes while the options are being edited, they return, and the
   await addPoll()
   await edit('Good evening')
   await option(2).fill('Forest')
-  await apiRequest(`/posts/${id}/vote`, { method: 'POST', json: { option: 1 }, mayBeLost: true })
+  await apiRequest(`/posts/${id}/vote`, { method: 'POST', json: { option: 1 }, fireAndForget: true })
   await button('Save changes').click()
   await expect.element(option(2)).toHaveValue('Hills')
   await expect.element(option(2)).toBeDisabled()

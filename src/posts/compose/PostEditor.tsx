@@ -1,10 +1,10 @@
 import { Clock, Eye, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Navigate } from 'react-router'
+import { useSanctionGuard } from '#/core/access/sanctionSheet'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { serverCityId } from '#/people/citySlug'
 import { useIsMe } from '#/people/ownIdentity'
 import { warmScreening } from '#/safety/screening/screenMedia'
@@ -20,7 +20,7 @@ import { Spinner } from '#/ui/kit/Spinner'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { useLeaveTo } from '#/ui/kit/useLeaveTo'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { POST_FRAME_RATIO } from '../framing'
 import { renewPost } from '../loadPost'
 import { PendingBadge, TopMarks } from '../PostMarks'
@@ -28,7 +28,7 @@ import { PostPicture } from '../PostPicture'
 import { DeletePostSheet, usePromotionLeft } from '../page/OwnerMenu'
 import type { Post } from '../post'
 import { CaptionField } from './CaptionField'
-import { dropCaption, keepCaption, unsavedCaption } from './captionDraft'
+import { dropCaption, saveCaptionDraft, unsavedCaption } from './captionDraft'
 import { EditHistorySheet } from './EditHistorySheet'
 import { beginEditing, changesOf, type EditFrame, type Editing, MAX_EDIT_FRAMES, newFrames, votesOf } from './editing'
 import { type EditOutcome, editPost } from './editPost'
@@ -36,12 +36,12 @@ import { FITTING, FrameStrip } from './FrameStrip'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
 import { PlaceSection } from './PlaceSection'
 import { PollSection } from './PollSection'
-import { pollTrouble } from './poll'
+import { pollError } from './poll'
 import { TagPeopleSection } from './TagPeopleSection'
 import { useMediaPicks } from './useMediaPicks'
 import { useScreening } from './useScreening'
 
-const TROUBLES = {
+const ERRORS = {
   ...FAILURE_TEXTS,
   poll_answered: 'edit.failed.poll',
   words: 'edit.failed.words',
@@ -128,8 +128,8 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
   }
   const added = frames.flatMap(({ media }) => media ?? [])
   const screening = useScreening(added)
-  const isUnchecked = picks.busy || screening.pending || screening.trouble !== null
-  const isPollUnfinished = (changes.vote !== undefined || changes.voteQuestion !== undefined) && pollTrouble(poll) !== null
+  const isUnchecked = picks.busy || screening.pending || screening.error !== null
+  const isPollUnfinished = (changes.vote !== undefined || changes.voteQuestion !== undefined) && pollError(poll) !== null
   const canSave = changed > 0 && !busy && !words.blocked && !isPollUnfinished && !tooMany && !lastGone && !isUnchecked
   useReleased(added)
 
@@ -179,7 +179,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
     setFailed(outcome.why)
   }
 
-  const trouble = failed ? t(TROUBLES[failed]) : screening.trouble ? t(screening.trouble) : picks.error
+  const error = failed ? t(ERRORS[failed]) : screening.error ? t(screening.error) : picks.error
   const label = () => {
     if (saving) return `${t('upload.pill.sending')} ${percent(saving)}`
     if (busy) return t('upload.pill.working')
@@ -200,12 +200,12 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
       }
       footer={
         <>
-          {trouble && (
+          {error && (
             <p role="alert" className="small pb-2.5 text-center text-danger">
-              {trouble}
+              {error}
             </p>
           )}
-          {screening.pending && !trouble && <p className="small pb-2 text-center text-ink-muted">{t('compose.checking')}</p>}
+          {screening.pending && !error && <p className="small pb-2 text-center text-ink-muted">{t('compose.checking')}</p>}
           {screening.retry && (
             <Button variant="tonal" size="lg" block className="mb-2" onClick={screening.retry}>
               {t('upload.retry')}
@@ -236,7 +236,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
               <Eye size={13} />
               {t('edit.preview')}
             </span>
-            <span {...asWritten(caption.trim())} className="line-clamp-3">
+            <span {...langAndDir(caption.trim())} className="line-clamp-3">
               {caption.trim() || t('edit.caption.hint')}
             </span>
           </figcaption>
@@ -281,7 +281,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
           placeholder={t('edit.caption.hint')}
           onChange={(text) => {
             change({ caption: text })
-            keepCaption(post.id, text, published.caption)
+            saveCaptionDraft(post.id, text, published.caption)
           }}
         />
         <BlockedWordsNote check={words} />

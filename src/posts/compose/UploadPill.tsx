@@ -1,10 +1,10 @@
 import { Check, Clock, Megaphone, RotateCw, X } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useReachability } from '#/core/net/reachability'
-import { serverNow } from '#/core/net/serverClock'
 import { useNavigate } from '#/lib/useNavigate'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -20,11 +20,11 @@ import { isAtPath } from '#/ui/kit/navigation'
 import { PercentRing } from '#/ui/kit/PercentRing'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { openPost } from '../feed/openPost'
-import { isOnItsWay } from '../ownPosts'
+import { isUploading } from '../ownPosts'
 import type { CreatePostFailure } from './createPost'
 import { MAX_VIDEO_SECONDS } from './mediaItem'
 import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
-import { forgetUpload, giveUpUpload, retryUpload } from './uploadQueue'
+import { cancelUpload, dismissUpload, retryUpload } from './uploadQueue'
 
 const DONE_HIDE_MS = 4200
 const AWAY = { opacity: 0, y: 10, scale: 0.92 }
@@ -96,7 +96,7 @@ const isOver = ({ phase }: UploadJob) => phase === 'done' || phase === 'review'
 
 /** Removes a published post from the list after some seconds. */
 function Ending({ id }: { id: string }): null {
-  useEffect(() => foregroundTimeout(() => forgetUpload(id), DONE_HIDE_MS), [id])
+  useEffect(() => foregroundTimeout(() => dismissUpload(id), DONE_HIDE_MS), [id])
   return null
 }
 
@@ -111,10 +111,10 @@ export function UploadPill() {
 
   async function drop({ id, localId }: UploadJob): Promise<void> {
     const sure = { title: t('upload.pill.drop'), text: t('upload.pill.dropWhat'), confirm: t('upload.pill.dropYes'), danger: true }
-    if (!(await ask(sure)) || (await giveUpUpload(id, localId))) return
+    if (!(await ask(sure)) || (await cancelUpload(id, localId))) return
     haptic('error')
     // It was published meanwhile, and the pill may have gone.
-    if (!isOnItsWay(localId)) pushAlert({ id: 'post.delete', tone: 'danger', title: t('post.mine.delete.failed') })
+    if (!isUploading(localId)) pushAlert({ id: 'post.delete', tone: 'danger', title: t('post.mine.delete.failed') })
   }
   return (
     <>
@@ -139,21 +139,21 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const state = stateOf(job)
   const moving = phase === 'sending' || phase === 'squeezing'
   const busy = moving || phase === 'working' || phase === 'leaving'
-  const isCut = useReachability((line) => line.isCut)
+  const isCut = useReachability((line) => line.isUnreachable)
   const text = TEXTS[state]
   const title = fail && job.unsure ? 'upload.unsure' : text.title
   const reason = fail && (FINAL[fail.why] ?? FOR_NOW[fail.why])
   const ofItself = state === 'offline' && !isCut ? 'upload.pill.soon' : (reason ?? text.line)
   const isAtRisk = job.unstored && (moving || phase === 'working' || state === 'offline')
   const line = isAtRisk ? 'upload.pill.unstored' : (ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined))
-  const said = line ? t(line, { n: percent(pct ?? 0), max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS) }) : percent(pct ?? 0)
+  const detail = line ? t(line, { n: percent(pct ?? 0), max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS) }) : percent(pct ?? 0)
   const mark = MARKS[state]
 
   function tap(): void {
     haptic('select')
     if (state === 'held' && (fail?.resetsAt ?? 0) > serverNow()) showGoldLimit('media')
     else if (phase === 'failed') retryUpload(id)
-    else if (phase === 'stuck') void giveUpUpload(id).then((isGone) => isGone || haptic('error'))
+    else if (phase === 'stuck') void cancelUpload(id).then((isGone) => isGone || haptic('error'))
     else if (phase === 'done') openPost(navigate, localId)
     else if (!isAtPath('/me')) navigate('/me')
   }
@@ -180,7 +180,7 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
       </span>
       <button
         type="button"
-        aria-label={`${t(title)}: ${said}`}
+        aria-label={`${t(title)}: ${detail}`}
         disabled={busy || state === 'duplicate' || state === 'final'}
         className="relative flex min-w-0 items-center gap-2.5 py-1.5 ps-1.5 pe-2 text-start"
         onClick={tap}
@@ -195,7 +195,7 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
         </span>
         <span className="min-w-0">
           <span className="small block truncate font-bold">{t(title)}</span>
-          <span className="tiny block text-balance text-ink-muted">{said}</span>
+          <span className="tiny block text-balance text-ink-muted">{detail}</span>
         </span>
         {(state === 'failed' || state === 'uncut' || state === 'stuck') && (
           <RotateCw aria-hidden="true" size={16} className="shrink-0 text-brand" />

@@ -3,8 +3,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { filmedClip, quarters } from '#/core/media/drawn.testing'
 import { grabVideoFrame } from '#/core/media/videoFrames'
 import { EMPTY_PERSON } from '#/people/person'
-import { PATIENCE_MS } from '../../../dev/patienceMs'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { TIMEOUT_MS } from '../../../dev/timeoutMs'
 import { myPosts } from '../localPosts.testing'
 import { fileToMediaItem } from './mediaItem'
 import { toFrame } from './postInput'
@@ -66,11 +66,11 @@ async function seenIn(src: string) {
     [0.1, 0.9],
     [0.9, 0.9],
   ] as const
-  const colours = points.map(([x, y]) => {
+  const colors = points.map(([x, y]) => {
     const [...pixel] = pen.getImageData(Math.floor(x * width), Math.floor(y * height), 1, 1).data.slice(0, 3)
     return NAMES[pixel.map((value) => (value > 127 ? 255 : 0)).join() as keyof typeof NAMES]
   })
-  return { size: [width, height], seen: colours.join(' ') }
+  return { size: [width, height], seen: colors.join(' ') }
 }
 
 /** The metadata of a file. */
@@ -95,7 +95,7 @@ async function held(file: File) {
   const frame = await toFrame(item, true, undefined)
   publishPost({ author: EMPTY_PERSON, frames: [frame], caption: '', tags: [] })
   // A 4K clip has to be compressed first, which takes time.
-  await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase), { timeout: 3 * PATIENCE_MS }).toEqual(['done'])
+  await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase), { timeout: 3 * TIMEOUT_MS }).toEqual(['done'])
   useUploadJobsStore.setState({ jobs: [] })
   const { src, video } = myPosts()[0]!
   const kept = await (await fetch(video ?? src)).blob()

@@ -1,7 +1,7 @@
-import { dropFormDraft, formDraft, keepFormDraft } from '#/lib/formDrafts'
-import { numberNow } from '../postRecords'
+import { dropFormDraft, formDraft, saveFormDraft } from '#/core/storage/formDrafts'
+import { currentPostId } from '../postRecords'
 
-const formOf = (post: number) => `caption:${numberNow(post)}`
+const formOf = (post: number) => `caption:${currentPostId(post)}`
 
 /** An unsaved edit of the caption. Without one, or if the caption was changed elsewhere since, this is the published caption. */
 export function unsavedCaption(post: number, published: string): string {
@@ -9,8 +9,8 @@ export function unsavedCaption(post: number, published: string): string {
   return (before === published && caption) || published
 }
 
-export function keepCaption(post: number, caption: string, published: string): void {
-  if (caption.trim() && caption.trim() !== published.trim()) keepFormDraft(formOf(post), { caption, before: published })
+export function saveCaptionDraft(post: number, caption: string, published: string): void {
+  if (caption.trim() && caption.trim() !== published.trim()) saveFormDraft(formOf(post), { caption, before: published })
   else dropCaption(post)
 }
 

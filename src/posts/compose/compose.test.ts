@@ -2,9 +2,9 @@ import { describe, expect, test } from 'vitest'
 import { EMPTY_PERSON } from '#/people/person'
 import type { Post } from '../post'
 import { tokenAt } from './captionToken'
-import { clampCrop, dragCrop, seenRegion } from './cut'
+import { clampCrop, dragCrop, visibleRegion } from './cut'
 import { beginEditing, changesOf, type Editing } from './editing'
-import { finishedPoll, pollTrouble, withOption, withoutOption } from './poll'
+import { finishedPoll, pollError, withOption, withoutOption } from './poll'
 import { targetVideoBitrate } from './transcodeVideo'
 import { asFilmed } from './writePictures'
 
@@ -16,7 +16,7 @@ describe('the part of a picture that a frame shows', () => {
     ['a picture that was moved to the right shows its left edge', [400, 500, 0.8, { zoom: 2, x: 0.5, y: 0 }], [0, 125, 200, 250]],
     ['a picture can’t be moved beyond its edge', [400, 500, 0.8, { zoom: 2, x: 9, y: -9 }], [0, 250, 200, 250]],
   ] as const)('%s', (_, [width, height, shape, crop], region) => {
-    const { left, top, ...size } = seenRegion(width, height, shape, crop)
+    const { left, top, ...size } = visibleRegion(width, height, shape, crop)
     expect([left, top, size.width, size.height].map(Math.round)).toEqual(region)
   })
 
@@ -40,7 +40,7 @@ describe('the part of a picture that a frame shows', () => {
     ['at double size, it still reaches the edge', 2, 900, [0, 125, 200, 250]],
   ] as const)('a wide picture is dragged: %s', (_, zoom, by, region) => {
     const crop = dragCrop({ zoom, x: 0, y: 0 }, { x: by, y: by }, { width: 160, height: 200 }, 2)
-    const { left, top, width, height } = seenRegion(1000, 500, 0.8, { ...crop, y: 0 })
+    const { left, top, width, height } = visibleRegion(1000, 500, 0.8, { ...crop, y: 0 })
     expect([left, top, width, height].map(Math.round)).toEqual(region)
   })
 
@@ -68,9 +68,9 @@ test.each([
   ['options without a question', ' ', ['a', 'b'], 'needQuestion', undefined],
   ['one option', 'which?', ['a', ' '], 'short', undefined],
   ['whole', ' which? ', ['a', '', 'b'], null, { question: 'which?', options: ['a', 'b'] }],
-] as const)('a poll: %s', (_, question, options, trouble, published) => {
+] as const)('a poll: %s', (_, question, options, error, published) => {
   const poll = { on: true, question, options }
-  expect([pollTrouble(poll), finishedPoll(poll)]).toEqual([trouble, published])
+  expect([pollError(poll), finishedPoll(poll)]).toEqual([error, published])
 })
 
 test('a poll gets new rows, up to four', () => {

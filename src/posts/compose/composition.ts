@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { ComposeDraft } from './draftsStore'

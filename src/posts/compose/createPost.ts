@@ -1,11 +1,11 @@
 import { useCountsStore } from '#/account/countsStore'
+import { serverDayStart } from '#/core/clock/serverDay'
 import { imageBlob } from '#/core/media/imageBlob'
-import { fileAt } from '#/core/media/videoFiles'
-import { ApiError, apiUpload, isRefusal, UnusableReply, uploadedJson } from '#/core/net/apiClient'
+import { fileOfUrl } from '#/core/media/videoFiles'
+import { ApiError, apiUpload, InvalidResponseError, isRefusal, uploadedJson } from '#/core/net/apiClient'
+import { isServerTrouble } from '#/core/net/attempts'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { isSampleId } from '#/core/net/sampleIds'
-import { serverDayStart } from '#/core/net/serverDay'
-import { isNotAboutIt } from '#/core/net/tries'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
@@ -52,7 +52,7 @@ export interface UploadSteps {
   signal?: AbortSignal
 }
 
-const readBlob = async (url: string) => (url.startsWith('data:') ? imageBlob(url) : fileAt(url))
+const readBlob = async (url: string) => (url.startsWith('data:') ? imageBlob(url) : fileOfUrl(url))
 
 /** Adds frames to a form, one after another. Rejects instead of sending hidden parts of a video. */
 export async function appendFrames(form: FormData, frames: readonly PostFrameInput[], { onSqueeze, signal }: UploadSteps): Promise<void> {
@@ -72,7 +72,7 @@ export async function appendFrames(form: FormData, frames: readonly PostFrameInp
 }
 
 /** Reports the upload's progress. 100 percent becomes null, because the server is still processing the post. */
-export const tellPercent = (onUpload: UploadSteps['onUpload']) => (percent: number) => onUpload?.(percent < 100 ? percent : null)
+export const reportProgress = (onUpload: UploadSteps['onUpload']) => (percent: number) => onUpload?.(percent < 100 ? percent : null)
 
 const TOO_LARGE = 413
 
@@ -84,7 +84,7 @@ function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreateP
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
   const known = error instanceof ApiError && reasonIn(error, hasVideo)
   // This includes guests who started offline and don't have an account yet when the network returns.
-  if (!(error instanceof ApiError) || (!known && isNotAboutIt(error))) return { ok: false, why: failureOf(error), unheard: wasSent }
+  if (!(error instanceof ApiError) || (!known && isServerTrouble(error))) return { ok: false, why: failureOf(error), unheard: wasSent }
   const { codec, max_s, resets_at, sanction_id, until } = fieldsOf(error.body)
   return {
     ok: false,
@@ -100,13 +100,13 @@ function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreateP
 
 /** A queued write, because a lost request would show the post in the author's city although they have chosen another place, or none. */
 const places = queuedWrite<{ id: number; city_id: number | null }>('post.place', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id, city_id }) => ({ method: 'PATCH', path: `/posts/${id}`, json: { city_id } }),
 })
 
 /** Called when the author chooses another place. Otherwise, a place that is still waiting to be sent would come back later. */
 export function replaceWaitingPlace(id: number, city_id: number | null): void {
-  if (places.waiting().some(({ data }) => data.id === id)) void places.tell({ id, city_id })
+  if (places.pending().some(({ data }) => data.id === id)) void places.enqueue({ id, city_id })
 }
 
 /**
@@ -118,8 +118,8 @@ async function putInPlace(post: Post, given: unknown, { place, cityId }: PostInp
   // A city that the server doesn't know must not become the author's own.
   const city_id = (place && serverCityId(cityId)) ?? null
   if (given !== undefined && post.placeId === city_id) return post
-  const { reply } = await places.tell({ id: post.id, city_id })
-  return toPosts([fieldsOf(reply).data])[0] ?? post
+  const { response } = await places.enqueue({ id: post.id, city_id })
+  return toPosts([fieldsOf(response).data])[0] ?? post
 }
 
 /** Sends a post, and replaces the one on this phone with the server's. Sending it again with the same key doesn't create another post. */
@@ -136,12 +136,12 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     // The user may have blocked somebody since they tagged them.
     for (const { id } of tags) if (id > 0 && !isSampleId(id) && !isBlocked(id)) form.append('mentions[]', String(id))
 
-    const options = { idempotencyKey: key, signal: steps.signal, onProgress: tellPercent(steps.onUpload) }
+    const options = { idempotencyKey: key, signal: steps.signal, onProgress: reportProgress(steps.onUpload) }
     wasSent = true
     const reply = uploadedJson(await apiUpload('/posts', form, options))
     const given = reply.data ?? reply
     const [made] = toPosts([given])
-    if (!made) throw new UnusableReply('api: no post in the answer')
+    if (!made) throw new InvalidResponseError('api: no post in the answer')
     // At once, because the user's counts may be read again while the place is sent.
     if (!made.pending) useCountsStore.getState().bumpPosts(1)
     const sent = await putInPlace(made, fieldsOf(given).place, input)

@@ -7,9 +7,9 @@ export const ZOOM_RANGE = [1, 2.5] as const
 
 /** The nearest crop that leaves no part of the frame empty. */
 export function clampCrop({ zoom, x, y, ...place }: FrameCrop): FrameCrop {
-  const held = clamp(zoom, ZOOM_RANGE[0], ZOOM_RANGE[1])
-  const most = 1 - 1 / held
-  return { ...place, zoom: held, x: clamp(x, -most, most) || 0, y: clamp(y, -most, most) || 0 }
+  const clampedZoom = clamp(zoom, ZOOM_RANGE[0], ZOOM_RANGE[1])
+  const most = 1 - 1 / clampedZoom
+  return { ...place, zoom: clampedZoom, x: clamp(x, -most, most) || 0, y: clamp(y, -most, most) || 0 }
 }
 
 interface Size {
@@ -25,14 +25,14 @@ export function dragCrop(crop: FrameCrop, by: { x: number; y: number }, frame: S
   const { zoom, x, y, left, top } = crop
   // The shift is scaled together with the picture.
   const wanted = { ...crop, x: x + (2 * by.x) / frame.width / zoom, y: y + (2 * by.y) / frame.height / zoom }
-  const held = clampCrop(wanted)
+  const clamped = clampCrop(wanted)
   // A drag beyond the edge of the zoomed part moves the rest of the picture into the frame.
   const place = (excess: number, size: number, whole: number, before = 0.5) =>
     whole - size < 1 ? before : clamp(before - (excess * size) / 2 / (whole - size), 0, 1)
   return {
-    ...held,
-    left: place(wanted.x - held.x, frame.width, frame.height * ratio, left),
-    top: place(wanted.y - held.y, frame.height, frame.width / ratio, top),
+    ...clamped,
+    left: place(wanted.x - clamped.x, frame.width, frame.height * ratio, left),
+    top: place(wanted.y - clamped.y, frame.height, frame.width / ratio, top),
   }
 }
 
@@ -40,7 +40,7 @@ export function dragCrop(crop: FrameCrop, by: { x: number; y: number }, frame: S
  * The part of a picture, in its own pixels, that a frame of this shape shows. Must match what `cropStyle` shows of a picture with
  * `object-fit: cover`.
  */
-export function seenRegion(width: number, height: number, shape: number, crop: FrameCrop = NO_CROP): Region {
+export function visibleRegion(width: number, height: number, shape: number, crop: FrameCrop = NO_CROP): Region {
   const { zoom, x, y, left = 0.5, top = 0.5 } = clampCrop(crop)
   const covering = { width: Math.min(width, height * shape), height: Math.min(height, width / shape) }
   const [seenWidth, seenHeight] = [covering.width / zoom, covering.height / zoom]

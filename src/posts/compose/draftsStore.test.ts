@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { giveDatabases, startPhone } from '../../../dev/phones'
 import { newDraftId, useDraftsStore } from './draftsStore'
 

@@ -1,14 +1,14 @@
 import { create } from 'zustand'
-import { fileAt, showFile } from '#/core/media/videoFiles'
-import type { UnsentData } from '#/core/net/leaving'
+import { createFileUrl, fileOfUrl } from '#/core/media/videoFiles'
+import type { UnsentData } from '#/core/session/leaving'
+import { openDatabase } from '#/core/storage/openDatabase'
+import { onUserLeft } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
-import { openDatabase } from '#/lib/openDatabase'
-import { onUserLeft } from '#/lib/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { keptFor, readOwn } from './keptFor'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
+import { loadOwnEntries, storageOwner } from './storageOwner'
 
 /** Drafts saved by the user and drafts saved by the app are counted separately. */
 export const MAX_DRAFTS = 20
@@ -71,7 +71,7 @@ function withVideos(draft: ComposeDraft, files: Partial<KeptVideos['files']>): C
     videosLeft.delete(item.id)
     if (url) return { ...item, url }
     const file = files[item.id]
-    return file ? { ...item, url: showFile(file), owned: true } : item
+    return file ? { ...item, url: createFileUrl(file), owned: true } : item
   })
   return { ...draft, items }
 }
@@ -81,10 +81,10 @@ async function videosOf({ id, items, auto }: ComposeDraft): Promise<[key: string
   const files: KeptVideos['files'] = {}
   for (const item of items) {
     // A video that can't be read any more is lost.
-    const file = item.url && (await Promise.resolve(fileAt(item.url)).catch(() => null))
+    const file = item.url && (await Promise.resolve(fileOfUrl(item.url)).catch(() => null))
     if (file) files[item.id] = file
   }
-  return Object.keys(files).length ? [[auto ? AUTO_VIDEOS : VIDEOS, { owner: keptFor(), draft: id, files }]] : []
+  return Object.keys(files).length ? [[auto ? AUTO_VIDEOS : VIDEOS, { owner: storageOwner(), draft: id, files }]] : []
 }
 
 /** The keys under which a draft's videos are stored. */
@@ -108,9 +108,9 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
     const before = get().drafts
-    const own = await readOwn(database)
-    const files = Object.assign({}, ...own.map(([, value]) => fieldsOf(value).files)) as KeptVideos['files']
-    const found = own.flatMap(([, value]) => {
+    const entries = await loadOwnEntries(database)
+    const files = Object.assign({}, ...entries.map(([, value]) => fieldsOf(value).files)) as KeptVideos['files']
+    const found = entries.flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
       // The user may have deleted one of them meanwhile.
       const isKnown = [...before, ...get().drafts].some(({ id }) => id === draft?.id)
@@ -124,7 +124,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     })
   },
   save: async (draft) => {
-    const entry: [string, unknown] = [draft.id, { owner: keptFor(), draft: withoutVideos(draft) }]
+    const entry: [string, unknown] = [draft.id, { owner: storageOwner(), draft: withoutVideos(draft) }]
     const videos = await videosOf(draft)
     // When the user saves what the app has saved before, the same videos would be stored twice.
     const copies = videos.length ? (await videoKeys(draft.id)).filter((key) => key !== videos[0]![0]) : []
@@ -150,7 +150,7 @@ onUserLeft(() => {
   if (videos.length) setTimeout(() => useDraftsStore.getState().load())
 })
 
-export const draftsWait: UnsentData = {
+export const unsentPostDrafts: UnsentData = {
   called: 'leave.drafts',
   joins: true,
   count: async () => {

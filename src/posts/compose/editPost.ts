@@ -3,21 +3,21 @@ import {
   apiRequest,
   apiUpload,
   hasFields,
+  InvalidResponseError,
   isRefusal,
   newOperation,
   type Operation,
-  UnusableReply,
   uploadedJson,
 } from '#/core/net/apiClient'
-import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
+import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fnv1a } from '#/lib/fnv1a'
 import { newId } from '#/lib/newId'
-import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
-import { isOnItsWay } from '../ownPosts'
+import { isUploading } from '../ownPosts'
 import { type Post, toPosts } from '../post'
-import { keepPosts, numberNow } from '../postRecords'
-import { appendFrames, replaceWaitingPlace, tellPercent, type UploadSteps } from './createPost'
+import { cachePosts, currentPostId } from '../postRecords'
+import { appendFrames, replaceWaitingPlace, reportProgress, type UploadSteps } from './createPost'
 import type { PostFrameInput } from './postInput'
 import { UncutError } from './transcodeVideo'
 
@@ -68,31 +68,31 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
   return form
 }
 
-const mine = perUserMemory(() => ({
+const memory = perUserMemory(() => ({
   /** Keys of uploads without a response, by their content, so that repeating an edit doesn't add its frames twice. */
   unanswered: new Map<number, string>(),
   /** The last edit of each post. */
-  edits: new Map<number, { content: number; deed: Operation }>(),
+  edits: new Map<number, { content: number; operation: Operation }>(),
 }))
 
 /** Repeating the last edit of a post after a lost response isn't a new edit, which would be in its history twice. */
 function operationOf(id: number, changes: PostChanges): Operation {
-  const { edits } = mine()
+  const { edits } = memory()
   const content = fnv1a(JSON.stringify(changes))
   const last = edits.get(id)
-  if (last?.content === content) return last.deed
-  const deed = newOperation()
-  edits.set(id, { content, deed })
-  return deed
+  if (last?.content === content) return last.operation
+  const operation = newOperation()
+  edits.set(id, { content, operation })
+  return operation
 }
 
 async function upload(id: number, changes: PostChanges, form: FormData, { signal, onUpload }: UploadSteps): Promise<unknown> {
-  const { unanswered } = mine()
+  const { unanswered } = memory()
   const edit = fnv1a(JSON.stringify([id, changes]))
   const idempotencyKey = unanswered.get(edit) ?? newId()
   unanswered.set(edit, idempotencyKey)
   try {
-    const reply = uploadedJson(await apiUpload(`/posts/${id}/edit`, form, { idempotencyKey, signal, onProgress: tellPercent(onUpload) }))
+    const reply = uploadedJson(await apiUpload(`/posts/${id}/edit`, form, { idempotencyKey, signal, onProgress: reportProgress(onUpload) }))
     unanswered.delete(edit)
     return reply
   } catch (error) {
@@ -113,18 +113,18 @@ function inOrder(ids: readonly number[], addAt: readonly number[]): number[] {
 }
 
 export async function editPost({ id: known }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
-  if (isOnItsWay(known)) return { ok: false, why: 'busy' }
-  const id = numberNow(known)
+  if (isUploading(known)) return { ok: false, why: 'busy' }
+  const id = currentPostId(known)
   let isPartlySaved = false
   const save = async (request: Promise<unknown>): Promise<Post> => {
     const [post] = toPosts([fieldsOf(await request).data])
-    if (!post) throw new UnusableReply('api: no post in the answer')
+    if (!post) throw new InvalidResponseError('api: no post in the answer')
     isPartlySaved = true
     return post
   }
   const once = operationOf(id, changes)
   const patch = (json: PostChanges) => {
-    const call = { method: 'PATCH', json: toWire(json), once, isAnswer: hasFields, signal: steps.signal } as const
+    const call = { method: 'PATCH', json: toWire(json), once, isValidResponse: hasFields, signal: steps.signal } as const
     return save(apiRequest(`/posts/${id}`, call))
   }
   async function addFrames(): Promise<Post> {
@@ -141,14 +141,14 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
   }
   try {
     if (changes.cityId !== undefined) replaceWaitingPlace(id, changes.cityId)
-    keepPosts([await (changes.add?.length ? addFrames() : patch(changes))])
+    cachePosts([await (changes.add?.length ? addFrames() : patch(changes))])
     return { ok: true }
   } catch (error) {
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }
     const code = error instanceof ApiError ? error.code : null
     const why = REFUSALS.find((one) => one === code)
     // The request that the user has cancelled didn't arrive, but earlier ones did.
-    const isUnsure = mayBeDone(error) && !(isPartlySaved && steps.signal?.aborted)
+    const isUnsure = mayHaveSucceeded(error) && !(isPartlySaved && steps.signal?.aborted)
     return { ok: false, why: why ?? (isUnsure ? 'unsure' : isPartlySaved ? 'partly' : failureOf(error)) }
   }
 }

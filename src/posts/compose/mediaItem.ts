@@ -1,5 +1,5 @@
 import { CROPPED_LEAST_SIDE, resizePhoto } from '#/core/media/resizePhoto'
-import { forgetFile, releaseFile, showFile } from '#/core/media/videoFiles'
+import { createFileUrl, forgetFile, revokeFileUrl } from '#/core/media/videoFiles'
 import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
 import { newId } from '#/lib/newId'
 import { POST_FRAME_RATIO } from '../framing'
@@ -68,11 +68,11 @@ export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaI
   if (!file.type.startsWith('video/')) {
     return { id: newId(), kind: 'photo', cover: await resizePhoto(file, { least: CROPPED_LEAST_SIDE }), file, from }
   }
-  const url = showFile(file)
+  const url = createFileUrl(file)
   try {
     return await readVideo(url, from)
   } catch (error) {
-    releaseFile(url)
+    revokeFileUrl(url)
     throw error
   }
 }
@@ -86,7 +86,7 @@ export const videoUrlToMediaItem = async (url: string, from?: string): Promise<M
 export function revokeMediaItem(item: MediaItem | null | undefined): void {
   if (!item?.url) return
   if (item.owned === false) forgetFile(item.url)
-  else releaseFile(item.url)
+  else revokeFileUrl(item.url)
 }
 
 /** The part of a video that is published; undefined if that is the whole video. */

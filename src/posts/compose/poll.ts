@@ -25,10 +25,10 @@ export function finishedPoll(poll: PollDraft): { question: string; options: stri
 export const begunPoll = ({ on, question, options }: PollDraft): { question: string; options: string[] } | undefined =>
   on && [question, ...options].some((text) => text.trim()) ? { question, options: [...options] } : undefined
 
-type PollTrouble = 'blocked' | 'needQuestion' | 'short'
+type PollError = 'blocked' | 'needQuestion' | 'short'
 
 /** The reason why the poll can't be published. An empty poll is ignored, so it has none. */
-export function pollTrouble(poll: PollDraft): PollTrouble | null {
+export function pollError(poll: PollDraft): PollError | null {
   if (!poll.on) return null
   const question = poll.question.trim()
   const options = filledOptions(poll)

@@ -1,12 +1,12 @@
 import { imageBlob } from '#/core/media/imageBlob'
 import { resizePhoto } from '#/core/media/resizePhoto'
-import { fileAt } from '#/core/media/videoFiles'
+import { fileOfUrl } from '#/core/media/videoFiles'
 import type { Person } from '#/people/person'
 import { screeningSkipReason } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { FrameCrop, FrameTrim } from '../post'
-import { seenRegion } from './cut'
+import { visibleRegion } from './cut'
 import { frameShape, keptPart, type MediaItem } from './mediaItem'
 import { canCutVideo, UncutError } from './transcodeVideo'
 
@@ -47,11 +47,11 @@ export const checkOf = (verdict: ScreeningVerdict | undefined): FrameCheck | und
 export async function toFrame(item: MediaItem, alone: boolean, check: FrameCheck | undefined): Promise<PostFrameInput> {
   const { kind, url, duration = 0, crop, file } = item
   const shape = frameShape(item, alone)
-  const cut = (picture: Blob) => resizePhoto(picture, { part: (width, height) => seenRegion(width, height, shape, crop) })
+  const cut = (picture: Blob) => resizePhoto(picture, { part: (width, height) => visibleRegion(width, height, shape, crop) })
   // The original may have been deleted from the phone since the user picked it.
   const cover = (file && (await cut(file).catch(() => null))) ?? (await cut(imageBlob(item.cover)))
   if (kind === 'photo' || !url) return { cover, check }
   const seen = { trim: keptPart(item), crop, shape }
-  if (!(await canCutVideo(await fileAt(url), seen))) throw new UncutError('no encoder')
+  if (!(await canCutVideo(await fileOfUrl(url), seen))) throw new UncutError('no encoder')
   return { cover, video: url, duration: Math.round(duration), ...seen, check }
 }

@@ -1,18 +1,18 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useAccountStore } from '#/core/access/accountStore'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { drawnClip, drawnPhoto, filmedClip } from '#/core/media/drawn.testing'
-import { showFile } from '#/core/media/videoFiles'
-import { useAccountStore } from '#/core/net/accountStore'
+import { createFileUrl } from '#/core/media/videoFiles'
 import { apiRequest } from '#/core/net/apiClient'
-import { useBootstrapStore } from '#/core/net/bootstrapStore'
-import { verifyChannelCode } from '#/core/net/channelApi'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { requestOtp, verifyOtp } from '#/core/net/signInApi'
-import { storeTokens } from '#/core/net/tokens'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { storeTokens } from '#/core/session/tokens'
+import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { fieldsOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { EMPTY_PERSON } from '#/people/person'
+import { verifyChannelCode } from '#/profile/settings/account/channelApi'
 import { allCities } from '#/ui/text/cities'
 import { renewPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
@@ -21,13 +21,13 @@ import type { Post } from '../post'
 import '#/ui/theme.css'
 import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { draftsWait, useDraftsStore } from './draftsStore'
+import { unsentPostDrafts, useDraftsStore } from './draftsStore'
 import { editPost } from './editPost'
 import { Framed } from './Framed'
 import { frameShape, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
 import { type PostInput, toFrame } from './postInput'
 import { useUploadJobsStore } from './uploadJobsStore'
-import { giveUpUpload, publishPost, resumeUploads, retryUpload, uploadsWait } from './uploadQueue'
+import { cancelUpload, publishPost, resumeUploads, retryUpload, unsentUploads } from './uploadQueue'
 
 const { signIn, script } = claimStandIn()
 beforeEach(async () => {
@@ -197,7 +197,7 @@ test('nothing is left of a post that was given up, even if only its response was
   await expect.poll(phases).toEqual(['failed'])
   await script('calm')
   expect(await onServer()).toEqual(['never mind'])
-  await giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   expect([phases(), myPosts(), await onServer()]).toEqual([[], [], []])
 })
 
@@ -206,7 +206,7 @@ test('a post without a response can be given up, and doesn’t block the next on
   for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
   await script('held', { on: 'POST /posts' })
   await expect.poll(phases).toEqual(['working', 'sending'])
-  const gone = giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  const gone = cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await expect.poll(phases).toEqual(['leaving', 'done'])
   await script('letGo')
   await gone
@@ -237,7 +237,7 @@ test('a post whose response arrives just as it is given up is deleted', async ()
   await script('held', { on: 'POST /posts' })
   await expect.poll(phases).toEqual(['working'])
   const free = await busyDisk()
-  const gone = giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  const gone = cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await script('letGo')
   await expect.poll(() => myPosts()[0]!.id).toBeGreaterThan(0)
   free()
@@ -253,7 +253,7 @@ test('a post that had arrived before the app closed is deleted, even if it is gi
   await script('hold', { on: 'POST /posts' })
   await resumeUploads()
   await script('held', { on: 'POST /posts' })
-  await giveUpUpload(useUploadJobsStore.getState().jobs[1]!.id)
+  await cancelUpload(useUploadJobsStore.getState().jobs[1]!.id)
   await script('letGo')
   await expect.poll(phases).toEqual(['done'])
   expect(await onServer()).toEqual(['first'])
@@ -263,7 +263,7 @@ test('a post that was given up offline isn’t published at the next start', asy
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['failed'])
-  await giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   expect(phases()).toEqual(['stuck'])
   await restart()
   await resumeUploads()
@@ -290,8 +290,8 @@ test('waiting posts are sent in order, after a restart and when the network retu
 test.each([
   ['whose connection broke', { drop: 'before' }],
   ['for which the server was too busy', { status: 503 }],
-])('a post %s is sent again automatically, although the phone was never offline', async (_, trouble) => {
-  await script('trouble', { on: 'POST /posts', ...trouble, times: 99 })
+])('a post %s is sent again automatically, although the phone was never offline', async (_, error) => {
+  await script('trouble', { on: 'POST /posts', ...error, times: 99 })
   publishPost(await inputOf([PHOTO], 'on its own'))
   await expect.poll(phases).toEqual(['failed'])
   await script('calm')
@@ -304,9 +304,9 @@ test('a post from the last run counts as unsent, and is sent before the user sig
   publishPost(await inputOf([PHOTO], 'still here'))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
-  expect(await uploadsWait.count()).toBe(1)
-  await uploadsWait.send!()
-  expect([await uploadsWait.count(), await onServer()]).toEqual([0, ['still here']])
+  expect(await unsentUploads.count()).toBe(1)
+  await unsentUploads.send!()
+  expect([await unsentUploads.count(), await onServer()]).toEqual([0, ['still here']])
 })
 
 test('when two accounts are merged, a draft keeps its video', async () => {
@@ -314,7 +314,7 @@ test('when two accounts are merged, a draft keeps its video', async () => {
   await requestOtp(identity)
   await verifyOtp(identity, '12345')
   await signIn()
-  const url = showFile(new Blob(['a clip']))
+  const url = createFileUrl(new Blob(['a clip']))
   await useDraftsStore.getState().save({ id: 'clip', at: 1, items: [{ ...PHOTO, kind: 'video', url }], caption: '', tags: [] })
   await requestOtp(identity)
   expect(await verifyChannelCode(identity, '12345')).toMatchObject({ merged: true })
@@ -330,10 +330,10 @@ test('counting the drafts of a user whose session has expired doesn’t change t
   await storeTokens()
   useSessionStore.setState({ userId: null, guestAt: null })
   useDraftsStore.setState({ drafts: [] })
-  expect(await draftsWait.count()).toBe(1)
+  expect(await unsentPostDrafts.count()).toBe(1)
   useSessionStore.setState({ userId })
   useDraftsStore.setState({ drafts: [] })
-  expect(await draftsWait.count()).toBe(1)
+  expect(await unsentPostDrafts.count()).toBe(1)
 })
 
 test('a guest’s posts are sent once they have an account, also after a restart', async () => {
@@ -366,7 +366,7 @@ test('a guest’s posts are sent once they have an account, also after a restart
 test('a post is shown in the place that its author has chosen, at home or elsewhere', async () => {
   const [home, away] = [allCities()[0]!, allCities()[1]!]
   useBootstrapStore.getState().set({ cities: [home, away].map(({ id: slug }, k) => ({ id: k + 1, slug })) })
-  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: 1 }, mayBeLost: true })
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: 1 }, fireAndForget: true })
   const input = await inputOf([PHOTO])
   for (const city of [home, away, undefined]) {
     useUploadJobsStore.setState({ jobs: [] })
@@ -389,8 +389,8 @@ test.each([
   ['for an unnamed restriction', 'restricted', { status: 403, body: { error: 'sanctioned' } }, async () => PHOTO],
   ['for today', 'media_cap', { status: 429, body: { error: 'media_cap', resets_at: Date.now() + HOUR } }, async () => PHOTO],
   ['for an unknown time', 'media_cap', { status: 429, body: { error: 'media_cap' } }, async () => PHOTO],
-])('a post that was refused %s isn’t uploaded again at the next start, but after a tap', async (_, why, trouble, item) => {
-  await script('trouble', { on: 'POST /posts', ...trouble })
+])('a post that was refused %s isn’t uploaded again at the next start, but after a tap', async (_, why, error, item) => {
+  await script('trouble', { on: 'POST /posts', ...error })
   await publishPost(await inputOf([await item()]))
   await expect.poll(phases).toEqual(['failed'])
   await restart()

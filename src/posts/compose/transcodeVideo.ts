@@ -1,8 +1,8 @@
 import type { Conversion, Input } from 'mediabunny'
-import { rewrapVideo } from '#/core/media/rewrapVideo'
+import { remuxVideo } from '#/core/media/remuxVideo'
 import { loadOnce } from '#/lib/loadOnce'
 import type { FrameCrop, FrameTrim } from '../post'
-import { isWhole, seenRegion } from './cut'
+import { isWhole, visibleRegion } from './cut'
 import { writePictures } from './writePictures'
 
 const MAX_SHORT_SIDE = 1080
@@ -67,7 +67,7 @@ async function planOf(input: Input, { trim, crop, shape }: VideoCut) {
   if (!track) throw new UncutError('no pictures')
   const [width, height, duration] = [await track.getDisplayWidth(), await track.getDisplayHeight(), await input.computeDuration()]
   if (!(duration > 0 && Number.isFinite(duration) && width > 0 && height > 0)) throw new UncutError('no size')
-  const seen = seenRegion(width, height, shape ?? width / height, crop)
+  const seen = visibleRegion(width, height, shape ?? width / height, crop)
   const isCropped = !isWhole(seen, width, height)
   const [start, end] = [Math.max(0, trim?.start ?? 0), Math.min(duration, trim?.end ?? duration)]
   return {
@@ -113,7 +113,7 @@ export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }
     signal?.throwIfAborted()
     if (typeof small !== 'string') return made(small)
     if (plan.isCut) throw new UncutError(small)
-    return made(await rewrapVideo(input, signal), small)
+    return made(await remuxVideo(input, signal), small)
   } catch (error) {
     signal?.throwIfAborted()
     throw error instanceof UncutError ? error : new UncutError(String(error))

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import type { CreatePostFailure } from './createPost'
 import type { PostInput } from './postInput'
 
@@ -36,10 +36,10 @@ export const isWrong = ({ phase }: UploadJob): boolean => phase === 'failed' || 
  * The state of an own post that isn't published yet: it is being uploaded or given up, or one of these has failed. `unsure`: it may have
  * arrived.
  */
-export type UploadStanding = 'coming' | 'failed' | 'unsure' | 'leaving' | 'stuck'
+export type UploadStatus = 'coming' | 'failed' | 'unsure' | 'leaving' | 'stuck'
 
 /** Null for a post that the server has. */
-export const useUploadOf = (postId: number): UploadStanding | null =>
+export const useUploadOf = (postId: number): UploadStatus | null =>
   useUploadJobsStore(({ jobs }) => {
     const job = postId < 0 && jobs.find(({ localId }) => localId === postId)
     if (!job) return null

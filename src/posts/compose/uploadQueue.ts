@@ -1,27 +1,36 @@
 import { useCountsStore } from '#/account/countsStore'
+import { isSanctionActive, useAccountStore } from '#/core/access/accountStore'
+import { runAtServerTime } from '#/core/clock/runAtServerTime'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { startDoing, whenFree } from '#/core/interruptions/queue'
-import { releaseFile } from '#/core/media/videoFiles'
-import { isSanctionActive, useAccountStore } from '#/core/net/accountStore'
-import { atMoment } from '#/core/net/atMoment'
-import { type UnsentData, untilStore } from '#/core/net/leaving'
+import { startOverlayActivity, whenFree } from '#/core/interruptions/queue'
+import { revokeFileUrl } from '#/core/media/videoFiles'
+import { dedupe } from '#/core/net/dedupe'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useReachability } from '#/core/net/reachability'
-import { keepRetrying } from '#/core/net/retry'
-import { serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { retryWithBackoff } from '#/core/net/retry'
+import { type UnsentData, waitForState } from '#/core/session/leaving'
+import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { deletePost, provideStopUpload } from '../ownPosts'
 import type { Post } from '../post'
-import { postNow } from '../postRecords'
+import { cachedPost } from '../postRecords'
 import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
-import { dropRefusal, dropUpload, keepGivenUp, keepRefusal, keepSent, keepUpload, readUploads, uploadIds } from './keptUploads'
 import type { PostInput } from './postInput'
 import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
+import {
+  deleteUpload,
+  deleteUploadRefusal,
+  loadUploads,
+  markUploadCancelled,
+  markUploadSent,
+  saveUpload,
+  saveUploadRefusal,
+  uploadIds,
+} from './uploadStorage'
 
 interface Running {
   id: string
@@ -56,26 +65,26 @@ function enqueue(id: string, input: PostInput): void {
 export async function publishPost(input: PostInput): Promise<void> {
   const id = newId()
   enqueue(id, input)
-  const storing = keepUpload(id, input).catch(() => false)
+  const storing = saveUpload(id, input).catch(() => false)
   void runUploadQueue()
   const isStored = await storing
   // It may have arrived or been given up before it was stored.
-  if ((jobNamed(id)?.localId ?? 1) > 0) return void dropUpload(id)
+  if ((jobNamed(id)?.localId ?? 1) > 0) return void deleteUpload(id)
   if (isStored) return
   patch(id, { unstored: true })
-  await untilStore(useUploadJobsStore, () => (jobNamed(id)?.localId ?? 0) > 0)
+  await waitForState(useUploadJobsStore, () => (jobNamed(id)?.localId ?? 0) > 0)
 }
 
 /** Continues the uploads that were running or waiting when the app closed, in the order in which they were published. */
 export async function resumeUploads(): Promise<void> {
-  for (const { id, input, givenUp, unsure, fail } of await readUploads()) {
+  for (const { id, input, givenUp, unsure, fail } of await loadUploads()) {
     if (jobNamed(id)) continue
     enqueue(id, input)
     patch(id, { unsure })
     if (fail) patch(id, { phase: 'failed', pct: null, fail })
     if (!givenUp) continue
     patch(id, { phase: 'stuck', unsure: true })
-    void giveUpUpload(id)
+    void cancelUpload(id)
   }
   retryUnheard()
   retryHeld()
@@ -83,25 +92,25 @@ export async function resumeUploads(): Promise<void> {
 }
 
 function releaseVideos({ frames }: PostInput): void {
-  for (const { video } of frames) if (video) releaseFile(video)
+  for (const { video } of frames) if (video) revokeFileUrl(video)
 }
 
 async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
-  const local = postNow(localId)
-  if (!local) return forgetUpload(id)
+  const local = cachedPost(localId)
+  if (!local) return dismissUpload(id)
   const stop = new AbortController()
-  const tell = (progress: Partial<UploadJob>) => running === run && patch(id, progress)
+  const report = (progress: Partial<UploadJob>) => running === run && patch(id, progress)
   const run: Running = {
     id,
     stop,
     sent: false,
     outcome: createPost(input, local, id, {
       signal: stop.signal,
-      onSqueeze: (done, video, videos) => tell({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
+      onSqueeze: (done, video, videos) => report({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
       onUpload: (pct) => {
-        if (pct === null && !run.sent) void keepSent(id)
+        if (pct === null && !run.sent) void markUploadSent(id)
         run.sent = pct === null
-        tell({ phase: run.sent ? 'working' : 'sending', pct })
+        report({ phase: run.sent ? 'working' : 'sending', pct })
       },
     }),
   }
@@ -113,12 +122,12 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
   if (!jobNamed(id)) return
   if (outcome.ok) {
     const { id: localId, pending } = outcome.post
-    void dropUpload(id)
+    void deleteUpload(id)
     releaseVideos(input)
     patch(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
   } else {
     patch(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
-    if (outcome.refused) void keepRefusal(id, outcome)
+    if (outcome.refused) void saveUploadRefusal(id, outcome)
     if (outcome.unheard) void sendUnheard()
     awaitRelease()
     if (outcome.why === 'media_cap') whenFree('limit', () => showGoldLimit('media'))
@@ -137,14 +146,14 @@ export async function runUploadQueue(): Promise<void> {
 
 export function retryUpload(id: string): void {
   patch(id, { phase: 'sending', pct: 0, fail: undefined })
-  void dropRefusal(id)
+  void deleteUploadRefusal(id)
   void runUploadQueue()
 }
 
 /** Removes a job from the list, unless it is being sent. */
-export function forgetUpload(id: string): void {
+export function dismissUpload(id: string): void {
   if (running?.id === id) return
-  void dropUpload(id)
+  void deleteUpload(id)
   removeJob(id)
 }
 
@@ -152,15 +161,15 @@ export function forgetUpload(id: string): void {
  * Cancels the publication of a post, however far it is. `localId`: the post's own id, because the job may have ended since the user was
  * asked. Returns false if something of the post may be left.
  */
-export async function giveUpUpload(id: string, localId = jobNamed(id)?.localId ?? 0): Promise<boolean> {
-  const local = postNow(localId)
+export async function cancelUpload(id: string, localId = jobNamed(id)?.localId ?? 0): Promise<boolean> {
+  const local = cachedPost(localId)
   if (local && !(await deletePost(local))) return false
-  forgetUpload(id)
+  dismissUpload(id)
   return true
 }
 
-whenBack(() => {
-  for (const { id, phase } of jobsNow()) if (phase === 'stuck') void giveUpUpload(id)
+onReturnOrReconnect(() => {
+  for (const { id, phase } of jobsNow()) if (phase === 'stuck') void cancelUpload(id)
 })
 
 /** Stops waiting for a job that is being given up, so that the next ones can be sent. Its response may take long, or never come. */
@@ -176,7 +185,7 @@ function letGoOf(id: string): Running | null {
 /** The post that the server has made of a job that is being given up; null if there is none. Rejects if that is unknown. */
 async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Running | null): Promise<Post | null> {
   let outcome = await run?.outcome
-  const local = postNow(localId)
+  const local = cachedPost(localId)
   if (!outcome?.ok && !outcome?.refused && (run?.sent || unsure) && local) {
     const onUpload = (pct: number | null) => patch(id, { pct })
     // Sending it again with the same key returns what the server has made of it.
@@ -189,7 +198,7 @@ async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Runni
 /** Neither published nor given up. */
 const isOpen = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
 
-export const uploadsWait: UnsentData = {
+export const unsentUploads: UnsentData = {
   called: 'leave.uploads',
   joins: true,
   // Offline, the uploads of the last run haven't been continued yet.
@@ -201,7 +210,7 @@ export const uploadsWait: UnsentData = {
     await resumeUploads()
     for (const { id, phase, fail } of jobsNow()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
     void runUploadQueue()
-    return untilStore(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
+    return waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
   },
 }
 
@@ -213,7 +222,7 @@ async function leave(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
   // Must come first. From now on, a response is about a post that has to be deleted.
   const run = letGoOf(id)
   // Even if the app closes now, the post isn't published at the next start.
-  await keepGivenUp(id)
+  await markUploadCancelled(id)
   try {
     const arrived = await whatArrived(job, run)
     if (arrived && !(await takeBack(arrived.id))) {
@@ -225,7 +234,7 @@ async function leave(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
     patch(id, { phase: 'stuck', pct: null, unsure: true })
     return false
   }
-  void dropUpload(id)
+  void deleteUpload(id)
   removeJob(id)
   releaseVideos(input)
   return true
@@ -256,11 +265,11 @@ function retryUnheard(): void {
 }
 
 /** Sends such posts again automatically. While the server can't be reached, their videos aren't compressed again. */
-const sendUnheard = sharedRead(() =>
-  keepRetrying(async () => {
-    if (!hasSession() || useReachability.getState().isCut) return false
+const sendUnheard = dedupe(() =>
+  retryWithBackoff(async () => {
+    if (!hasSession() || useReachability.getState().isUnreachable) return false
     retryUnheard()
-    await untilStore(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
+    await waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
     return !jobsNow().some(isUnheard)
   }),
 )
@@ -271,7 +280,7 @@ const sendUnheard = sharedRead(() =>
  */
 let letSheetsCome: (() => void) | undefined
 useUploadJobsStore.subscribe(({ jobs }) => {
-  if (jobs.length && !jobs.some(isWrong)) letSheetsCome ??= startDoing('wait')
+  if (jobs.length && !jobs.some(isWrong)) letSheetsCome ??= startOverlayActivity('wait')
   else {
     letSheetsCome?.()
     letSheetsCome = undefined
@@ -290,7 +299,7 @@ function retryHeld(): void {
   retryRestricted()
   awaitRelease()
 }
-const whenReleased = atMoment(retryHeld)
+const whenReleased = runAtServerTime(retryHeld)
 
 function awaitRelease(): void {
   const ends = jobsNow().flatMap(({ fail }) => fail?.resetsAt ?? [])

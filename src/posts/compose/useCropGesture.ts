@@ -14,7 +14,7 @@ interface Point {
  * picture's width divided by its height.
  */
 export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (crop: FrameCrop) => void, onTap?: () => void) {
-  const held = useRef({
+  const gesture = useRef({
     fingers: new Map<number, Point>(),
     /** Zoom and distance of the fingers when the current gesture started. */
     base: { zoom: 1, distance: 0 },
@@ -23,11 +23,11 @@ export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (
   const crop = useRef(start)
 
   function apart(): number {
-    const [one, other] = [...held.current.fingers.values()]
+    const [one, other] = [...gesture.current.fingers.values()]
     return one && other ? Math.hypot(one.x - other.x, one.y - other.y) : 0
   }
   function rebase(): void {
-    held.current.base = { zoom: crop.current.zoom, distance: apart() }
+    gesture.current.base = { zoom: crop.current.zoom, distance: apart() }
   }
   function move(next: FrameCrop): void {
     crop.current = clampCrop(next)
@@ -38,16 +38,16 @@ export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (
     onPointerDown: (event: PointerEvent<HTMLElement>) => {
       event.currentTarget.setPointerCapture(event.pointerId)
       const at = { x: event.clientX, y: event.clientY }
-      held.current.fingers.set(event.pointerId, at)
-      held.current.tap = held.current.fingers.size === 1 ? at : null
+      gesture.current.fingers.set(event.pointerId, at)
+      gesture.current.tap = gesture.current.fingers.size === 1 ? at : null
       rebase()
     },
     onPointerMove: (event: PointerEvent<HTMLElement>) => {
-      const before = held.current.fingers.get(event.pointerId)
+      const before = gesture.current.fingers.get(event.pointerId)
       if (!before) return
       const now = { x: event.clientX, y: event.clientY }
-      held.current.fingers.set(event.pointerId, now)
-      const { base, fingers } = held.current
+      gesture.current.fingers.set(event.pointerId, now)
+      const { base, fingers } = gesture.current
       if (fingers.size > 1) {
         if (base.distance) move({ ...crop.current, zoom: (base.zoom * apart()) / base.distance })
         return
@@ -56,7 +56,7 @@ export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (
       move(dragCrop(crop.current, { x: now.x - before.x, y: now.y - before.y }, { width, height }, ratioOf()))
     },
     onPointerUp: (event: PointerEvent<HTMLElement>) => {
-      const { tap } = held.current
+      const { tap } = gesture.current
       if (tap && Math.hypot(event.clientX - tap.x, event.clientY - tap.y) < TAP_PX) onTap?.()
       lift(event)
     },
@@ -65,8 +65,8 @@ export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (
     onWheel: (event: React.WheelEvent) => move({ ...crop.current, zoom: crop.current.zoom * Math.exp(-event.deltaY / 600) }),
   }
   function lift(event: PointerEvent<HTMLElement>): void {
-    held.current.fingers.delete(event.pointerId)
-    held.current.tap = null
+    gesture.current.fingers.delete(event.pointerId)
+    gesture.current.tap = null
     rebase()
   }
   return { crop, handlers }

@@ -41,15 +41,16 @@ async function readRollPhoto(item: RollItem): Promise<MediaItem> {
 export const picksOnlyPhotos = (): boolean => !!nativePlugin<GalleryPlugin>('Camera')
 
 /**
- * Converts the files that the user picks into items, one after another, so that they keep their order. `held`: how many items the post has.
+ * Converts the files that the user picks into items, one after another, so that they keep their order. `itemCount`: how many items the post
+ * has.
  */
-export function useMediaPicks(held: number, onItem: (item: MediaItem) => void, most = MAX_POST_MEDIA) {
+export function useMediaPicks(itemCount: number, onItem: (item: MediaItem) => void, most = MAX_POST_MEDIA) {
   const t = useT()
   const num = useNum()
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const input = useRef<HTMLInputElement>(null)
-  const room = Math.max(0, most - held)
+  const room = Math.max(0, most - itemCount)
   const sayFull = () => setError(t('compose.full', { n: num(most) }))
 
   /** Returns how many were added. A file that can't be read doesn't affect the others. */

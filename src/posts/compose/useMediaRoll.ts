@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { openAppSettings } from '#/core/device/appSettings'
-import { whenReturned } from '#/lib/foreground'
+import { onForeground } from '#/lib/foreground'
 import {
   listMediaRollAlbums,
   listMediaRollPage,
@@ -21,7 +21,7 @@ export function useMediaRoll() {
   const [albums, setAlbums] = useState<{ albums: RollAlbum[]; total: number }>({ albums: [], total: 0 })
   const [loading, setLoading] = useState(false)
   /** Number of the latest request. Responses to earlier ones are ignored. */
-  const asked = useRef(0)
+  const latestRequest = useRef(0)
 
   function change(changes: Partial<typeof rollState>): void {
     Object.assign(rollState, changes)
@@ -30,11 +30,11 @@ export function useMediaRoll() {
 
   /** Returns false if the page couldn't be loaded. */
   async function load(fresh: boolean): Promise<boolean> {
-    const question = ++asked.current
+    const question = ++latestRequest.current
     const { kind, album, next, items } = rollState
     setLoading(true)
     const page = await listMediaRollPage(fresh ? 0 : next, PAGE, kind, album?.id)
-    if (question !== asked.current) return true
+    if (question !== latestRequest.current) return true
     setLoading(false)
     if (!page) {
       if (fresh) {
@@ -56,10 +56,10 @@ export function useMediaRoll() {
 
   /** Adds what is new in the gallery since its first page was loaded. */
   async function renew(): Promise<void> {
-    const question = asked.current
+    const question = latestRequest.current
     const { kind, album } = rollState
     const page = await listMediaRollPage(0, PAGE, kind, album?.id)
-    if (question !== asked.current || !page) return
+    if (question !== latestRequest.current || !page) return
     const { items, next } = rollState
     const fresh = page.items.filter(({ id }) => !items?.some((known) => known.id === id))
     // With a page full of new items, there may be more of them.
@@ -81,11 +81,11 @@ export function useMediaRoll() {
   useEffect(() => {
     begin()
     void look()
-    const stop = whenReturned(() => look())
+    const stop = onForeground(() => look())
     return () => {
       stop()
       // A page that arrives later would be kept for the next post.
-      asked.current++
+      latestRequest.current++
     }
   }, [])
 

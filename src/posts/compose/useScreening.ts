@@ -21,13 +21,13 @@ export function useScreening(items: readonly MediaItem[]) {
   const [progress, setProgress] = useState<Readonly<Record<string, number>>>({})
   const [impossible, setImpossible] = useState(false)
   const [round, setRound] = useState(0)
-  const asked = useRef(new Set<string>())
+  const startedIds = useRef(new Set<string>())
   const leaving = useRef<AbortController>(null)
 
   useEffect(() => {
     const stop = new AbortController()
     leaving.current = stop
-    const begun = asked.current
+    const begun = startedIds.current
     return () => {
       stop.abort()
       begun.clear()
@@ -39,8 +39,8 @@ export function useScreening(items: readonly MediaItem[]) {
     const { signal } = leaving.current!
     for (const item of items) {
       const { id } = item
-      if (asked.current.has(id)) continue
-      asked.current.add(id)
+      if (startedIds.current.has(id)) continue
+      startedIds.current.add(id)
       const onProgress = (done: number) => signal.aborted || setProgress((known) => ({ ...known, [id]: done }))
       void look(item, { signal, onProgress }).then((verdict) => {
         if (signal.aborted) return
@@ -52,7 +52,7 @@ export function useScreening(items: readonly MediaItem[]) {
 
   function retry(): void {
     warmScreening()
-    for (const id of Object.keys(verdicts)) if (verdicts[id]!.level === 'unknown') asked.current.delete(id)
+    for (const id of Object.keys(verdicts)) if (verdicts[id]!.level === 'unknown') startedIds.current.delete(id)
     setVerdicts((known) => Object.fromEntries(Object.entries(known).filter(([, { level }]) => level !== 'unknown')))
     setRound(round + 1)
   }
@@ -61,7 +61,7 @@ export function useScreening(items: readonly MediaItem[]) {
   const unchecked = items.find(({ id }) => verdicts[id]?.level === 'unknown') ?? null
   /** A video that can't be decoded. */
   const damaged = items.find(({ id }) => verdicts[id]?.isDamaged) ?? null
-  const trouble: TextKey | null = blocked
+  const error: TextKey | null = blocked
     ? blocked.kind === 'video'
       ? 'moderate.block.video'
       : 'moderate.block.photo'
@@ -73,8 +73,8 @@ export function useScreening(items: readonly MediaItem[]) {
     blocked,
     damaged,
     /** Why the items can't be published. */
-    trouble,
+    error,
     /** Repeats the checks that have failed. Null if that is no use. */
-    retry: trouble === 'moderate.unchecked' ? retry : null,
+    retry: error === 'moderate.unchecked' ? retry : null,
   }
 }

@@ -1,7 +1,7 @@
 import { Copy, Eye, Heart, MessageCircle, Play, Rocket } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useNow } from '#/core/net/useNow'
 import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { useCount, useT } from '#/ui/i18n/hooks'

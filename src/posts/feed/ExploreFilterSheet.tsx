@@ -20,7 +20,7 @@ import { DEMO_TAGS } from '../exploreTopics'
 import type { Post } from '../post'
 import { activeFilterCount, EXPLORE_AGES, filtersAtDefault, useExploreSettings } from './exploreSettings'
 
-const MOST_CITIES = 24
+const MAX_CITIES = 24
 const AGES = linearScale(...EXPLORE_AGES)
 
 interface ExploreFilterSheetProps {
@@ -150,7 +150,7 @@ function offeredCities(chosen: readonly string[], people?: readonly Person[]): C
   const wanted = new Set([...chosen, ...(people ?? []).map(({ cityId }) => cityId)])
   const cities = allCities()
   const first = cities.filter(({ id }) => wanted.has(id))
-  return people ? first : [...first, ...cities.filter(({ id }) => !wanted.has(id)).slice(0, MOST_CITIES)]
+  return people ? first : [...first, ...cities.filter(({ id }) => !wanted.has(id)).slice(0, MAX_CITIES)]
 }
 
 function Footer({ people, posts, more = false }: Pick<ExploreFilterSheetProps, 'people' | 'posts' | 'more'>) {

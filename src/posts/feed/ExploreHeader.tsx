@@ -2,13 +2,13 @@ import { Bell, Search, SlidersHorizontal } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
-import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
+import { useUnreadNotifications } from '#/core/unread/useUnreadNotifications'
 import { whileForeground } from '#/lib/whileForeground'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { DEMO_TAG_LABELS } from '../exploreTopics'
 
 const HINT_ROTATE_MS = 3200
@@ -76,7 +76,7 @@ function Hint({ active, hints }: { active: boolean; hints: readonly string[] }) 
   return (
     // A narrow field has no room for a whole word.
     <span aria-hidden="true" className="@min-[12rem]:block hidden max-w-[58%] overflow-hidden rounded-full bg-brand-soft px-3 text-brand">
-      <span key={hint} {...asWritten(hint)} className="explore-hint tiny block truncate py-2 font-bold">
+      <span key={hint} {...langAndDir(hint)} className="explore-hint tiny block truncate py-2 font-bold">
         {hint}
       </span>
     </span>

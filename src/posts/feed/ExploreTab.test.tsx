@@ -2,11 +2,11 @@ import { Link, MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { type Bootstrap, useBootstrapStore } from '#/core/access/bootstrapStore'
 import { apiRequest } from '#/core/net/apiClient'
-import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
-import { provideSessionSync } from '#/core/net/resync'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { storeTokens } from '#/core/net/tokens'
+import { provideSessionSync } from '#/core/session/resync'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { storeTokens } from '#/core/session/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -16,7 +16,7 @@ import '#/ui/theme.css'
 import { pressAtOnce, pressIfThere } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { type ApiPost, type Post, toPosts } from '../post'
-import { keepPosts, postsNow } from '../postRecords'
+import { cachedPosts, cachePosts } from '../postRecords'
 import { ExploreTab } from './ExploreTab'
 import { useExploreFeedStore } from './exploreFeed'
 import { useExploreSettings } from './exploreSettings'
@@ -53,8 +53,8 @@ test('a long feed renders only few tiles, and each stays in its place', async ()
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const [block] = useExploreFeedStore.getState().blocks!
-  const [post] = postsNow(block!.ids)
-  const ids = keepPosts(Array.from({ length: 500 }, (_, k) => ({ ...post!, id: k + 1, author: { ...EMPTY_PERSON, id: 9000 + k } })))
+  const [post] = cachedPosts(block!.ids)
+  const ids = cachePosts(Array.from({ length: 500 }, (_, k) => ({ ...post!, id: k + 1, author: { ...EMPTY_PERSON, id: 9000 + k } })))
   useExploreFeedStore.setState({ blocks: [{ ...block!, ids }], cursors: {} })
   await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(20_000)
   const height = scroller().scrollHeight
@@ -193,31 +193,32 @@ test('a city shows all posts from there', async () => {
   const city = page.getByRole('button', { name: /^Tehran/ })
   await expect.element(city).toBeVisible()
   // The feed is still growing.
-  const there = () => postsNow(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => author.cityId === 'tehran').length
-  await expect.poll(() => Number(/\d+/.exec(city.element().textContent ?? '')![0]) - there()).toBe(0)
+  const tehranCount = () =>
+    cachedPosts(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => author.cityId === 'tehran').length
+  await expect.poll(() => Number(/\d+/.exec(city.element().textContent ?? '')![0]) - tehranCount()).toBe(0)
   await city.click()
   const shown = () => page.getByRole('dialog', { name: 'Search' }).element().querySelectorAll('.aspect-square').length
-  await expect.poll(() => shown() - there()).toBe(0)
-  expect(there()).toBeGreaterThan(0)
+  await expect.poll(() => shown() - tehranCount()).toBe(0)
+  expect(tehranCount()).toBeGreaterThan(0)
   // The same if the city was found by its name.
   await page.getByRole('button', { name: 'Remove Tehran' }).click()
   await field().fill('tehran')
   await page.getByRole('button', { name: 'Tehran', exact: true }).click()
   await expect.element(field()).toHaveValue('')
-  await expect.poll(() => shown() - there()).toBe(0)
+  await expect.poll(() => shown() - tehranCount()).toBe(0)
   // Scrolls to the end of the feed.
   const readOn = () => {
     page.getByRole('dialog', { name: 'Search' }).element().querySelector('.overflow-y-auto')!.scrollTo({ top: 1e6 })
     return useExploreFeedStore.getState().cursors.feed
   }
   await expect.poll(readOn).toBeNull()
-  await expect.poll(() => shown() - there()).toBe(0)
+  await expect.poll(() => shown() - tehranCount()).toBe(0)
 })
 
 test('a city is found by its name as long as posts from there may still be loaded', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
-  const known = new Set(postsNow(useExploreFeedStore.getState().blocks![0]!.ids).map(({ author }) => author.cityId))
+  const known = new Set(cachedPosts(useExploreFeedStore.getState().blocks![0]!.ids).map(({ author }) => author.cityId))
   const { name } = allCities().find((city) => !known.has(city.id))!
   await page.getByRole('button', { name: /^Search/ }).click()
   await field().fill(name.en)
@@ -236,7 +237,7 @@ test('for a part of a word, the search suggests only cities with posts', async (
   const heading = page.getByRole('heading', { name: 'Narrow it down' })
   await expect.element(heading).toBeVisible()
   const suggested = [...heading.element().closest('section')!.querySelectorAll('button')].map(({ textContent }) => textContent)
-  const withPosts = new Set(postsNow(useExploreFeedStore.getState().blocks![0]!.ids).map(({ author }) => author.cityId))
+  const withPosts = new Set(cachedPosts(useExploreFeedStore.getState().blocks![0]!.ids).map(({ author }) => author.cityId))
   const names = allCities().flatMap(({ id, name }) => (withPosts.has(id) ? name.en : []))
   expect(suggested.filter((name) => !names.includes(name!))).toEqual([])
 })
@@ -248,7 +249,7 @@ test('filters change the feed at once, and can be reset', async () => {
   await page.getByRole('tab', { name: 'Women' }).click()
   await expect.element(page.getByText('1 active filter')).toBeVisible()
   const isShown = ({ gender }: Person) => gender === 'w'
-  const women = () => postsNow(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => isShown(author)).length
+  const women = () => cachedPosts(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => isShown(author)).length
   // The feed is still growing.
   await expect.poll(() => Number.parseInt(page.getByText(/^\d+ posts so far$/).element().textContent!, 10) - women()).toBe(0)
   await page.getByRole('button', { name: 'Reset' }).click()

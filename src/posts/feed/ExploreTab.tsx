@@ -2,12 +2,12 @@ import { Plus } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
 import { useCounts } from '#/account/countsStore'
-import { useMeasuringPoint } from '#/account/measuringPoint'
+import { useDistanceOrigin } from '#/account/distanceOrigin'
 import { haptic } from '#/core/device/haptics'
-import { resyncSession } from '#/core/net/resync'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession, useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { resyncSession } from '#/core/session/resync'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { hasSession, useHasSession } from '#/core/session/tokens'
 import { seekPath } from '#/games/platform/gamePaths'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useNavigate } from '#/lib/useNavigate'
@@ -49,7 +49,7 @@ import './explore.css'
 
 const LOOK_AHEAD_PX = 1400
 /** After this many pages without a matching post, there is no next post to swipe to. */
-const MOST_IN_VAIN = 8
+const MAX_IN_VAIN = 8
 const NO_BLOCKS: readonly ExploreBlock[] = []
 
 const { load, more, renew } = useExploreFeedStore.getState()
@@ -72,14 +72,14 @@ export function ExploreTab({ active }: { active: boolean }) {
   const { source, loaded, state } = useSource()
   const cursors = useExploreFeedStore((feed) => feed.cursors)
   const isPaging = useExploreFeedStore(({ paging }) => !!paging[FEED])
-  const own = useMyPosts()
+  const ownPosts = useMyPosts()
   const isMe = useIsMe()
   const unwanted = useUnwanted()
-  const blocks = withMine(source, own, isMe, unwanted)
+  const blocks = withMine(source, ownPosts, isMe, unwanted)
 
   const gold = useWalletStore((wallet) => wallet.gold)
   const chip = gold || !GOLD_FILTERS.includes(chosenChip) ? chosenChip : 'all'
-  const from = useMeasuringPoint()
+  const from = useDistanceOrigin()
   const needsCity = chip === 'near' && !from
   const settings = useExploreSettings()
   const narrowed = activeFilterCount(settings)
@@ -88,7 +88,7 @@ export function ExploreTab({ active }: { active: boolean }) {
     filters: settings,
     from,
   })
-  const ownCount = Math.max(useCounts().posts, own.length)
+  const ownCount = Math.max(useCounts().posts, ownPosts.length)
   const tags = useTrendingTags(active)
 
   useEffect(() => {
@@ -107,7 +107,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   })
   const readOn = async () => {
     const known = road.current.length
-    for (let pages = 0; pages < MOST_IN_VAIN && goesOn() && road.current.length === known; pages++) {
+    for (let pages = 0; pages < MAX_IN_VAIN && goesOn() && road.current.length === known; pages++) {
       if (!(await more(FEED))) break
       // By then, the feed has rendered with the new page.
       await new Promise(requestAnimationFrame)
@@ -264,7 +264,7 @@ function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: 
   const replace = useReplace()
   const words = active ? query.get('q') : null
   const promote = active ? query.get('promote') : null
-  const own = useMyPosts()
+  const ownPosts = useMyPosts()
   const { key } = useLocation()
   const used = useRef<string | null>(null)
   // Closes a search that was left open, unless the URL contains another one.
@@ -273,12 +273,12 @@ function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: 
     // The URL stays for a moment after it was used.
     if ((words === null && promote === null) || used.current === key) return
     const id = Number(promote ?? Number.NaN)
-    const post = [...postsOf(blocks), ...own].find((one) => one.id === id)
+    const post = [...postsOf(blocks), ...ownPosts].find((one) => one.id === id)
     // The post may still arrive with the feed.
     if (promote !== null && !post && Number.isFinite(id) && !blocks.length) return
     used.current = key
     if (!replace('/explore')) return
     if (words !== null) onSearch({ words })
     if (post) openPromoteSheet(post)
-  }, [words, promote, key, blocks, own, onSearch, replace])
+  }, [words, promote, key, blocks, ownPosts, onSearch, replace])
 }

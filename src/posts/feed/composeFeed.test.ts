@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { DEMO_ORIGIN } from '#/account/measuringPoint'
+import { DEMO_ORIGIN } from '#/account/distanceOrigin'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import type { ExploreBlock, Post } from '../post'
 import { demoPostById, sampleBlocks } from '../samplePosts'
@@ -58,8 +58,8 @@ test('an archived post appears neither in the feed nor in the block of own posts
 })
 
 test('own posts come first, in a block of three, and nowhere else', () => {
-  const own = [11, 12, 13, 14, 15].map((id) => postBy(id, { id: 7 }))
-  const [mine, others] = withMine([blockOf(near, ...own)], own, (id) => id === 7, viewer)
+  const ownPosts = [11, 12, 13, 14, 15].map((id) => postBy(id, { id: 7 }))
+  const [mine, others] = withMine([blockOf(near, ...ownPosts)], ownPosts, (id) => id === 7, viewer)
   expect([idsOf([mine!, others!]), mine!.fresh]).toEqual([[[11, 12, 13], [1]], 3])
   const { counts } = composeFeed([{ ...mine!, posts: [{ ...near, id: 11 }] }, others!], 'all', viewer)
   expect(counts).toEqual({ near: 1, online: 1 })

@@ -27,7 +27,7 @@ export interface Viewer extends Unwanted {
 /** Removes the user's own posts from the feed, and adds a block of them before it. */
 export function withMine(
   blocks: readonly ExploreBlock[],
-  own: readonly Post[],
+  ownPosts: readonly Post[],
   isMe: (id: unknown) => boolean,
   viewer: Unwanted,
 ): ExploreBlock[] {
@@ -35,7 +35,7 @@ export function withMine(
     const posts = block.posts.filter((entry) => !isPost(entry) || !isMe(entry.author.id))
     return posts.length === block.posts.length ? block : { ...block, posts }
   })
-  const posts = own.filter((post) => isVisible(post, viewer)).slice(0, MINE_BLOCK_POSTS)
+  const posts = ownPosts.filter((post) => isVisible(post, viewer)).slice(0, MINE_BLOCK_POSTS)
   if (!posts.length) return others
   return [{ key: MINE, title: 'explore.mine', hint: 'explore.mine.hint', fresh: posts.length, posts }, ...others]
 }

@@ -22,8 +22,8 @@ beforeEach(async () => {
 const open = async () => {
   const { useExploreFeedStore } = await import('./exploreFeed')
   const feed = useExploreFeedStore.getState
-  const { postsNow } = await import('../postRecords')
-  const posts = () => postsNow(feed().blocks?.[0]?.ids ?? [])
+  const { cachedPosts } = await import('../postRecords')
+  const posts = () => cachedPosts(feed().blocks?.[0]?.ids ?? [])
   return { feed, posts }
 }
 

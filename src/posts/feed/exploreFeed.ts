@@ -1,14 +1,14 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { useHasSession } from '#/core/net/tokens'
-import { resetPerUser } from '#/lib/persistedStore'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { dedupe } from '#/core/net/dedupe'
+import { retryUntilSuccess } from '#/core/net/retry'
+import { useHasSession } from '#/core/session/tokens'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
+import { fetchPostsPage, type PostsPage } from '../fetchPostsPage'
 import type { ExploreBlock, Post } from '../post'
-import { usePostsNow } from '../postRecords'
-import { type PostsPage, readPostsPage } from '../readPostsPage'
+import { useCachedPosts } from '../postRecords'
 
 const PAGE = 24
 /** The key of the one block that the server sends. */
@@ -19,7 +19,7 @@ const NONE: readonly number[] = []
 export function fetchExplorePage(cursor: string | null): Promise<PostsPage> {
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
-  return readPostsPage(`/explore?${query}`)
+  return fetchPostsPage(`/explore?${query}`)
 }
 
 interface FeedBlock extends Omit<ExploreBlock, 'posts'> {
@@ -58,7 +58,7 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     }
   }
 
-  const readNext = sharedRead(async (key: string): Promise<boolean> => {
+  const readNext = dedupe(async (key: string): Promise<boolean> => {
     const cursor = get().cursors[key]!
     set(({ paging }) => ({ paging: { ...paging, [key]: true } }))
     const page = await fetchExplorePage(cursor).catch(() => null)
@@ -82,7 +82,7 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     paging: {},
     failed: false,
     at: 0,
-    load: sharedRead(readFirst),
+    load: dedupe(readFirst),
     renew: async () => {
       if (get().blocks && elapsedSince(get().at) >= OLD_MS) await get().load()
     },
@@ -93,7 +93,7 @@ resetPerUser(useExploreFeedStore)
 
 /** Loads the feed if it is missing, and tries again until it has loaded or `wanted` returns false. */
 export const readFeedAtLast = (wanted: () => boolean): Promise<boolean> =>
-  retryUntilAnswered(async () => {
+  retryUntilSuccess(async () => {
     if (wanted()) await useExploreFeedStore.getState().load()
     return !wanted() || useExploreFeedStore.getState().blocks !== null
   })
@@ -102,7 +102,7 @@ export const readFeedAtLast = (wanted: () => boolean): Promise<boolean> =>
 export function useExploreFeed(): readonly ExploreBlock[] | null {
   const signedIn = useHasSession()
   const block = useExploreFeedStore((feed) => feed.blocks?.[0])
-  const posts: readonly Post[] = usePostsNow(block?.ids ?? NONE)
+  const posts: readonly Post[] = useCachedPosts(block?.ids ?? NONE)
   const missing = signedIn && !block
   useEffect(() => {
     if (!missing) return

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
+import { persisted } from '#/core/storage/persistedStore'
 import { haversineKm, type LngLat } from '#/lib/geo'
-import { persisted } from '#/lib/persistedStore'
 import { numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import { normalizeText } from '#/ui/text/normalize'
@@ -66,7 +66,7 @@ export const useExploreSettings = create<ExploreSettings>()(
     }),
     {
       name: 'kv.explore.settings',
-      whose: 'user',
+      scope: 'user',
       read: (stored) => ({
         gender: stored.gender === 'w' || stored.gender === 'm' ? stored.gender : 'all',
         ageFrom: numberOf(stored.ageFrom) ?? EXPLORE_FILTER_DEFAULTS.ageFrom,

@@ -10,7 +10,7 @@ interface PostPlace {
 }
 
 const TAKEN_WITHIN_MS = 5000
-const MOST_KEPT = 6
+const MAX_KEPT = 6
 
 let opened: { id: number; at: number; place: PostPlace } | null = null
 
@@ -35,7 +35,7 @@ export function rememberPostList(key: string, place: PostPlace): void {
   if (!key) return
   places.delete(key)
   places.set(key, place)
-  if (places.size > MOST_KEPT) places.delete(places.keys().next().value!)
+  if (places.size > MAX_KEPT) places.delete(places.keys().next().value!)
 }
 
 export function setPostListIndex(key: string, index: number): void {

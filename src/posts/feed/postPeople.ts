@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { sampleNumber } from '#/core/net/sampleIds'
-import { sharedRead } from '#/core/net/sharedRead'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { resetPerUser } from '#/lib/persistedStore'
+import { useHasSession } from '#/core/session/tokens'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { useIsBlocked, useWithoutBlocked } from '#/people/blocked'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
@@ -14,7 +14,7 @@ import type { Liker } from '../post'
 import { usePostRecords } from '../postRecords'
 
 const PAGE = 30
-const MOST_SAMPLES = 24
+const MAX_SAMPLES = 24
 
 interface PeoplePage {
   people: Person[]
@@ -42,7 +42,7 @@ function useCountChanged(id: number | null, count: 'likes' | 'views', run: () =>
 }
 
 /** Reads one after another, so that an older response never replaces a newer one. */
-const readPeople = sharedRead(fetchPeople)
+const readPeople = dedupe(fetchPeople)
 
 const NOBODY: PeoplePage = { people: [], total: null, cursor: null }
 
@@ -80,7 +80,7 @@ interface LikersHint {
 
 const sampleLikers = async (id: number, authorId: number, likes: number): Promise<PeoplePage> => {
   const { demoPeopleFor } = await loadSamplePeople()
-  return { people: demoPeopleFor(sampleNumber(id), authorId, Math.min(likes, MOST_SAMPLES)), total: likes || null, cursor: null }
+  return { people: demoPeopleFor(sampleNumber(id), authorId, Math.min(likes, MAX_SAMPLES)), total: likes || null, cursor: null }
 }
 
 function goneIfRefused(error: unknown): 'gone' {
@@ -128,9 +128,9 @@ async function loadTop(id: number): Promise<void> {
 export function useTopLikers(id: number | null): readonly TopLiker[] {
   const signedIn = useHasSession()
   const top = useTop(({ byPost }) => (id === null ? undefined : byPost[id]))
-  const asked = signedIn ? id : null
-  useLoad(asked !== null && !top && (() => loadTop(asked)), [asked])
-  useCountChanged(asked, 'likes', () => loadTop(asked!).catch(() => {}))
+  const postId = signedIn ? id : null
+  useLoad(postId !== null && !top && (() => loadTop(postId)), [postId])
+  useCountChanged(postId, 'likes', () => loadTop(postId!).catch(() => {}))
   const isBlocked = useIsBlocked()
   return ((signedIn && top) || NO_LIKERS).filter((liker) => !isBlocked(liker.id))
 }

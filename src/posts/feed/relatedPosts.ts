@@ -1,6 +1,6 @@
-import { measuringPoint } from '#/account/measuringPoint'
-import { hasSession } from '#/core/net/tokens'
-import { postsNow } from '../postRecords'
+import { distanceOrigin } from '#/account/distanceOrigin'
+import { hasSession } from '#/core/session/tokens'
+import { cachedPosts } from '../postRecords'
 import { isVisible } from '../visiblePosts'
 import { useExploreFeedStore } from './exploreFeed'
 import { postPassesFilters, useExploreSettings } from './exploreSettings'
@@ -25,8 +25,8 @@ export async function relatedPosts(id: number): Promise<number[]> {
   const { blocks } = useExploreFeedStore.getState()
   if (!blocks) throw new Error('the feed did not load')
   const settings = useExploreSettings.getState()
-  const from = measuringPoint()
-  const posts = postsNow(blocks.flatMap(({ ids }) => ids))
+  const from = distanceOrigin()
+  const posts = cachedPosts(blocks.flatMap(({ ids }) => ids))
   const fitting = posts.filter((post) => post.id !== id && isVisible(post) && postPassesFilters(post, settings, from))
   return looselyShuffled(fitting.map((post) => post.id))
 }

@@ -1,15 +1,15 @@
 import { create } from 'zustand'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { dedupe } from '#/core/net/dedupe'
 import { isSampleId } from '#/core/net/sampleIds'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { resetPerUser } from '#/lib/persistedStore'
+import { useHasSession } from '#/core/session/tokens'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
+import { fetchPostsPage, NO_POSTS, type PostsPage } from '../fetchPostsPage'
 import { loadSamplePosts } from '../loadSamplePosts'
 import type { Post } from '../post'
-import { usePostsNow } from '../postRecords'
-import { NO_POSTS, type PostsPage, readPostsPage } from '../readPostsPage'
+import { useCachedPosts } from '../postRecords'
 import { useVisible } from '../visiblePosts'
 
 const NONE: readonly number[] = []
@@ -27,20 +27,20 @@ const keep = (id: number, posts: PostsPage) =>
   useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: { ...posts, at: serverNow() } } }))
 const pathOf = (id: number) => `/users/${id}/posts?limit=12`
 
-const load = sharedRead(async (id: number) => {
+const load = dedupe(async (id: number) => {
   const known = useLoaded.getState().byUser[id]
   if (known && elapsedSince(known.at) < FRESH_MS) return
   if (isSampleId(id)) {
     const { demoPostsByAuthor } = await loadSamplePosts()
     keep(id, { ids: demoPostsByAuthor(id).map((post) => post.id), cursor: null })
-  } else keep(id, await readPostsPage(pathOf(id)))
+  } else keep(id, await fetchPostsPage(pathOf(id)))
 })
 
 /** Loads a person's next posts, and returns the ids of all that are loaded. Never fails. */
 export async function loadMoreUserPosts(id: number): Promise<readonly number[]> {
   const { ids, cursor } = useLoaded.getState().byUser[id] ?? NO_POSTS
   if (!cursor) return ids
-  const page = await readPostsPage(`${pathOf(id)}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
+  const page = await fetchPostsPage(`${pathOf(id)}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
   if (!page) return ids
   const all = [...new Set([...ids, ...page.ids])]
   keep(id, { ids: all, cursor: page.cursor })
@@ -52,5 +52,5 @@ export function useUserPosts(id: number | null): readonly Post[] {
   const signedIn = useHasSession()
   const ids = useLoaded(({ byUser }) => (id === null ? undefined : byUser[id]?.ids))
   useLoad(id !== null && (() => load(id)), [id, signedIn])
-  return useVisible(usePostsNow(ids ?? NONE))
+  return useVisible(useCachedPosts(ids ?? NONE))
 }

@@ -1,5 +1,5 @@
 import { Eye, Heart, Plus } from 'lucide-react'
-import { useCounts, useCountsKnown } from '#/account/countsStore'
+import { useCounts, useCountsLoaded } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
@@ -20,7 +20,7 @@ import type { Post } from '../post'
 import { likesNow, usePostActions, viewsNow } from '../postActions'
 
 const TILE = 'relative aspect-square overflow-hidden rounded-2xl transition-transform active:scale-97'
-const MOST_BONES = 8
+const MAX_BONES = 8
 
 /** All posts of the user, with the sum of their likes and views. */
 export function MyPostsPage() {
@@ -29,15 +29,15 @@ export function MyPostsPage() {
   const count = useCount()
   const navigate = useNavigate()
   const posts = useMyPosts()
-  const loading = useLocalPosts((own) => own.loading)
-  const cursor = useLocalPosts((own) => own.cursor)
+  const loading = useLocalPosts((state) => state.loading)
+  const cursor = useLocalPosts((state) => state.cursor)
   const counted = useCounts().posts
-  const isKnown = useCountsKnown()
+  const isKnown = useCountsLoaded()
   useLoad(loadMyPosts, [], { refreshes: true })
-  const unread = useLocalPosts((own) => own.at === null && !own.failed)
-  const failed = useLocalPosts((own) => own.at === null && own.failed)
+  const unread = useLocalPosts((state) => state.at === null && !state.failed)
+  const failed = useLocalPosts((state) => state.at === null && state.failed)
   /** Number of placeholders while the first posts load. */
-  const coming = unread && !posts.length ? (isKnown ? Math.min(counted, MOST_BONES) : MOST_BONES) : 0
+  const coming = unread && !posts.length ? (isKnown ? Math.min(counted, MAX_BONES) : MAX_BONES) : 0
   const isEmpty = !posts.length && !coming && !failed
   const actions = usePostActions()
   const sum = (figure: typeof likesNow | typeof viewsNow) => {

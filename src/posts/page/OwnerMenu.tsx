@@ -1,17 +1,17 @@
 import { Archive, ArchiveRestore, MessageCircle, MessageCircleOff, Pencil, Trash2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useTickUntil } from '#/core/net/useNow'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
-import { useLast } from '#/ui/kit/useLast'
-import { changePost, deletePost, isOnItsWay } from '../ownPosts'
+import { useLastValue } from '#/ui/kit/useLastValue'
+import { changePost, deletePost, isUploading } from '../ownPosts'
 import type { Post } from '../post'
 import { isPromoLive, promoLeftMs, usePromoteStore } from '../promoteStore'
 import { promoteSpanText } from '../promoteTexts'
@@ -37,24 +37,24 @@ interface OwnerMenuProps {
 /** The actions for the user's own post. */
 export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
   const t = useT()
-  const shown = useLast(post)
+  const shown = useLastValue(post)
   const [busy, setBusy] = useState<'comments' | 'archive' | null>(null)
   const [deleting, setDeleting] = useState<Post | null>(null)
   const promotionLeft = usePromotionLeft(post)
   if (!shown) return null
   const { allowComments, archived } = shown
-  const fixed = busy !== null || isOnItsWay(shown.id)
+  const fixed = busy !== null || isUploading(shown.id)
   const archiveHint = [t('post.mine.archive.sub'), promotionLeft && t('post.mine.archive.promoted', { n: promotionLeft })]
 
   async function change(what: 'comments' | 'archive'): Promise<void> {
     if (busy || !post) return
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     setBusy(what)
     const changed = await changePost(post, what === 'comments' ? { allowComments: !allowComments } : { archived: !archived })
     setBusy(null)
     haptic(changed ? 'success' : 'error')
     if (!changed) return pushAlert({ id: 'post.change', tone: 'danger', title: t('post.mine.change.failed') })
-    if (what === 'comments' || archived || !isHere()) return
+    if (what === 'comments' || archived || !isStillHere()) return
     onClose()
     onGone()
   }
@@ -140,14 +140,14 @@ export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps)
   }
   async function remove(): Promise<void> {
     if (!post) return
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     haptic('warning')
     setState('busy')
     const done = await deletePost(post)
     haptic(done ? 'success' : 'error')
     setState(done ? 'idle' : 'failed')
     // A notification may have taken the user to another screen meanwhile.
-    if (done && isHere()) onGone()
+    if (done && isStillHere()) onGone()
     else if (done) onClose()
   }
   return (

@@ -1,10 +1,10 @@
 import { ChartNoAxesColumn, Check, X } from 'lucide-react'
 import type { CSSProperties } from 'react'
+import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useTickUntil } from '#/core/net/useNow'
 import { useCount, usePercent, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import type { PostVote } from '../post'
 import { usePostActions } from '../postActions'
 import { pollResult } from './pollResult'
@@ -52,20 +52,21 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
         onClick={turn(true)}
       >
         {sign}
-        <bdi {...asWritten(ask)} className="min-w-0 truncate">
+        <bdi {...langAndDir(ask)} className="min-w-0 truncate">
           {ask}
         </bdi>
         <b className="reel-link shrink-0">{t(hasResult ? 'explore.vote.results' : 'explore.vote.open')}</b>
       </button>
     )
 
-  const said = closed && !hasVoted ? t('explore.vote.closed') : t(hasVoted ? 'explore.vote.total' : 'explore.vote.ask', { n: count(total) })
+  const status =
+    closed && !hasVoted ? t('explore.vote.closed') : t(hasVoted ? 'explore.vote.total' : 'explore.vote.ask', { n: count(total) })
   return (
     <section className="reel-poll reel-glass reel-pop scrollbar-none mx-auto flex w-full max-w-88 flex-col gap-2 overflow-y-auto rounded-card p-3">
       <div className="flex items-start gap-2">
         {sign}
         <h2 className="h3 min-w-0 flex-1 pt-1">
-          <bdi {...asWritten(ask)}>{ask}</bdi>
+          <bdi {...langAndDir(ask)}>{ask}</bdi>
         </h2>
         <button
           type="button"
@@ -77,7 +78,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
           <X size={18} />
         </button>
       </div>
-      <p className="tiny text-white/75">{said}</p>
+      <p className="tiny text-white/75">{status}</p>
       {vote.options.map(({ label }, k) => {
         const share = total ? (counts[k] ?? 0) / total : 0
         return (
@@ -100,7 +101,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
               className={cn('reel-share', k === choice && 'is-mine')}
               style={{ '--share': hasResult ? share : 0, transitionDelay: `${k * 60}ms` } as CSSProperties}
             />
-            <bdi {...asWritten(label)} className="relative min-w-0 truncate">
+            <bdi {...langAndDir(label)} className="relative min-w-0 truncate">
               {label}
             </bdi>
             {k === choice && <Check aria-hidden="true" size={16} strokeWidth={3} className="relative shrink-0" />}

@@ -45,7 +45,7 @@ beforeEach(async () => {
 })
 
 const say = async (path: string, json: object) =>
-  numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, mayBeLost: true })).data).id)!
+  numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, fireAndForget: true })).data).id)!
 
 let go: ReturnType<typeof useNavigate>
 function Way() {
@@ -73,7 +73,7 @@ test('a post that was loaded long ago is shown in its current state', async () =
 })
 
 test('an archived post can’t be shared, because nobody else could open it', async () => {
-  await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { state: 'archived' }, mayBeLost: true })
+  await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { state: 'archived' }, fireAndForget: true })
   await open(`/post/${id}`)
   await expect.element(likes()).toBeEnabled()
   await expect.element(page.getByRole('button', { name: 'Share', exact: true }).first()).toBeDisabled()
@@ -94,19 +94,19 @@ test('the list of likes grows while it is open', async () => {
 
 test('a post that was deleted since then says so', async () => {
   await loadPost(id)
-  await apiRequest(`/posts/${id}`, { method: 'DELETE', mayBeLost: true })
+  await apiRequest(`/posts/${id}`, { method: 'DELETE', fireAndForget: true })
   await open(`/post/${id}`)
   await expect.element(page.getByText('This post is no longer available')).toBeVisible()
   await expect.element(page.getByText('elsewhere')).not.toBeInTheDocument()
 })
 
 test('the notification of a reply leads to that reply, even if the post is already open', async () => {
-  const mine = await say('/comments', { post_id: id, body: 'Who knows this place?' })
-  for (let k = 0; k < 9; k++) await sara.does('/comments', { post_id: id, body: `An answer ${k}`, parent_id: mine })
+  const commentId = await say('/comments', { post_id: id, body: 'Who knows this place?' })
+  for (let k = 0; k < 9; k++) await sara.does('/comments', { post_id: id, body: `An answer ${k}`, parent_id: commentId })
   for (let k = 0; k < 26; k++) await sara.does('/comments', { post_id: id, body: `Lovely ${k}` })
   await open(`/post/${id}`)
   await expect.element(likes()).toBeVisible()
-  await go(`/post/${id}?c=1&comment=${mine}&by=${sara.id}`)
+  await go(`/post/${id}?c=1&comment=${commentId}&by=${sara.id}`)
   await expect.element(page.getByText('Who knows this place?')).toBeInTheDocument()
   await expect.element(page.getByText('An answer 8')).toBeInViewport()
 })

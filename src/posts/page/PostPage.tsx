@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation, useNavigationType, useSearchParams } from 'react-router'
 import { openExternally } from '#/core/device/openExternal'
+import { openUntrustedLink } from '#/core/links/openUntrustedLink'
+import { parseTypedUrl } from '#/core/links/parseTypedUrl'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { openFromOutside } from '#/core/net/openFromOutside'
-import { readLink } from '#/core/net/readLink'
 import { useNavigate } from '#/lib/useNavigate'
 import { lookupUser } from '#/people/lookupUser'
 import { isMe } from '#/people/ownIdentity'
@@ -15,18 +15,18 @@ import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { GoneScreen } from '#/ui/kit/GoneScreen'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { NotFoundScreen } from '#/ui/kit/NotFoundScreen'
 import { leaveTo, useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
-import { useLast } from '#/ui/kit/useLast'
+import { useLastValue } from '#/ui/kit/useLastValue'
 import { useVisit } from '#/ui/kit/visits'
 import { CommentsSheet } from '../comments/CommentsSheet'
 import { useCommentsStore } from '../comments/commentsStore'
-import type { MeantComment } from '../comments/useMeantComment'
+import type { LinkedComment } from '../comments/useLinkedComment'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
-import { numberNow, usePostNow, usePostRecords } from '../postRecords'
+import { currentPostId, useCachedPost, usePostRecords } from '../postRecords'
 import { openPromoteSheet } from '../promoteSheetStore'
 import { CloseReels } from './CloseReels'
 import { OwnerMenu } from './OwnerMenu'
@@ -42,7 +42,7 @@ interface Opened {
   sheet: OpenSheet
   id: number
   writes?: boolean
-  meant?: MeantComment
+  meant?: LinkedComment
 }
 
 /** A link may lead to a post whose page is already open, perhaps further down its list. So every visit starts the page anew. */
@@ -60,11 +60,11 @@ function OpenPost({ id }: { id: number }) {
   const leave = () => leaveTo(navigate, '/explore')
   const { posts, isFound, missing, retry, start, reach } = usePostList(id)
   const [open, setOpen] = useState<Opened | null>(null)
-  const opened = usePostNow(open?.id) ?? null
+  const opened = useCachedPost(open?.id) ?? null
   // A sheet doesn't stay open above the next post, but a report goes on after its author was blocked.
-  if (open && open.sheet !== 'report' && !posts.some((post) => post.id === numberNow(open.id))) setOpen(null)
+  if (open && open.sheet !== 'report' && !posts.some((post) => post.id === currentPostId(open.id))) setOpen(null)
   const [link, setLink] = useState<{ outside: string; host: string } | null>(null)
-  const shownLink = useLast(link)
+  const shownLink = useLastValue(link)
 
   const close = () => setOpen(null)
   const show = (sheet: OpenSheet) => (post: Post) => setOpen({ sheet, id: post.id })
@@ -75,7 +75,7 @@ function OpenPost({ id }: { id: number }) {
   const isEmpty = posts.length === 0
   /** The user returns from the editor, where they have deleted the post. */
   const isReturn = useNavigationType() === 'POP'
-  const [isDeleted] = useState(() => isReturn && usePostRecords.getState().gone.has(numberNow(id)))
+  const [isDeleted] = useState(() => isReturn && usePostRecords.getState().gone.has(currentPostId(id)))
   const leaveNothing = useEffectEvent(leave)
   useEffect(() => {
     if (isDeleted || (isFound && isEmpty && !missing && !reported)) leaveNothing()
@@ -97,22 +97,22 @@ function OpenPost({ id }: { id: number }) {
     else openPersonSheet(person)
   }
   async function openMention(name: string): Promise<void> {
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const person = await lookupUser(name)
-    if (!isHere()) return
+    if (!isStillHere()) return
     if (person && typeof person === 'object') openPerson(person)
     else pushAlert({ id: 'mention', tone: 'warning', title: t(person ? FAILURE_TEXTS[person] : 'chat.mention.missing') })
   }
   const openPiece: ReelActions['onOpen'] = (kind, text) => {
     if (kind === 'tag') return void navigate(`/explore?q=${encodeURIComponent(text)}`)
     if (kind === 'mention') return void openMention(text)
-    const place = readLink(text)
-    if (place && 'inside' in place) openFromOutside(place.inside, navigate)
+    const place = parseTypedUrl(text)
+    if (place && 'inside' in place) openUntrustedLink(place.inside, navigate)
     else if (place && 'invite' in place) void followInvite(place.invite)
     else setLink(place)
   }
 
-  if (isEmpty && missing) return <GoneScreen title={t('post.gone')} onBack={leave} onRetry={missing === 'lost' ? retry : undefined} />
+  if (isEmpty && missing) return <NotFoundScreen title={t('post.gone')} onBack={leave} onRetry={missing === 'lost' ? retry : undefined} />
   const hideAndLeave = () => {
     if (reported) usePostActions.getState().hide(reported.id)
     close()

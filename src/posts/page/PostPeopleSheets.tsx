@@ -9,7 +9,7 @@ import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useCount, useDigits, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
@@ -22,7 +22,7 @@ import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
-import { useLast } from '#/ui/kit/useLast'
+import { useLastValue } from '#/ui/kit/useLastValue'
 import { usePostLikers, usePostViewers } from '../feed/postPeople'
 import type { Post } from '../post'
 import { likesNow, usePostActions, viewsNow } from '../postActions'
@@ -120,7 +120,7 @@ interface PostLikersSheetProps extends SheetProps {
 export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProps) {
   const t = useT()
   const count = useCount()
-  const last = useLast(post)
+  const last = useLastValue(post)
   const likes = usePostActions((done) => (last ? likesNow(done, last) : 0))
   const { people, total, ready, failed, gone, cursor, more, retry } = usePostLikers(
     post?.id ?? null,
@@ -171,7 +171,7 @@ const LikerRow = memo(function LikerRow({ person, onOpen }: { person: Person; on
           onOpen(person)
         }}
       >
-        <PersonFace person={person} presence />
+        <PersonAvatar person={person} presence />
         <span className="min-w-0 flex-1">
           <PersonName person={person} className="h3">
             {person.age > 0 && <span className="font-normal text-ink-muted">{digits(person.age)}</span>}

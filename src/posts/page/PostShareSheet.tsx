@@ -34,7 +34,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const t = useT()
   const num = useNum()
   const { people, ...source } = useShareTargets(post !== null)
-  const isCut = useReachability((line) => line.isCut)
+  const isCut = useReachability((line) => line.isUnreachable)
   const isLow = useMediaQuery('(max-height: 700px)')
   const [detents, setDetents] = useState(DETENTS)
   const [picked, setPicked] = useState<readonly Person[]>([])

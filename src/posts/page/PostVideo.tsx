@@ -1,8 +1,8 @@
 import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { takeSoundTurn } from '#/core/media/soundTurn'
-import { useWhenBack } from '#/core/net/useWhenBack'
+import { requestAudioFocus } from '#/core/media/audioFocus'
+import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
 import { whileForeground } from '#/lib/whileForeground'
 import { useT } from '#/ui/i18n/hooks'
 import { blurhashDataUrl } from '#/ui/kit/blurhash'
@@ -11,7 +11,7 @@ import { Spinner } from '#/ui/kit/Spinner'
 import { playFrom } from '../framing'
 
 /** A shorter interruption shows no spinner. */
-const PATIENCE_MS = 450
+const TIMEOUT_MS = 450
 
 function setMuted(element: HTMLVideoElement, muted: boolean): void {
   element.muted = muted
@@ -49,7 +49,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     // A video that failed off screen is tried again when the user gets to it.
     if (live && failed) retry()
   }
-  useWhenBack(failed && live, retry)
+  useReturnOrReconnect(failed && live, retry)
 
   const play = useEffectEvent(async (element: HTMLVideoElement) => {
     setMuted(element, muted)
@@ -72,7 +72,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     if (!isHeard) return
     let isOver = false
     // Other sound mutes the video, which goes on playing.
-    takeSoundTurn(() => isOver || hush())
+    requestAudioFocus(() => isOver || hush())
     return () => {
       isOver = true
     }
@@ -101,7 +101,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     let timer: ReturnType<typeof setTimeout> | undefined
     const wait = () => {
       clearTimeout(timer)
-      timer = setTimeout(() => setWaiting(true), PATIENCE_MS)
+      timer = setTimeout(() => setWaiting(true), TIMEOUT_MS)
     }
     const go = () => {
       clearTimeout(timer)
@@ -112,26 +112,26 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
       go()
       setFailed(true)
     }
-    const heard = { waiting: wait, playing: go, canplay: go, error: fail }
-    for (const [name, listener] of Object.entries(heard)) element.addEventListener(name, listener)
+    const handlers = { waiting: wait, playing: go, canplay: go, error: fail }
+    for (const [name, listener] of Object.entries(handlers)) element.addEventListener(name, listener)
     if (element.error) fail()
     return () => {
       clearTimeout(timer)
-      for (const [name, listener] of Object.entries(heard)) element.removeEventListener(name, listener)
+      for (const [name, listener] of Object.entries(handlers)) element.removeEventListener(name, listener)
       // A page that was removed must not be heard.
       element.pause()
     }
   }, [src, tries, video])
 
-  const colours = blur ? blurhashDataUrl(blur) : null
+  const colors = blur ? blurhashDataUrl(blur) : null
   return (
     <div className="absolute inset-0 overflow-hidden">
-      {fit === 'contain' && (colours || poster) && (
+      {fit === 'contain' && (colors || poster) && (
         <img
-          src={colours ?? poster}
+          src={colors ?? poster}
           alt=""
           draggable={false}
-          className={cn('absolute inset-0 size-full', !colours && 'scale-112 object-cover blur-[28px] saturate-130')}
+          className={cn('absolute inset-0 size-full', !colors && 'scale-112 object-cover blur-[28px] saturate-130')}
         />
       )}
       {/* biome-ignore lint/a11y/useMediaCaption: people's own clips have none */}

@@ -1,21 +1,21 @@
 import { Ellipsis, Eye, Heart, MapPin, MessageCircle, Rocket, Send } from 'lucide-react'
 import { type RefObject, useState } from 'react'
+import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { isSampleId } from '#/core/net/sampleIds'
-import { useTickUntil } from '#/core/net/useNow'
 import { useIsBlocked } from '#/people/blocked'
 import { useIsMe, useMyAvatar } from '#/people/ownIdentity'
 import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { LinkifiedText } from '#/ui/kit/LinkifiedText'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useCommentCount } from '../comments/reportedComments'
 import { useTopLikers } from '../feed/postPeople'
-import { useIsOnItsWay } from '../ownPosts'
+import { useIsUploading } from '../ownPosts'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, sharesNow, usePostActions, viewsNow } from '../postActions'
 import { newViewsSince, usePostViewsStore } from '../postViewsStore'
@@ -48,7 +48,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   const comments = useCommentCount(post)
   const promoted = usePromoteStore(({ promos }) => isPromoLive(promos[post.id]))
   // The post isn't on the server yet. It has no link and can't be promoted, and reactions to it would be lost.
-  const onItsWay = useIsOnItsWay(post.id)
+  const onItsWay = useIsUploading(post.id)
   const { onAuthor, onComments, onShare, onMore, onBoost } = actions
   const { author, media = [], vote, allowComments } = post
   const isBlocked = useIsBlocked()
@@ -82,7 +82,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         </div>
       )}
       <button type="button" className="flex h-12 w-fit max-w-full items-center gap-2.5" onClick={touch('light', () => onAuthor(author))}>
-        <PersonFace person={author} size={42} className="rounded-full ring-2 ring-white/90" />
+        <PersonAvatar person={author} size={42} className="rounded-full ring-2 ring-white/90" />
         <PersonName person={author} className="h2" />
         {author.online && <span role="img" aria-label={t('around.online')} className="size-2 shrink-0 rounded-full bg-live" />}
       </button>
@@ -98,7 +98,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
                 className="hit -ms-2 rounded-full ring-2 ring-black/70 first:ms-0"
                 onClick={touch('light', () => onAuthor(person))}
               >
-                <PersonFace person={person} size={24} />
+                <PersonAvatar person={person} size={24} />
               </button>
             ))}
           </span>
@@ -185,7 +185,7 @@ function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['o
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the button does the same */}
       <div
         role="presentation"
-        {...asWritten(caption)}
+        {...langAndDir(caption)}
         className={cn(
           'reel-caption wrap-anywhere [text-align:-webkit-match-parent] mt-1 select-none whitespace-pre-wrap leading-[26px]',
           // If the text runs against the page's direction, the dots at the cut are in the margin.
@@ -224,10 +224,10 @@ function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: Fig
   const fresh = usePostViewsStore(({ seen }) => (isOwn ? newViewsSince(seen, post.id, views) : 0))
   const { likerFaces, place } = post
   const isBlocked = useIsBlocked()
-  const told = likerFaces?.filter(({ id }) => !isBlocked(id))
-  const known = told?.length ? told : null
-  const asked = useTopLikers(live && likes > 0 && !known ? post.id : null)
-  const faces = likes > 0 ? (known ?? asked) : []
+  const visibleFaces = likerFaces?.filter(({ id }) => !isBlocked(id))
+  const known = visibleFaces?.length ? visibleFaces : null
+  const loadedFaces = useTopLikers(live && likes > 0 && !known ? post.id : null)
+  const faces = likes > 0 ? (known ?? loadedFaces) : []
   const who = faces[0]?.name ?? ''
 
   const seen = (

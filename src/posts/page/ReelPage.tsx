@@ -8,7 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { useExploreSettings } from '../feed/exploreSettings'
 import { cropStyle, isSingleVideoPost, POST_FRAME_RATIO, useTrimLoop } from '../framing'
-import { isOnItsWay } from '../ownPosts'
+import { isUploading } from '../ownPosts'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { FramesCarousel } from './FramesCarousel'
@@ -58,7 +58,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   const taps = useTaps({
     onTap: () => shown.video && setPlaying(!playing),
     onDoubleTap: (x, y) => {
-      if (isOnItsWay(post.id)) return
+      if (isUploading(post.id)) return
       usePostActions.getState().like(post.id, post.liked)
       if (burst.current?.fire(x, y)) return haptic('light')
       haptic('medium')
@@ -67,7 +67,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   })
 
   const blur = post.blur ?? frames?.[0]?.blur
-  const colours = blur ? blurhashDataUrl(blur) : null
+  const colors = blur ? blurhashDataUrl(blur) : null
   const media = frames ? (
     <FramesCarousel
       frames={frames}
@@ -108,12 +108,12 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
 
   return (
     <>
-      {!single && (colours || post.src) && (
+      {!single && (colors || post.src) && (
         <img
-          src={colours ?? post.src}
+          src={colors ?? post.src}
           alt=""
           draggable={false}
-          className={cn('absolute inset-0 size-full scale-115 object-cover opacity-85', !colours && 'blur-[28px]')}
+          className={cn('absolute inset-0 size-full scale-115 object-cover opacity-85', !colors && 'blur-[28px]')}
         />
       )}
       <div className="absolute inset-0 grid place-items-center">

@@ -2,7 +2,7 @@ import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, u
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { cn } from '#/ui/kit/cn'
-import { useShown } from '#/ui/kit/useShown'
+import { useImpression } from '#/ui/kit/useImpression'
 import type { Post } from '../post'
 import { queuePostView } from '../viewBeacons'
 import { CloseReels } from './CloseReels'
@@ -133,7 +133,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   }, [])
 
   const id = post?.id
-  useShown(strip, id ?? null, () => post && queuePostView(post.id, post.views))
+  useImpression(strip, id ?? null, () => post && queuePostView(post.id, post.views))
   useFreshPost(id, FRESH_AFTER_MS)
 
   const isList = posts.length > 1

@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import type { PostVote } from '../post'
 
 interface PollResult {

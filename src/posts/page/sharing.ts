@@ -1,20 +1,20 @@
 import { buildSettings } from '#/core/build/buildSettings'
 import type { SharedPost } from '#/messages/records'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
-import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'
+import { OPEN_ERROR, openThreadWith } from '#/messages/store/openThreadWith'
 import { maySend, threadOf } from '#/messages/thread/threadView'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
-import { numberNow } from '../postRecords'
+import { currentPostId } from '../postRecords'
 
 /** Also works for a post that was opened while it was still being uploaded. */
-export const postLink = (id: number): string => `https://${buildSettings.publicWebHost}/p/${numberNow(id)}`
+export const postLink = (id: number): string => `https://${buildSettings.publicWebHost}/p/${currentPostId(id)}`
 
 /** The post in the form in which a message contains it. */
 export const toSharedPost = ({ id, src, art, duration, caption, author, vote }: Post): SharedPost => ({
-  id: numberNow(id),
+  id: currentPostId(id),
   src,
   art,
   duration,
@@ -30,7 +30,7 @@ export async function sendToPeople(post: Post, people: readonly Person[]): Promi
   const sent = useMessages.getState().sendPost(threads, toSharedPost(post), '')
   if (sent.length) usePostActions.getState().markShared(post.id, post.shares, sent)
   const whyNot = ({ id, reason }: (typeof opened)[number]) => {
-    if (reason) return OPEN_TROUBLE[reason]
+    if (reason) return OPEN_ERROR[reason]
     const thread = threadOf(id)
     return thread && isCapped(thread) ? 'msg.cap.out' : null
   }

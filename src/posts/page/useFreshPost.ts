@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { whenBack } from '#/core/net/whenBack'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { MINUTE } from '#/lib/time'
 import { isOnServer } from '../isOnServer'
 import { renewPost } from '../loadPost'
@@ -14,7 +14,7 @@ export function useFreshPost(id: number | undefined, after: number): void {
     }
     const first = setTimeout(renew, after)
     const timer = setInterval(renew, MINUTE)
-    const stop = whenBack(renew)
+    const stop = onReturnOrReconnect(renew)
     return () => {
       clearTimeout(first)
       clearInterval(timer)

@@ -6,7 +6,7 @@ import { recallPostList, rememberPostList, setPostListIndex, takePostList } from
 import { relatedPosts } from '../feed/relatedPosts'
 import { renewPost } from '../loadPost'
 import type { Post } from '../post'
-import { numberNow, postNow, usePostsNow } from '../postRecords'
+import { cachedPost, currentPostId, useCachedPosts } from '../postRecords'
 import { isVisible, useUnwanted } from '../visiblePosts'
 
 /** The next page is requested this many posts before the end of the list. */
@@ -21,24 +21,24 @@ export function usePostList(id: number) {
   // The page keeps the history key with which it was opened, even if its address changes.
   const [place] = useState(() => ({ key, known: recallPostList(key) ?? takePostList(id) }))
   // A known post shows at once. If a notification or a link led here, it may be outdated, so it is reloaded.
-  const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? (postNow(id) ? [id] : []))
+  const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? (cachedPost(id) ? [id] : []))
   const first = place.known?.ids[place.known.index] ?? id
   /** Why there is no post: it doesn't exist, or the server can't be reached. */
   const [missing, setMissing] = useState<'gone' | 'lost' | null>(null)
   /** The post was opened on its own and has been found. */
   const [isAlone, setAlone] = useState(false)
-  const [isInList] = useState(() => !!place.known && !!postNow(first))
+  const [isInList] = useState(() => !!place.known && !!cachedPost(first))
   const unwanted = useUnwanted()
   // The opened post also shows if it is hidden elsewhere or its author is muted. Archived posts are the user's own, opened from their list of
   // all posts.
-  const isFirst = (post: Post) => post.id === numberNow(first)
+  const isFirst = (post: Post) => post.id === currentPostId(first)
   const isShown = (post: Post) =>
     isFirst(post) ? !unwanted.blocked.includes(post.author.id) : isVisible({ ...post, archived: undefined }, unwanted)
-  const posts = usePostsNow(ids).filter(isShown)
+  const posts = useCachedPosts(ids).filter(isShown)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the post of a page never changes
   useEffect(() => {
-    if (place.known && postNow(first)) return rememberPostList(place.key, place.known)
+    if (place.known && cachedPost(first)) return rememberPostList(place.key, place.known)
     if (missing) return
     let left = false
     void (async () => {
@@ -87,7 +87,7 @@ export function usePostList(id: number) {
     start: Math.max(0, posts.findIndex(isFirst)),
     /** Called when the user gets to a post. */
     reach: (post: Post) => {
-      const index = ids.findIndex((one) => numberNow(one) === post.id)
+      const index = ids.findIndex((one) => currentPostId(one) === post.id)
       if (index < 0) return
       setPostListIndex(place.key, index)
       void readOn(index)

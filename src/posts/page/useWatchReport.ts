@@ -3,7 +3,7 @@ import { previousScreen, trackEvent } from '#/lib/analytics'
 import { isSingleVideoPost } from '../framing'
 import type { Post } from '../post'
 
-const SHORTEST_LOOK_MS = 1000
+const MIN_LOOK_MS = 1000
 /** From this fraction on, a video counts as watched to the end. */
 const WHOLE = 0.9
 
@@ -27,7 +27,7 @@ export function useWatchReport(post: Post, live: boolean, video: RefObject<HTMLV
     return () => {
       element?.removeEventListener('timeupdate', listen)
       const ms = Math.round(performance.now() - begun)
-      if (ms >= SHORTEST_LOOK_MS) trackEvent('reel_view', { kind, reel, ms, done, source })
+      if (ms >= MIN_LOOK_MS) trackEvent('reel_view', { kind, reel, ms, done, source })
     }
   }, [live, id, kind, reel, video])
 }

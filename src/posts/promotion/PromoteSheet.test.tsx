@@ -33,7 +33,7 @@ beforeEach(async () => {
   await signIn()
   useWinStore.getState().hide()
   const { data } = fieldsOf(
-    await apiRequest('/posts', { method: 'POST', json: { kind: 'text', caption: 'Good morning' }, mayBeLost: true }),
+    await apiRequest('/posts', { method: 'POST', json: { kind: 'text', caption: 'Good morning' }, fireAndForget: true }),
   )
   id = numberOf(fieldsOf(data).id)!
   await loadPost(id)
@@ -102,7 +102,7 @@ test('while a request waits for approval, the sheet offers no other', async () =
 
 test('a deleted post can’t be promoted, and the sheet says why', async () => {
   closePromoteSheet()
-  await apiRequest(`/posts/${id}`, { method: 'DELETE', mayBeLost: true })
+  await apiRequest(`/posts/${id}`, { method: 'DELETE', fireAndForget: true })
   openPromoteSheet({ id })
   await expect.element(page.getByText('This post is no longer available')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument()

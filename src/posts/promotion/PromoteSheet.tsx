@@ -1,9 +1,9 @@
 import { BadgeCheck, ChartNoAxesColumn, Check, Clock, Eye, Heart, MessageCircle, Star, TrendingUp, Zap } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
+import { serverNow } from '#/core/clock/serverClock'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { serverNow } from '#/core/net/serverClock'
 import { useLoad } from '#/core/net/useLoad'
-import { useNow } from '#/core/net/useNow'
 import { useOperation } from '#/core/net/useOperation'
 import { codeWord, trackEvent } from '#/lib/analytics'
 import { HOUR, MINUTE } from '#/lib/time'
@@ -16,18 +16,18 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
-import { useLast } from '#/ui/kit/useLast'
-import { asWritten } from '#/ui/text/asWritten'
+import { useLastValue } from '#/ui/kit/useLastValue'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useCommentCount } from '../comments/reportedComments'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { likesNow, usePostActions, viewsNow } from '../postActions'
-import { usePostNow } from '../postRecords'
+import { useCachedPost } from '../postRecords'
 import { closePromoteSheet, usePromoteSheet } from '../promoteSheetStore'
 import {
   defaultPromotePlan,
@@ -72,8 +72,8 @@ function watchPromotion(post: number): () => boolean {
 
 /** Promotes one of the user's posts to the top of explore, for hours that the user has earned. */
 export function PromoteSheet() {
-  const post = usePostNow(usePromoteSheet((sheet) => sheet.id))
-  const last = useLast(post ?? null)
+  const post = useCachedPost(usePromoteSheet((sheet) => sheet.id))
+  const last = useLastValue(post ?? null)
   return last && <Promotion key={last.id} post={last} open={!!post} />
 }
 
@@ -97,8 +97,8 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const running = isPromoLive(promo, now) ? promo : null
   const plans = plansFor(all, promo, now)
   const longer = plans.find((one) => planReady(one) && one.id !== running?.plan)
-  const usual = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
-  const plan = promotePlanById(chosen ?? usual)
+  const defaultPlan = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
+  const plan = promotePlanById(chosen ?? defaultPlan)
   const { isAsking, isUnsure, ask } = useOperation(open, `promote ${post.id} ${plan.id}`)
   const isCurrent = running?.plan === plan.id
   const blocked = status?.blocked ?? null
@@ -118,11 +118,11 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   async function confirm(): Promise<void> {
     haptic('medium')
     setBusy(true)
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const isPaid = watchPromotion(post.id)
-    const outcome = await ask(async (deed) => {
-      if (await payPromotionWithCredit(post.id, plan.id, undefined, deed)) return 'paid'
-      return deed.unanswered.size ? 'unsure' : 'refused'
+    const outcome = await ask(async (operation) => {
+      if (await payPromotionWithCredit(post.id, plan.id, undefined, operation)) return 'paid'
+      return operation.unanswered.size ? 'unsure' : 'refused'
     })
     setBusy(false)
     // If only the response was lost, the reloaded promotion shows that the payment succeeded.
@@ -137,7 +137,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     const isWaiting = !!usePromotionStore.getState().byPost[post.id]?.pending
     if (isWaiting) return pushAlert({ id: 'promote.request', tone: 'success', title: t('promote.request.sent'), ms: NOTICE_MS })
     const until = usePromoteStore.getState().promos[post.id]?.until ?? serverNow() + plan.hours * HOUR
-    if (!isHere()) return pushAlert({ id: 'promote.done', tone: 'success', title: t('win.promote.title'), ms: NOTICE_MS })
+    if (!isStillHere()) return pushAlert({ id: 'promote.done', tone: 'success', title: t('win.promote.title'), ms: NOTICE_MS })
     closePromoteSheet()
     useWinStore.getState().show({ kind: 'promote', hours: plan.hours, until, postId: post.id, art: post.src || null })
   }
@@ -243,7 +243,7 @@ function Subject({ post }: { post: Post }) {
     <Card className="flex items-center gap-3 p-3">
       <PostPicture post={post} className="h-16 w-13 shrink-0 rounded-xl" />
       <span className="min-w-0 flex-1">
-        <b {...asWritten(post.caption)} className="h3 block w-fit max-w-full truncate">
+        <b {...langAndDir(post.caption)} className="h3 block w-fit max-w-full truncate">
           {post.caption || t('promote.thisPost')}
         </b>
         <span className="small flex gap-4 text-ink-muted tabular-nums">

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Translate } from '#/ui/i18n/hooks'
 import { notePromotion, type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
@@ -78,11 +78,11 @@ export async function loadPromotion(post: number): Promise<boolean> {
 }
 
 /**
- * Spends earned hours on a plan. A repeated call with the same `deed` or `key` is the same purchase, whatever happened to the first
+ * Spends earned hours on a plan. A repeated call with the same `operation` or `key` is the same purchase, whatever happened to the first
  * response. If it returns false, the promotion is reloaded, because the hours may have been spent although the response was lost.
  */
-export async function payPromotionWithCredit(post: number, plan: string, key?: string, deed = newOperation()): Promise<boolean> {
-  const call = { method: 'POST', json: { plan }, once: deed, idempotencyKey: key, isAnswer: hasFields } as const
+export async function payPromotionWithCredit(post: number, plan: string, key?: string, operation = newOperation()): Promise<boolean> {
+  const call = { method: 'POST', json: { plan }, once: operation, idempotencyKey: key, isValidResponse: hasFields } as const
   const reply = await apiRequest(`/posts/${post}/promotion/credit`, call).catch(() => null)
   if (hasFields(reply)) applyPromotion(post, reply)
   else await loadPromotion(post)

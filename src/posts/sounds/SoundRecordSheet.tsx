@@ -1,8 +1,8 @@
 import { Mic, Pause, Play, Square } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { requestAudioFocus } from '#/core/media/audioFocus'
 import type { MicTake } from '#/core/media/micRecorder'
-import { takeSoundTurn } from '#/core/media/soundTurn'
 import { useMicRecorder } from '#/core/media/useMicRecorder'
 import { useMePerson } from '#/people/ownIdentity'
 import { useLocale, useT } from '#/ui/i18n/hooks'
@@ -15,9 +15,9 @@ import { soundPlayer, useSoundPlaying } from './soundPlayer'
 import { type SoundClip, useSoundsStore } from './soundsStore'
 import { setSoundPeaks } from './waveform'
 
-const LONGEST_MS = 30_000
+const MAX_MS = 30_000
 const PREVIEW = 'record:preview'
-const TROUBLES = {
+const ERRORS = {
   denied: 'sounds.record.denied',
   blocked: 'sounds.record.blocked',
   unavailable: 'sounds.record.unavailable',
@@ -49,7 +49,7 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   const [take, setTake] = useState<MicTake | null>(null)
   const playing = useSoundPlaying(PREVIEW)
   const recorder = useMicRecorder({
-    maxMs: LONGEST_MS,
+    maxMs: MAX_MS,
     onFrame: (level, elapsed) => {
       disc.current?.style.setProperty('transform', `scale(${1 + 0.22 * level})`)
       setSeconds(Math.floor(elapsed / 1000))
@@ -66,7 +66,7 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   function record(): void {
     // Otherwise the microphone would record the playing sound.
     soundPlayer.stop()
-    takeSoundTurn(() => recorder.stop())
+    requestAudioFocus(() => recorder.stop())
     void recorder.start()
   }
 
@@ -113,9 +113,9 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
           {running ? <Square size={22} fill="currentColor" /> : <Mic size={26} />}
         </RoundButton>
       )}
-      {phase in TROUBLES && (
+      {phase in ERRORS && (
         <p role="alert" className="text-center text-danger">
-          {t(TROUBLES[phase as keyof typeof TROUBLES])}
+          {t(ERRORS[phase as keyof typeof ERRORS])}
         </p>
       )}
     </div>

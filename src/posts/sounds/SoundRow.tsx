@@ -2,8 +2,8 @@ import { Pause, Play } from 'lucide-react'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { Spinner } from '#/ui/kit/Spinner'
-import { asWritten } from '#/ui/text/asWritten'
 import { timerText } from '#/ui/text/durations'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { SoundWave } from './SoundWave'
 import type { SoundClip } from './soundsStore'
 import { useSoundClip } from './useSoundClip'
@@ -21,7 +21,7 @@ export function SoundRow({ sound, onOpen, author = true }: SoundRowProps) {
   const locale = useLocale()
   const pick = usePick()
   const { playing, making, toggle } = useSoundClip(sound)
-  const told = [
+  const details = [
     author && (sound.author ? sound.author.name : t('sounds.byApp')),
     timerText(Math.round(sound.duration), locale),
     sound.uses > 0 && t('sounds.uses', { n: num(sound.uses) }),
@@ -41,10 +41,10 @@ export function SoundRow({ sound, onOpen, author = true }: SoundRowProps) {
         </span>
       </button>
       <button type="button" className="min-w-0 flex-1 text-start" onClick={onOpen}>
-        <span {...asWritten(pick(sound.title))} className="h3 block w-fit max-w-full truncate">
+        <span {...langAndDir(pick(sound.title))} className="h3 block w-fit max-w-full truncate">
           {pick(sound.title)}
         </span>
-        <span className="tiny block truncate text-ink-muted">{told.filter(Boolean).join(' · ')}</span>
+        <span className="tiny block truncate text-ink-muted">{details.filter(Boolean).join(' · ')}</span>
         <SoundWave sound={sound} playing={playing} className="mt-1 h-4" />
       </button>
     </div>

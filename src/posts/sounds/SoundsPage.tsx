@@ -7,13 +7,13 @@ import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useT } from '#/ui/i18n/hooks'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { cutText } from '#/ui/text/cutText'
-import { holdsFolded } from '#/ui/text/match'
+import { includesFolded } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import { LOOPS } from './loops'
 import { SoundRecordSheet } from './SoundRecordSheet'
@@ -22,7 +22,7 @@ import { soundPlayer } from './soundPlayer'
 import { type SoundClip, useSoundsStore } from './soundsStore'
 
 /** In seconds. */
-const LONGEST = 30
+const MAX_SECONDS = 30
 const TITLE_MAX = 40
 
 const mostUsed = (a: SoundClip, b: SoundClip) => b.uses - a.uses || b.createdAt - a.createdAt
@@ -58,7 +58,7 @@ export function SoundsPage() {
     .sort(mostUsed)
   const originals = listed(LOOPS.map(({ id }) => id))
   const found = [...new Set([...mine, ...used, ...originals])].filter(({ title, author }) =>
-    [title.fa, title.en, author ? author.name : ''].some((text) => holdsFolded(normalizeText(text), wanted)),
+    [title.fa, title.en, author ? author.name : ''].some((text) => includesFolded(normalizeText(text), wanted)),
   )
 
   function use({ id }: SoundClip): void {
@@ -66,7 +66,7 @@ export function SoundsPage() {
     navigate(`/post/new?sound=${encodeURIComponent(id)}`)
   }
   async function takeFile(picked: File): Promise<void> {
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const src = URL.createObjectURL(picked)
     const seconds = await lengthOf(src)
     if (!seconds) {
@@ -74,8 +74,8 @@ export function SoundsPage() {
       return URL.revokeObjectURL(src)
     }
     const title = cutText(picked.name.replace(/\.[a-z0-9]+$/i, ''), TITLE_MAX)
-    const clip = add({ title, author: me, src, start: 0, end: Math.min(LONGEST, seconds), origin: 'file' })
-    if (isHere()) use(clip)
+    const clip = add({ title, author: me, src, start: 0, end: Math.min(MAX_SECONDS, seconds), origin: 'file' })
+    if (isStillHere()) use(clip)
   }
 
   const section = (title: string, sounds: readonly SoundClip[], empty?: string, author = true) =>

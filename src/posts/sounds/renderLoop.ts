@@ -143,8 +143,8 @@ export function encodeWav(samples: Float32Array, rate = RATE): Blob {
   word(36, 'data')
   view.setUint32(40, 2 * samples.length, true)
   samples.forEach((sample, k) => {
-    const held = Math.max(-1, Math.min(1, sample))
-    view.setInt16(44 + 2 * k, held * (held < 0 ? 32_768 : 32_767), true)
+    const clamped = Math.max(-1, Math.min(1, sample))
+    view.setInt16(44 + 2 * k, clamped * (clamped < 0 ? 32_768 : 32_767), true)
   })
   return new Blob([view], { type: 'audio/wav' })
 }

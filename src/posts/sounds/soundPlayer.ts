@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import { takeSoundTurn } from '#/core/media/soundTurn'
-import { whenAway } from '#/lib/foreground'
+import { requestAudioFocus } from '#/core/media/audioFocus'
+import { onBackground } from '#/lib/foreground'
 import type { SoundClip } from './soundsStore'
 
 type Playable = Pick<SoundClip, 'id' | 'src' | 'start' | 'end'>
@@ -17,7 +17,7 @@ let audio: HTMLAudioElement | null = null
 /** Counts playback requests. A sound that is still being rendered doesn't start if there was a newer request. */
 let wishes = 0
 
-function tell(id: string | null, playing: boolean): void {
+function notify(id: string | null, playing: boolean): void {
   if (state.id === id && state.playing === playing) return
   state = { id, playing }
   for (const listener of listeners) listener()
@@ -28,8 +28,8 @@ function element(): HTMLAudioElement {
   if (audio) return audio
   const made = new Audio()
   made.preload = 'auto'
-  made.onplay = () => tell(sound?.id ?? null, true)
-  made.onpause = () => tell(sound?.id ?? null, false)
+  made.onplay = () => notify(sound?.id ?? null, true)
+  made.onpause = () => notify(sound?.id ?? null, false)
   made.ontimeupdate = () => {
     if (sound && (made.currentTime >= sound.end - 0.03 || made.currentTime < sound.start - 0.25)) made.currentTime = sound.start
   }
@@ -37,20 +37,20 @@ function element(): HTMLAudioElement {
   made.onended = () => {
     if (sound) begin(sound)
   }
-  whenAway(soundPlayer.pause)
+  onBackground(soundPlayer.pause)
   audio = made
   return made
 }
 
 function begin(next: Playable): void {
-  takeSoundTurn(soundPlayer.pause)
+  requestAudioFocus(soundPlayer.pause)
   const player = element()
   if (sound?.src !== next.src) player.src = next.src
   sound = next
   player.currentTime = next.start
-  tell(next.id, true)
+  notify(next.id, true)
   player.play().catch(() => {
-    if (sound === next) tell(next.id, false)
+    if (sound === next) notify(next.id, false)
   })
 }
 
@@ -74,7 +74,7 @@ export const soundPlayer = {
     wishes++
     sound = null
     audio?.pause()
-    tell(null, false)
+    notify(null, false)
   },
   toggle(next: Playable): void {
     if (state.playing && state.id === next.id) soundPlayer.pause()

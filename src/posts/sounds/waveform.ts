@@ -2,7 +2,7 @@ import { loadOnce } from '#/lib/loadOnce'
 
 const BARS = 48
 /** Longer sounds have no waveform. */
-const LONGEST_S = 200
+const MAX_S = 200
 const QUIETEST = 0.06
 
 /** The loudness of each part of a sound, relative to the loudest part. */
@@ -30,7 +30,7 @@ const read = loadOnce(async (src: string): Promise<number[] | null> => {
   const bytes = await (await fetch(src)).arrayBuffer()
   try {
     const sound = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(bytes)
-    return sound.duration > LONGEST_S ? null : peaksFromSamples(sound.getChannelData(0))
+    return sound.duration > MAX_S ? null : peaksFromSamples(sound.getChannelData(0))
   } catch {
     return null
   }

@@ -3,8 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useSheetQueue } from '#/core/interruptions/queue'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { followNotifications } from '#/core/shell/staleLists'
 import { listenForNotifications } from '#/notifications/notificationsApi'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -25,7 +25,7 @@ const gift = page.getByRole('dialog', { name: 'A new gift' })
 const win = page.getByRole('dialog', { name: '100 coins added' })
 
 // Skips the pause of a minute between interruptions, which has its own test.
-useSheetQueue.subscribe(({ lately }) => lately && useSheetQueue.setState({ lately: false }))
+useSheetQueue.subscribe(({ hasRecentlyInterrupted }) => hasRecentlyInterrupted && useSheetQueue.setState({ hasRecentlyInterrupted: false }))
 
 beforeEach(async () => {
   setLocale('en')

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { giftById, meltValue } from '#/rewards/gifts/gifts'
 import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'

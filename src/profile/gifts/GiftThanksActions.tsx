@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNavigate } from '#/lib/useNavigate'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
-import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'
+import { OPEN_ERROR, openThreadWith } from '#/messages/store/openThreadWith'
 import { useOutbox } from '#/messages/store/outboxStore'
 import { maySend } from '#/messages/thread/threadView'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
@@ -11,8 +11,8 @@ import { markGiftThanked, readThankedGifts } from '#/rewards/gifts/thankedGifts'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { Spinner } from '#/ui/kit/Spinner'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 
 interface GiftActionButtonProps {
   icon: ReactNode
@@ -81,20 +81,20 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
     setBusy(null)
     if (id !== null) return id
     haptic('warning')
-    pushAlert({ id: 'gift-thread', title: t(OPEN_TROUBLE[reason]), tone: 'info', ms: 2600 })
+    pushAlert({ id: 'gift-thread', title: t(OPEN_ERROR[reason]), tone: 'info', ms: 2600 })
     return null
   }
 
   async function thank(): Promise<void> {
     if (thanked || busy) return
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const id = await open('thank')
     if (id === null) return
     const messages = useMessages.getState()
     const thread = messages.threads.find((one) => one.id === id)
     if (thread && isCapped(thread)) {
       haptic('warning')
-      if (isHere()) onLeave()
+      if (isStillHere()) onLeave()
       pushAlert({ id: 'gift-cap', title: t('msg.cap.out'), tone: 'info' })
       return
     }
@@ -111,9 +111,9 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
 
   async function write(): Promise<void> {
     if (busy) return
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const id = await open('message')
-    if (id === null || !isHere()) return
+    if (id === null || !isStillHere()) return
     onLeave()
     navigate(`/messages/${id}`)
   }

@@ -62,12 +62,12 @@ test('the extra space for the foil’s flakes doesn’t make the sheet scroll', 
 })
 
 test('scratching the foil doesn’t move the page below it', async () => {
-  const heard = vi.fn()
+  const listener = vi.fn()
   await render(<ScratchFoil width={200} height={200} radius={8} engraveKey="tea" onReveal={() => {}} label="A gift" />)
   const foil = page.getByRole('img', { name: 'A gift' }).element()
   for (const type of ['touchstart', 'touchmove', 'touchend']) {
-    foil.parentElement!.addEventListener(type, heard)
+    foil.parentElement!.addEventListener(type, listener)
     foil.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true }))
   }
-  expect(heard).not.toHaveBeenCalled()
+  expect(listener).not.toHaveBeenCalled()
 })

@@ -6,7 +6,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
-import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from '#/rewards/badges/badgeStore'
+import { MAX_FEATURED, useBadgeStore, useBadgesLoaded } from '#/rewards/badges/badgeStore'
 import { BADGES, badgeById, badgesFor, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { loadInventory, useShelf, useShelfCount } from '#/rewards/gifts/giftInventory'
@@ -16,7 +16,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 
-const SLOTS = MOST_FEATURED
+const SLOTS = MAX_FEATURED
 
 /** The user's badges and received gifts, three of each. */
 export function BadgesGiftsCard() {
@@ -26,7 +26,7 @@ export function BadgesGiftsCard() {
   const { earned, featured, counts } = useBadgeStore()
   const got = useShelf()
   const giftCount = useShelfCount()
-  const badgesKnown = useBadgesKnown()
+  const badgesKnown = useBadgesLoaded()
   useLoad(loadInventory, [])
 
   const pinned = featured.flatMap((id) => badgeById(id) ?? [])

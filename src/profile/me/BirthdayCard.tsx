@@ -1,9 +1,9 @@
 import { Cake } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { grantRewards } from '#/rewards/grantRewards'
-import { askBirthdayGift } from '#/rewards/wallet/askWallet'
+import { claimBirthdayGift } from '#/rewards/wallet/walletCalls'
 import { useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -33,7 +33,7 @@ export function BirthdayCard({ now }: { now: number }) {
   async function take(): Promise<void> {
     if (hasAccount) {
       setBusy(true)
-      const outcome = await askBirthdayGift()
+      const outcome = await claimBirthdayGift()
       setBusy(false)
       setRefused(outcome === 'refused' || outcome === 'missing')
       // The server has no such gift, so the next start doesn't offer it.

@@ -1,7 +1,7 @@
 import { Gift } from 'lucide-react'
 import { useState } from 'react'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { DAY } from '#/lib/time'
 import { useIsBlocked } from '#/people/blocked'
 import { friendsWithBirthday, useFriendBirthdays } from '#/people/friendBirthdays'
@@ -10,7 +10,7 @@ import { openPersonSheet } from '#/people/personSheetStore'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -41,7 +41,7 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
       {rows.map(({ when, person }) => (
         <ListRow
           key={person.id}
-          lead={<PersonFace person={person} />}
+          lead={<PersonAvatar person={person} />}
           title={t(`bday.${when}`, { name: person.name })}
           hint={!hasGift(person) && t(`bday.${when}.sub`)}
           trailing={

@@ -8,7 +8,7 @@ import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { WalletChip } from './WalletChip'
 
 /** Shows the tab's name. Once the page has scrolled `under` the header, it shows the user's name instead. */
@@ -29,7 +29,7 @@ export function MeHeader({ under }: { under: boolean }) {
         </h1>
         <p aria-hidden={!under} className="is-name h3 flex items-center gap-2">
           <FlipPhoto className="size-9 shrink-0 rounded-full" />
-          <span {...asWritten(name)} className="truncate">
+          <span {...langAndDir(name)} className="truncate">
             {name.split(' ')[0]}
           </span>
         </p>

@@ -3,11 +3,11 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useCountsStore } from '#/account/countsStore'
+import { useAccessStore } from '#/core/access/accessStore'
 import { buildSettings } from '#/core/build/buildSettings'
-import { InFront } from '#/core/device/inFront'
-import { useAccessStore } from '#/core/net/accessStore'
+import { InFrontContext } from '#/core/device/inFront'
 import { apiRequest } from '#/core/net/apiClient'
-import { useTokenStore } from '#/core/net/tokens'
+import { useTokenStore } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { usePersonSheet } from '#/people/personSheetStore'
 import { useProfileStore } from '#/people/profileStore'
@@ -90,9 +90,9 @@ function Tabs() {
   const isFront = useLocation().pathname === '/me'
   return (
     <>
-      <InFront value={isFront}>
+      <InFrontContext value={isFront}>
         <MeScreen active={isFront} />
-      </InFront>
+      </InFrontContext>
       <button type="button" onClick={() => navigate(isFront ? '/settings/gold' : '/me')}>
         Follow
       </button>

@@ -1,10 +1,10 @@
 import { Crown, Sparkles } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
-import { useFlavor } from '#/core/net/flavour'
-import { refreshMe } from '#/core/net/resync'
+import { useFlavor } from '#/core/access/flavor'
+import { useNow } from '#/core/clock/useNow'
 import { useLoad } from '#/core/net/useLoad'
-import { useNow } from '#/core/net/useNow'
+import { refreshMe } from '#/core/session/resync'
 import { HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
@@ -98,10 +98,10 @@ export function MeScreen({ active }: { active: boolean }) {
 function useAskedInvites(): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
-  const asked = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'invite'
+  const isRequested = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'invite'
   useEffect(() => {
-    if (asked && replace('/me')) openInviteSheet()
-  }, [asked, replace])
+    if (isRequested && replace('/me')) openInviteSheet()
+  }, [isRequested, replace])
 }
 
 const LINKED = ['views', 'likes', 'followers'] as const

@@ -1,6 +1,6 @@
 import { Eye, Heart, Users } from 'lucide-react'
-import { useCounts, useCountsKnown } from '#/account/countsStore'
-import { useHasSession } from '#/core/net/tokens'
+import { useCounts, useCountsLoaded } from '#/account/countsStore'
+import { useHasSession } from '#/core/session/tokens'
 import { useFollowStore } from '#/people/followStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleList, type PeopleListKind, usePeopleList } from '#/people/peopleListsStore'
@@ -18,7 +18,7 @@ export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void })
   const t = useT()
   const count = useCount()
   const { views, viewsToday = 0, likes, friends } = useCounts()
-  const isKnown = useCountsKnown()
+  const isKnown = useCountsLoaded()
   return (
     <Card className="rounded-3xl pt-3.5 pb-3">
       <StatRow

@@ -1,6 +1,6 @@
 import { Target } from 'lucide-react'
 import { ProgressRing } from '#/account/setup/ProgressRing'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { useTodaysMissions } from '#/rewards/missions/todaysMissions'

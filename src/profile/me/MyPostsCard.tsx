@@ -1,5 +1,5 @@
 import { ChevronRight, Plus } from 'lucide-react'
-import { useCounts, useCountsKnown } from '#/account/countsStore'
+import { useCounts, useCountsLoaded } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
@@ -16,14 +16,14 @@ import { MeRow } from './MeRow'
 export function MyPostsCard({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
-  const own = useMyPosts()
-  const posts = useVisible(own)
+  const myPosts = useMyPosts()
+  const posts = useVisible(myPosts)
   const count = useCounts().posts
-  const isKnown = useCountsKnown()
+  const isKnown = useCountsLoaded()
   // The user may have published a post on another phone.
   useLoad(active && loadMyPosts, [])
   // Until the posts have loaded, the server's count tells whether there are any.
-  if (!own.length && !count && isKnown)
+  if (!myPosts.length && !count && isKnown)
     return (
       <MeRow
         lead={

@@ -6,8 +6,8 @@ import { ProfilePhotoSheet } from '#/account/photos/ProfilePhotoSheet'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useMyCard } from '#/account/useMyCard'
 import { useMySeal } from '#/account/useMySeal'
+import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
-import { useFlavor } from '#/core/net/flavour'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMyName } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
@@ -19,7 +19,7 @@ import { useMyStyle } from '#/ui/identity/styleStore'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { kindOf } from '#/ui/rules/styleCatalogue'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { LevelChip } from './LevelChip'
 import { MyCardSheet } from './MyCardSheet'
 
@@ -97,7 +97,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
             navigate('/settings/profile')
           }}
         >
-          <span {...asWritten(bio)} className={cn('-me-4 line-clamp-2 pe-4 [text-align:-webkit-match-parent]', !bio && 'text-ink-faint')}>
+          <span {...langAndDir(bio)} className={cn('-me-4 line-clamp-2 pe-4 [text-align:-webkit-match-parent]', !bio && 'text-ink-faint')}>
             {bio || t('me.bio.empty')}
           </span>
           <Pencil size={14} aria-hidden="true" className="mt-1 shrink-0 text-ink-faint" />

@@ -13,7 +13,7 @@ const CURRENCIES = [
 
 /** Up to this many characters, there is room for the plus signs on a small phone. */
 const ROOMY = 7
-const MOST = 9
+const MAX_SHOWN = 9
 
 /** Both balances; a tap opens the store. `narrow` hides the plus signs to leave room beside it. */
 export function WalletChip({ narrow }: { narrow: boolean }) {
@@ -23,7 +23,7 @@ export function WalletChip({ narrow }: { narrow: boolean }) {
   const short = useCount()
   const balances = { gem: diamonds, coin: coins }
   const letters = `${num(diamonds)}${num(coins)}`.length
-  const isLong = letters > MOST
+  const isLong = letters > MAX_SHOWN
   const write = isLong ? short : num
   return (
     <span className="glass inline-flex h-11 items-center divide-x divide-line-strong rounded-full px-1">

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { number, orNull, shaped } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, nullable, number } from '#/lib/schema'
 import { useProfileStore } from '#/people/profileStore'
 import { isBirthday } from '#/ui/rules/birthday'
 
@@ -24,7 +24,7 @@ export const useBirthdayStore = create<BirthdayState>()(
         return true
       },
     }),
-    { name: 'kv.birthday', whose: 'account', read: shaped({ claimedYear: orNull(number), closedYear: orNull(number) }) },
+    { name: 'kv.birthday', scope: 'account', read: fields({ claimedYear: nullable(number), closedYear: nullable(number) }) },
   ),
 )
 

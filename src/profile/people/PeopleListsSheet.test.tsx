@@ -4,8 +4,8 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { useCountsStore } from '#/account/countsStore'
-import { InFront } from '#/core/device/inFront'
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
+import { InFrontContext } from '#/core/device/inFront'
 import { useLikesStore } from '#/people/likesStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { EMPTY_PERSON } from '#/people/person'
@@ -80,9 +80,9 @@ test('the list makes way for a person’s sheet on its own page, but not for one
   await loadTexts()
   await signIn()
   const mePage = (isInFront: boolean, kind: 'likes' | null) => (
-    <InFront value={isInFront}>
+    <InFrontContext value={isInFront}>
       <Lists kind={kind} />
-    </InFront>
+    </InFrontContext>
   )
   const sara = called(7, 'Sara')
   openPersonSheet(sara)

@@ -1,7 +1,7 @@
 import { Heart, MapPin, Maximize2, Users } from 'lucide-react'
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
-import { useFlavor } from '#/core/net/flavour'
 import { PhotoViewer } from '#/messages/thread/PhotoViewer'
 import type { ShownPhoto } from '#/messages/thread/threadView'
 import type { Person } from '#/people/person'

@@ -1,10 +1,10 @@
 import { MapPin } from 'lucide-react'
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { MINUTE } from '#/lib/time'
 import type { BareFace } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -18,7 +18,7 @@ export function PersonListRow({ person, onOpen }: { person: Person; onOpen: () =
   const city = pick(person.city)
   return (
     <ListRow
-      lead={<PersonFace person={person} presence />}
+      lead={<PersonAvatar person={person} presence />}
       title={
         <PersonName person={person}>{person.age > 0 && <span className="font-normal text-ink-muted">{num(person.age)}</span>}</PersonName>
       }

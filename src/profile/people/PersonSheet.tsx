@@ -1,7 +1,7 @@
 import { Ban, ChevronRight, Ellipsis, Flag, Gift, Sparkles, Volume2, VolumeX } from 'lucide-react'
 import { useEffect, useRef, useState, useTransition } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
-import { useFlavor } from '#/core/net/flavour'
+import { useFlavor } from '#/core/access/flavor'
 import { useNavigate } from '#/lib/useNavigate'
 import { useIsBlocked } from '#/people/blocked'
 import { useBlocksStore } from '#/people/blocksStore'

@@ -6,7 +6,7 @@ import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { likePerson, openChatWith } from './personActions'
 
 interface ProfileActionBarProps {
@@ -32,11 +32,11 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
   const [opening, setOpening] = useState(false)
 
   async function write(): Promise<void> {
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     setOpening(true)
     const thread = await openChatWith(person)
     setOpening(false)
-    if (thread !== null && isHere()) navigate(`/messages/${thread}`)
+    if (thread !== null && isStillHere()) navigate(`/messages/${thread}`)
   }
 
   return (

@@ -1,8 +1,8 @@
 import { Ban, Ellipsis, Flag, Share2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { Navigate, useLocation } from 'react-router'
-import { distanceFromMe } from '#/account/measuringPoint'
-import { useFlavor } from '#/core/net/flavour'
+import { distanceFromMe } from '#/account/distanceOrigin'
+import { useFlavor } from '#/core/access/flavor'
 import { isSampleId } from '#/core/net/sampleIds'
 import { useNavigate } from '#/lib/useNavigate'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -20,10 +20,10 @@ import { useT } from '#/ui/i18n/hooks'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
-import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { IconButton } from '#/ui/kit/IconButton'
+import { NotFoundScreen } from '#/ui/kit/NotFoundScreen'
 import { Screen } from '#/ui/kit/Screen'
-import { useReturn } from '#/ui/kit/useReturn'
+import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
 import { BadgeRow } from './BadgeRow'
 import { Bio } from './Bio'
 import { BlockedPerson } from './BlockedPerson'
@@ -63,7 +63,7 @@ export function ProfilePage({ id }: { id: string }) {
       </Screen>
     )
   return (
-    <GoneScreen
+    <NotFoundScreen
       title={t('profile.gone')}
       action={around ? { label: t('profile.gone.back'), onPress: () => navigate('/') } : undefined}
       onRetry={failure === 'offline' ? retry : undefined}
@@ -79,7 +79,7 @@ function Profile({ person }: { person: Person }) {
   const posts = useUserPosts(social ? person.id : null)
   const [from] = useState(() => recallCardPlace(person.id))
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
-  const scroller = useReturn()
+  const scroller = useScrollRestoration()
   const [askToBlock, question] = useAskToBlock()
   const leave = () => navigate('/', { replace: true })
 

@@ -223,7 +223,7 @@ test('a username finds its person, however it is typed, and a number finds nobod
 })
 
 test('without an account, a username finds only sample people', async () => {
-  const { storeTokens } = await import('#/core/net/tokens')
+  const { storeTokens } = await import('#/core/session/tokens')
   const { lookupUser } = await import('#/people/lookupUser')
   const { samplePeople } = await import('#/people/samplePeople')
   await storeTokens()

@@ -1,7 +1,7 @@
 import { buildSettings } from '#/core/build/buildSettings'
 import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
-import { OPEN_TROUBLE, openThreadWith } from '#/messages/store/openThreadWith'
+import { OPEN_ERROR, openThreadWith } from '#/messages/store/openThreadWith'
 import { logActivity } from '#/people/activityLog'
 import { asEntry } from '#/people/followPerson'
 import { useLikesStore } from '#/people/likesStore'
@@ -24,7 +24,7 @@ export async function openChatWith({ id }: Person): Promise<number | null> {
   const thread = await openThreadWith(id)
   if (thread.id === null) {
     haptic('warning')
-    pushAlert({ id: 'msg-closed', title: translate(getLocale(), OPEN_TROUBLE[thread.reason]), tone: 'info', ms: 2600 })
+    pushAlert({ id: 'msg-closed', title: translate(getLocale(), OPEN_ERROR[thread.reason]), tone: 'info', ms: 2600 })
   }
   return thread.id
 }

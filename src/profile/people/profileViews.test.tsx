@@ -19,7 +19,7 @@ let channel = ''
 const view = (data: object) => script('publish', { channel, event: 'profile.viewed', data })
 const views = () => useCountsStore.getState().counts?.views
 
-const Sign = () => <p>{useRealtimeConnected() ? 'live' : 'lost'}</p>
+const Icon = () => <p>{useRealtimeConnected() ? 'live' : 'lost'}</p>
 
 beforeAll(async () => {
   setLocale('en')
@@ -48,8 +48,8 @@ test('a profile view is announced at once, and the notice opens the list of view
   expect(went).toHaveBeenCalledWith('/me?sheet=views')
   expect(useViewsSheetStore.getState().want).toBe(true)
   // Interruptions are followed by a pause.
-  await vi.waitFor(() => expect(useSheetQueue.getState().lately).toBe(true))
-  useSheetQueue.setState({ lately: false })
+  await vi.waitFor(() => expect(useSheetQueue.getState().hasRecentlyInterrupted).toBe(true))
+  useSheetQueue.setState({ hasRecentlyInterrupted: false })
   await view({ who: '  ' })
   await expect.element(screen.getByRole('button', { name: 'See your views' })).toBeVisible()
 })
@@ -65,7 +65,7 @@ test('while the list of views is open, it is updated and nothing covers it', asy
 })
 
 test('a screen knows whether the realtime connection is up', async () => {
-  const screen = await render(<Sign />)
+  const screen = await render(<Icon />)
   await expect.element(screen.getByText('live')).toBeVisible()
   // The app connects again a second later.
   const lost = expect.element(screen.getByText('lost')).toBeVisible()

@@ -1,11 +1,11 @@
 import { useCountsStore } from '#/account/countsStore'
 import { trackFunnel } from '#/account/funnel'
+import { getFlavor } from '#/core/access/flavor'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { whenFree } from '#/core/interruptions/queue'
-import { getFlavor } from '#/core/net/flavour'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import { perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { navigateTo } from '#/notifications/navigateTo'
@@ -22,7 +22,7 @@ const NOTICE_MS = 5000
 
 type Visit = { [field: string]: unknown; at: number }
 /** Profile views that haven't been announced yet. */
-const untold = perUserMemory(() => ({ visits: [] as Visit[] }))
+const unannounced = perUserMemory(() => ({ visits: [] as Visit[] }))
 
 /** Announces a profile view, unless the list of views is open. `who` is the viewer's name, if the user may see it. */
 export function showProfileViewedToast(visit: Omit<Visit, 'at'>): void {
@@ -30,14 +30,14 @@ export function showProfileViewedToast(visit: Omit<Visit, 'at'>): void {
   useCountsStore.getState().bumpViews(1)
   // Without this part of the app, no page lists the viewers.
   if (!getFlavor().around) return
-  untold().visits.push({ ...visit, at: serverNow() })
+  unannounced().visits.push({ ...visit, at: serverNow() })
   whenFree('visits', tellVisits)
 }
 
 /** Announces several views that had to wait in a single notice. */
 function tellVisits(): void {
-  const { visits } = untold()
-  untold().visits = []
+  const { visits } = unannounced()
+  unannounced().visits = []
   const [only, ...more] = visits
   if (!only || useViewsSheetStore.getState().open) return
   const name = (!more.length && textOf(only.who)?.trim()) || undefined

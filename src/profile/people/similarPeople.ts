@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { fieldsOf } from '#/lib/readFields'
 import { useIsBlocked } from '#/people/blocked'
 import { named } from '#/people/named'

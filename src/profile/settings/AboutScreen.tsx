@@ -12,9 +12,9 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
 import { useCopy } from '#/ui/kit/useCopy'
-import { useReturn } from '#/ui/kit/useReturn'
+import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
 
-const SIGN = 19
+const ICON_SIZE = 19
 
 /** The app's version, and links to its legal texts and its website. */
 export function AboutScreen() {
@@ -24,7 +24,7 @@ export function AboutScreen() {
   const navigate = useNavigate()
   const { version, build, bundle } = useAppVersion()
   return (
-    <Screen ref={useReturn()} title={t('settings.about.title')}>
+    <Screen ref={useScrollRestoration()} title={t('settings.about.title')}>
       <div className="flex flex-col items-center py-4 text-center">
         <img src="/icon.svg" alt="" width={88} height={88} className="rounded-[24px] shadow-glow-brand" />
         <h2 className="h1 mt-4">{t('about.name')}</h2>
@@ -36,7 +36,7 @@ export function AboutScreen() {
       <ListGroup>
         <CopyRow line={`Kivora ${version} (${build}) · ${bundle} · ${isNative ? 'android' : 'web'}`} />
         <ListRow
-          icon={<Scale size={SIGN} />}
+          icon={<Scale size={ICON_SIZE} />}
           tone="warning"
           title={t('settings.row.legal')}
           wrap
@@ -44,14 +44,14 @@ export function AboutScreen() {
           onClick={() => useLegalSheet.getState().show('index')}
         />
         <ListRow
-          icon={<ScrollText size={SIGN} />}
+          icon={<ScrollText size={ICON_SIZE} />}
           title={t('settings.row.credits')}
           wrap
           hint={t('settings.credits.hint')}
           onClick={() => navigate('/settings/credits')}
         />
         <ListRow
-          icon={<Globe size={SIGN} />}
+          icon={<Globe size={ICON_SIZE} />}
           tone="diamond"
           title={t('about.site')}
           wrap
@@ -77,7 +77,7 @@ function CopyRow({ line }: { line: string }) {
   }
   return (
     <ListRow
-      icon={<Copy size={SIGN} />}
+      icon={<Copy size={ICON_SIZE} />}
       title={t('about.copy')}
       wrap
       hint={t('about.copy.hint')}

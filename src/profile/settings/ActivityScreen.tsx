@@ -13,9 +13,9 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
-import { useReturn } from '#/ui/kit/useReturn'
-import { asWritten } from '#/ui/text/asWritten'
+import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
 import { formatHourMinute } from '#/ui/text/dates'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { ACTIVITY_FILTERS, type ActivityFilter, activityByDay } from './activityByDay'
 import { PassedPeopleRow } from './PassedPeopleRow'
 
@@ -45,7 +45,7 @@ export function ActivityScreen() {
   const [filter, setFilter] = useState<ActivityFilter>(left?.key === key ? left.filter : 'all')
   const days = activityByDay(useActivities(), filter, locale)
   return (
-    <Screen ref={useReturn()} title={t('activity.title')}>
+    <Screen ref={useScrollRestoration()} title={t('activity.title')}>
       <PassedPeopleRow />
       <Segmented
         label={t('activity.title')}
@@ -103,7 +103,7 @@ function ActivityRow({ entry: { kind, subject, photo, at }, onOpen }: { entry: A
           {subject && (
             <span className="text-ink-muted">
               {' · '}
-              <bdi {...asWritten(subject)}>{subject}</bdi>
+              <bdi {...langAndDir(subject)}>{subject}</bdi>
             </span>
           )}
         </span>

@@ -3,8 +3,8 @@ import { createPortal } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useDoing } from '#/core/interruptions/queue'
-import { hasAccount, isGuest } from '#/core/net/sessionStore'
+import { useOverlayActivity } from '#/core/interruptions/queue'
+import { hasAccount, isGuest } from '#/core/session/sessionStore'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -100,13 +100,13 @@ function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) 
   const lite = usePerfMode() === 'lite'
   const layer = useRef<HTMLDivElement>(null)
   const seen = useEffectEvent(onSeen)
-  const [title, usual] = TEXTS[kind]
+  const [title, defaultBody] = TEXTS[kind]
   // Read once, because the session ends while the text still shows.
   const [guest] = useState(isGuest)
   const [isKept] = useState(hasAccount)
-  const body = kind === 'delete' && guest ? 'bye.delete.guest' : kind === 'guestOut' && !isKept ? 'bye.guest.lost' : usual
+  const body = kind === 'delete' && guest ? 'bye.delete.guest' : kind === 'guestOut' && !isKept ? 'bye.guest.lost' : defaultBody
   // Holds back interruptions while the goodbye shows.
-  useDoing('make')
+  useOverlayActivity('make')
 
   useEffect(() => {
     const root = layer.current!

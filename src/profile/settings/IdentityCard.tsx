@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useMySeal } from '#/account/useMySeal'
 import { haptic } from '#/core/device/haptics'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'

@@ -8,9 +8,9 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
-import { useReturn } from '#/ui/kit/useReturn'
+import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
 
-const SIGN = 19
+const ICON_SIZE = 19
 const THEMES: Record<Theme, ReactNode> = { light: <Sun size={16} />, dark: <Moon size={16} />, system: <SunMoon size={16} /> }
 const LANGUAGES = [
   { value: 'fa', label: 'فارسی' },
@@ -23,7 +23,7 @@ export function LookScreen() {
   const { theme, locale, haptics, setTheme, setLocale, setHaptics } = useSettingsStore()
   const isLite = usePerfMode() === 'lite'
   return (
-    <Screen ref={useReturn()} title={t('settings.look.title')}>
+    <Screen ref={useScrollRestoration()} title={t('settings.look.title')}>
       <Choice id="theme" title={t('me.theme')}>
         <Segmented
           label={t('me.theme')}
@@ -43,7 +43,7 @@ export function LookScreen() {
         <SoundRow />
         <ListRow
           id="haptics"
-          icon={<Vibrate size={SIGN} />}
+          icon={<Vibrate size={ICON_SIZE} />}
           title={t('look.haptics')}
           wrap
           hint={t('look.haptics.hint')}
@@ -52,7 +52,7 @@ export function LookScreen() {
         />
         <ListRow
           id="motion"
-          icon={isLite ? <Smartphone size={SIGN} /> : <Zap size={SIGN} />}
+          icon={isLite ? <Smartphone size={ICON_SIZE} /> : <Zap size={ICON_SIZE} />}
           tone={isLite ? 'warning' : 'brand'}
           title={t('look.motion')}
           wrap
@@ -87,7 +87,7 @@ function SoundRow() {
   return (
     <ListRow
       id="sound"
-      icon={sound ? <Volume2 size={SIGN} /> : <VolumeX size={SIGN} />}
+      icon={sound ? <Volume2 size={ICON_SIZE} /> : <VolumeX size={ICON_SIZE} />}
       tone={sound ? 'brand' : 'warning'}
       title={t('look.sound')}
       wrap

@@ -13,7 +13,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
-import { useReturn } from '#/ui/kit/useReturn'
+import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
 import { useWhen } from '#/ui/text/useWhen'
 import { usePassedPeople } from './usePassedPeople'
 
@@ -29,7 +29,7 @@ export function PassedPeopleScreen() {
   const people = usePassedPeople()
   const gold = useWalletStore((wallet) => wallet.gold)
   return (
-    <Screen ref={useReturn()} title={t('passed.title')}>
+    <Screen ref={useScrollRestoration()} title={t('passed.title')}>
       {people.length ? (
         <>
           <p className="px-1 text-ink-muted">{t(gold ? 'passed.lead' : 'passed.lead.locked', { n: count(people.length) })}</p>

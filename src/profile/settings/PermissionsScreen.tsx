@@ -46,14 +46,14 @@ export function PermissionsScreen() {
 function PermissionRow({ kind, Icon, title, why }: { kind: PermissionKind; Icon: LucideIcon; title: string; why: string }) {
   const t = useT()
   const permission = usePermission(kind)
-  const [says, ink, tone] = STATES[permission.state]
+  const [label, ink, tone] = STATES[permission.state]
   return (
     <ListRow
       icon={<Icon size={19} />}
       tone={tone}
       title={
         <>
-          {title} <span className={cn('small font-medium', ink)}>{t(says)}</span>
+          {title} <span className={cn('small font-medium', ink)}>{t(label)}</span>
         </>
       }
       hint={why}

@@ -22,19 +22,19 @@ import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { MESSAGE_FROM_OPTIONS, PRIVACY, usePrivacyStore } from '#/account/privacyStore'
 import { placeValue } from '#/account/profileValues'
 import { SharedSwitch } from '#/account/SharedSwitch'
-import { useIsUntold } from '#/account/settingsSync'
+import { useIsSettingPending } from '#/account/settingsSync'
 import { PlacePicker } from '#/account/setup/PlacePicker'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
 import { useIsCardOutdated } from '#/account/useIsCardOutdated'
-import { isGuest, useSessionStore } from '#/core/net/sessionStore'
-import { useIsHeldUp } from '#/core/net/useIsHeldUp'
+import { useIsDelayed } from '#/core/net/useIsDelayed'
+import { isGuest, useSessionStore } from '#/core/session/sessionStore'
 import { useHiddenCardText } from '#/discovery/hiddenCard'
 import { useNavigate } from '#/lib/useNavigate'
 import { useProfileStore } from '#/people/profileStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
-import { useBlockedPeople, useKnowsBlocked } from '#/safety/blocks/blockedPeople'
+import { useBlockedLoaded, useBlockedPeople } from '#/safety/blocks/blockedPeople'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
@@ -46,12 +46,12 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
-import { useReturn } from '#/ui/kit/useReturn'
+import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
 import { cityById } from '#/ui/text/cities'
 import { formatDay } from '#/ui/text/dates'
 import { DeleteAccountSheet } from './account/DeleteAccountSheet'
 
-const SIGN = 19
+const ICON_SIZE = 19
 
 /** Settings for the data that others see, and for the people who may contact the user. */
 export function PrivacyScreen() {
@@ -59,7 +59,7 @@ export function PrivacyScreen() {
   const [deleting, setDeleting] = useState(false)
   const guest = useSessionStore(isGuest)
   return (
-    <Screen ref={useReturn()} title={t('settings.row.privacy')}>
+    <Screen ref={useScrollRestoration()} title={t('settings.row.privacy')}>
       <p className="px-1 text-ink-muted">{t('privacy.intro')}</p>
       <CardSummary />
       <Shown />
@@ -73,7 +73,7 @@ export function PrivacyScreen() {
       <ListGroup title={t('privacy.danger')} hint={t('privacy.contact')}>
         <ListRow
           id="delete"
-          icon={<Trash2 size={SIGN} />}
+          icon={<Trash2 size={ICON_SIZE} />}
           danger
           title={t('privacy.delete')}
           hint={t(guest ? 'del.guest' : 'privacy.delete.hint')}
@@ -96,7 +96,7 @@ function CardSummary() {
     return (
       <div role="status" className="flex items-center gap-3 rounded-card bg-love-soft p-4">
         <IconTile tone="love">
-          <PauseCircle size={SIGN} />
+          <PauseCircle size={ICON_SIZE} />
         </IconTile>
         <div>
           <p className="h3">{t(hidden)}</p>
@@ -128,48 +128,48 @@ function CardSummary() {
 
 function Shown() {
   const t = useT()
-  const mine = usePrivacyStore()
+  const privacy = usePrivacyStore()
   return (
     <ListGroup title={t('privacy.shown')}>
       <SharedSwitch
         setting={PRIVACY.showAge}
         id="showAge"
-        icon={<Hourglass size={SIGN} />}
+        icon={<Hourglass size={ICON_SIZE} />}
         title={t('privacy.showAge')}
         hint={t('privacy.showAge.sub')}
-        checked={mine.showAge}
-        onChange={mine.setShowAge}
+        checked={privacy.showAge}
+        onChange={privacy.setShowAge}
       />
       <SharedSwitch
         setting={PRIVACY.showBirthday}
         id="showBirthday"
-        icon={<Cake size={SIGN} />}
+        icon={<Cake size={ICON_SIZE} />}
         tone="love"
         title={t('privacy.showBirthday')}
         hint={t('privacy.showBirthday.sub')}
-        checked={mine.showBirthday}
-        onChange={mine.setShowBirthday}
+        checked={privacy.showBirthday}
+        onChange={privacy.setShowBirthday}
       />
       <SharedSwitch
         setting={PRIVACY.showOnline}
         id="showOnline"
-        icon={<Wifi size={SIGN} />}
+        icon={<Wifi size={ICON_SIZE} />}
         tone="success"
         title={t('privacy.showOnline')}
         hint={t('privacy.showOnline.sub')}
-        checked={mine.showOnline}
-        onChange={mine.setShowOnline}
+        checked={privacy.showOnline}
+        onChange={privacy.setShowOnline}
       />
       <CityRow />
       <SharedSwitch
         setting={PRIVACY.showDistance}
         id="showDistance"
-        icon={<Ruler size={SIGN} />}
+        icon={<Ruler size={ICON_SIZE} />}
         tone="diamond"
         title={t('privacy.showDistance')}
         hint={t('privacy.showDistance.sub')}
-        checked={mine.showDistance}
-        onChange={mine.setShowDistance}
+        checked={privacy.showDistance}
+        onChange={privacy.setShowDistance}
       />
     </ListGroup>
   )
@@ -184,7 +184,7 @@ function CityRow() {
   const city = useChosenCity()
   const { place, setPlace } = useProfileStore()
   const [picking, setPicking] = useState(false)
-  const waits = useIsHeldUp(placeValue.useIsWaiting())
+  const waits = useIsDelayed(placeValue.useIsPending())
 
   function show(on: boolean): void {
     // Without a chosen city there is nothing to show.
@@ -195,7 +195,7 @@ function CityRow() {
     <>
       <ListRow
         id="showCity"
-        icon={<MapPin size={SIGN} />}
+        icon={<MapPin size={ICON_SIZE} />}
         title={t('privacy.showCity')}
         hint={waits ? t('privacy.waits') : city ? pick(city.name) : t('privacy.showCity.sub')}
         wrap
@@ -211,7 +211,7 @@ function NeverShown() {
   const t = useT()
   // Otherwise friends are notified of the birthday.
   const isBirthdayOff = usePrivacyStore(({ showBirthday }) => !showBirthday)
-  const hidesBirthday = !useIsUntold(PRIVACY.showBirthday) && isBirthdayOff
+  const hidesBirthday = !useIsSettingPending(PRIVACY.showBirthday) && isBirthdayOff
   const facts: [Icon: LucideIcon, title: string, value: string][] = [
     ...(hidesBirthday ? [[Cake, t('setup.review.row.birth'), t('setup.review.hidden')] as [LucideIcon, string, string]] : []),
     [Phone, t('privacy.phone'), t('setup.review.never')],
@@ -220,7 +220,7 @@ function NeverShown() {
   return (
     <ListGroup title={t('privacy.never')}>
       {facts.map(([Icon, title, value]) => (
-        <ListRow key={title} icon={<Icon size={SIGN} />} tone="success" title={title} value={value} />
+        <ListRow key={title} icon={<Icon size={ICON_SIZE} />} tone="success" title={title} value={value} />
       ))}
     </ListGroup>
   )
@@ -229,13 +229,13 @@ function NeverShown() {
 function Reach() {
   const t = useT()
   const { messageFrom, setMessageFrom } = usePrivacyStore()
-  const waits = useIsUntold(PRIVACY.messageFrom)
+  const waits = useIsSettingPending(PRIVACY.messageFrom)
   return (
     <ListGroup title={t('privacy.reach')}>
       <div data-row="messageFrom" className="kv-focusable flex flex-col gap-3 p-3">
         <div className="flex items-center gap-3">
           <IconTile>
-            <MessageCircle size={SIGN} />
+            <MessageCircle size={ICON_SIZE} />
           </IconTile>
           <div>
             <h3 className="h3">{t('privacy.messageFrom')}</h3>
@@ -262,7 +262,7 @@ function Found() {
       <SharedSwitch
         setting={PRIVACY.paused}
         id="paused"
-        icon={<PauseCircle size={SIGN} />}
+        icon={<PauseCircle size={ICON_SIZE} />}
         tone={paused ? 'love' : 'brand'}
         title={t('privacy.paused')}
         hint={t(paused ? 'privacy.paused.on.sub' : 'privacy.paused.sub')}
@@ -272,7 +272,7 @@ function Found() {
       <SharedSwitch
         setting={PRIVACY.invisible}
         id="invisible"
-        icon={gold ? <EyeOff size={SIGN} /> : <Crown size={SIGN} />}
+        icon={gold ? <EyeOff size={ICON_SIZE} /> : <Crown size={ICON_SIZE} />}
         tone="gold"
         title={t('privacy.invisible')}
         hint={t(gold ? 'privacy.invisible.sub' : 'privacy.invisible.gold')}
@@ -282,7 +282,7 @@ function Found() {
       <SharedSwitch
         setting={PRIVACY.showOnWeb}
         id="showOnWeb"
-        icon={<Globe size={SIGN} />}
+        icon={<Globe size={ICON_SIZE} />}
         tone="diamond"
         title={t('privacy.web')}
         hint={t(showOnWeb ? 'privacy.web.sub' : 'privacy.web.off.sub')}
@@ -302,7 +302,7 @@ function Location() {
   return (
     <ListGroup title={t('privacy.location')}>
       <ListRow
-        icon={<MapPinned size={SIGN} />}
+        icon={<MapPinned size={ICON_SIZE} />}
         title={t('profile.row.place')}
         hint={city ? pick(city.name) : t(PLACE_MODE_LABELS[mode])}
         wrap
@@ -310,7 +310,7 @@ function Location() {
         onClick={() => navigate('/settings/profile')}
       />
       <ListRow
-        icon={<ScrollText size={SIGN} />}
+        icon={<ScrollText size={ICON_SIZE} />}
         tone="success"
         title={t('privacy.locationPolicy')}
         hint={t('privacy.locationPolicy.hint')}
@@ -326,7 +326,7 @@ function Standing() {
   return (
     <ListGroup title={t('account.status')}>
       <ListRow
-        icon={<ShieldAlert size={SIGN} />}
+        icon={<ShieldAlert size={ICON_SIZE} />}
         title={t('account.status')}
         hint={t('account.status.hint')}
         onClick={() => navigate('/settings/account')}
@@ -339,7 +339,7 @@ function Blocked() {
   const t = useT()
   const people = useBlockedList()
   const { failed, load } = useBlockedPeople()
-  const isKnown = useKnowsBlocked()
+  const isKnown = useBlockedLoaded()
   return (
     <ListGroup id="blocked" title={t('privacy.blocked')}>
       {!people.length &&
@@ -365,7 +365,7 @@ function Consent() {
   return (
     <ListGroup title={t('privacy.consent')}>
       <ListRow
-        icon={<ScrollText size={SIGN} />}
+        icon={<ScrollText size={ICON_SIZE} />}
         tone="success"
         title={t('privacy.consent.row')}
         hint={t('setup.consent.record', { v: localizeDigits(consent.version, locale), d: formatDay(consent.at, locale) })}

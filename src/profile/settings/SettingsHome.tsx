@@ -19,15 +19,15 @@ import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
 import type { SettingsEntry, SettingsSheet } from '#/account/settingRow'
 import { useSettingsStore } from '#/account/settingsStore'
-import { useIsUntold } from '#/account/settingsSync'
+import { useIsSettingPending } from '#/account/settingsSync'
+import { hasAccountNotes, openWarnings } from '#/core/access/accountNotices'
+import { useAccountStore } from '#/core/access/accountStore'
+import { useFlavor } from '#/core/access/flavor'
+import { useNow } from '#/core/clock/useNow'
 import { useAttentionStore } from '#/core/device/attentionStore'
 import { useBackClose } from '#/core/device/backStack'
 import { usePermission } from '#/core/device/permissions'
-import { hasAccountNotes, openWarnings } from '#/core/net/accountNotices'
-import { useAccountStore } from '#/core/net/accountStore'
-import { useFlavor } from '#/core/net/flavour'
 import { useLoad } from '#/core/net/useLoad'
-import { useNow } from '#/core/net/useNow'
 import { useAppVersion } from '#/core/updates/runningApp'
 import { useHiddenCardText } from '#/discovery/hiddenCard'
 import { daysUntil, HOUR } from '#/lib/time'
@@ -53,14 +53,14 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
 import { SearchInput } from '#/ui/kit/SearchInput'
 import { TONES } from '#/ui/kit/tones'
-import { useReturn } from '#/ui/kit/useReturn'
+import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
 import { formatDay } from '#/ui/text/dates'
 import { AccountSheet } from './account/AccountSheet'
 import { IdentityCard } from './IdentityCard'
 import { SettingsSearchResults } from './SettingsSearchResults'
 import { searchSettings } from './settingsIndex'
 
-const SIGN = 19
+const ICON_SIZE = 19
 /** From this number on, the remaining cards are shown. */
 const FEW_CARDS = 3
 
@@ -92,7 +92,11 @@ export function SettingsHome() {
   }
 
   return (
-    <Screen ref={useReturn()} title={t('me.settings')} bar={<SearchInput label={t('settings.search')} value={query} onChange={setQuery} />}>
+    <Screen
+      ref={useScrollRestoration()}
+      title={t('me.settings')}
+      bar={<SearchInput label={t('settings.search')} value={query} onChange={setQuery} />}
+    >
       {query.trim() ? (
         <SettingsSearchResults results={searchSettings(query, t).filter(({ id }) => social || id !== 'feed')} onPick={pick} />
       ) : (
@@ -147,13 +151,13 @@ function You({ onOpen }: Opens) {
   const num = useNum()
   const navigate = useNavigate()
   const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
-  const waits = useIsUntold(PRIVACY.messageFrom)
+  const waits = useIsSettingPending(PRIVACY.messageFrom)
   const hidden = useHiddenCardText()
   const entries = useActivities().length
   return (
     <Group title={t('settings.group.you')} of="you">
       <ListRow
-        icon={<UserRound size={SIGN} />}
+        icon={<UserRound size={ICON_SIZE} />}
         title={t('account.title')}
         wrap
         hint={t('settings.account.hint')}
@@ -161,7 +165,7 @@ function You({ onOpen }: Opens) {
       />
       <StandingRow />
       <ListRow
-        icon={<Activity size={SIGN} />}
+        icon={<Activity size={ICON_SIZE} />}
         tone="love"
         title={t('activity.title')}
         wrap
@@ -169,7 +173,7 @@ function You({ onOpen }: Opens) {
         onClick={() => navigate('/settings/activity')}
       />
       <ListRow
-        icon={<LockKeyhole size={SIGN} />}
+        icon={<LockKeyhole size={ICON_SIZE} />}
         tone="success"
         title={t('settings.row.privacy')}
         wrap
@@ -177,7 +181,7 @@ function You({ onOpen }: Opens) {
         onClick={() => navigate('/settings/privacy')}
       />
       <ListRow
-        icon={<ShieldCheck size={SIGN} />}
+        icon={<ShieldCheck size={ICON_SIZE} />}
         title={t('settings.row.security')}
         wrap
         hint={t('settings.security.hint')}
@@ -204,7 +208,7 @@ function StandingRow() {
   return (
     <ListRow
       id="accountStatus"
-      icon={<ShieldAlert size={SIGN} />}
+      icon={<ShieldAlert size={ICON_SIZE} />}
       tone={active ? 'danger' : 'success'}
       title={t('account.status')}
       wrap
@@ -246,7 +250,7 @@ function Money() {
         onClick={() => navigate('/settings/wallet')}
       />
       <ListRow
-        icon={<HeartHandshake size={SIGN} />}
+        icon={<HeartHandshake size={ICON_SIZE} />}
         tone="love"
         title={t('settings.sponsor.title')}
         wrap
@@ -272,7 +276,7 @@ function App({ onOpen }: Opens) {
   return (
     <Group title={t('settings.group.app')} of="app">
       <ListRow
-        icon={<Bell size={SIGN} />}
+        icon={<Bell size={ICON_SIZE} />}
         tone="warning"
         title={t('settings.row.notif')}
         wrap
@@ -280,7 +284,7 @@ function App({ onOpen }: Opens) {
         onClick={() => navigate('/settings/notifications')}
       />
       <ListRow
-        icon={<MessageCircle size={SIGN} />}
+        icon={<MessageCircle size={ICON_SIZE} />}
         title={t('settings.row.chat')}
         wrap
         hint={t('settings.chat.hint')}
@@ -288,7 +292,7 @@ function App({ onOpen }: Opens) {
       />
       {social && (
         <ListRow
-          icon={<Compass size={SIGN} />}
+          icon={<Compass size={ICON_SIZE} />}
           tone="diamond"
           title={t('settings.row.feed')}
           wrap
@@ -297,7 +301,7 @@ function App({ onOpen }: Opens) {
         />
       )}
       <ListRow
-        icon={<ShieldCheck size={SIGN} />}
+        icon={<ShieldCheck size={ICON_SIZE} />}
         tone={missing ? 'warning' : 'success'}
         title={t('settings.perms.title')}
         wrap
@@ -318,7 +322,7 @@ function Look() {
   return (
     <Group title={t('settings.group.look')}>
       <ListRow
-        icon={<Palette size={SIGN} />}
+        icon={<Palette size={ICON_SIZE} />}
         tone="diamond"
         title={t('settings.look.title')}
         wrap
@@ -326,7 +330,7 @@ function Look() {
         onClick={() => navigate('/settings/look')}
       />
       <ListRow
-        icon={<Database size={SIGN} />}
+        icon={<Database size={ICON_SIZE} />}
         title={t('settings.storage.title')}
         wrap
         hint={t('settings.storage.hint')}
@@ -344,7 +348,7 @@ function Help({ onOpen }: Opens) {
   return (
     <Group title={t('settings.group.help')} of="help">
       <ListRow
-        icon={<LifeBuoy size={SIGN} />}
+        icon={<LifeBuoy size={ICON_SIZE} />}
         tone="success"
         title={t('support.title')}
         wrap
@@ -354,7 +358,7 @@ function Help({ onOpen }: Opens) {
         onClick={() => navigate('/settings/support')}
       />
       <ListRow
-        icon={<Scale size={SIGN} />}
+        icon={<Scale size={ICON_SIZE} />}
         tone="warning"
         title={t('settings.row.legal')}
         wrap
@@ -362,7 +366,7 @@ function Help({ onOpen }: Opens) {
         onClick={() => onOpen('legal')}
       />
       <ListRow
-        icon={<Info size={SIGN} />}
+        icon={<Info size={ICON_SIZE} />}
         title={t('settings.about.title')}
         wrap
         hint={t('settings.about.hint')}

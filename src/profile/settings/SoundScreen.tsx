@@ -10,7 +10,7 @@ import type { Tone } from '#/ui/kit/tones'
 import type { SoundCategory } from '#/ui/sound/engine'
 import { playSfx, type SfxName } from '#/ui/sound/sfx'
 
-const SIGN = 19
+const ICON_SIZE = 19
 /** In percent. The minimum isn't 0, because a separate switch turns the sound off. */
 const LOUDNESS = linearScale(10, 100, 5)
 
@@ -30,7 +30,7 @@ export function SoundScreen() {
       <ListGroup hint={sound ? undefined : t('sound.foot')}>
         <ListRow
           id="sound"
-          icon={sound ? <Volume2 size={SIGN} /> : <VolumeX size={SIGN} />}
+          icon={sound ? <Volume2 size={ICON_SIZE} /> : <VolumeX size={ICON_SIZE} />}
           tone={sound ? 'brand' : 'warning'}
           title={t('sound.master')}
           wrap
@@ -68,7 +68,7 @@ export function SoundScreen() {
               <ListRow
                 key={id}
                 id={`sound-${id}`}
-                icon={<Icon size={SIGN} />}
+                icon={<Icon size={ICON_SIZE} />}
                 tone={tone}
                 title={t(`sound.${id}`)}
                 hint={t(`sound.${id}.hint`)}

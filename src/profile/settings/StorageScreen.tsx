@@ -10,7 +10,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { clearCaches, formatStorageSize, isTiny, measureStorage } from './storageSize'
 
-const SIGN = 19
+const ICON_SIZE = 19
 
 /** Settings for the app's storage and data usage. */
 export function StorageScreen() {
@@ -35,7 +35,7 @@ export function StorageScreen() {
       <ListGroup title={t('storage.data')}>
         <ListRow
           id="autoplay"
-          icon={<Play size={SIGN} />}
+          icon={<Play size={ICON_SIZE} />}
           title={t('storage.autoplay')}
           hint={t('storage.autoplay.hint')}
           wrap
@@ -44,10 +44,10 @@ export function StorageScreen() {
         />
       </ListGroup>
       <ListGroup title={t('storage.space')} hint={t('storage.keeps')}>
-        <ListRow icon={<HardDrive size={SIGN} />} title={t('storage.used')} hint={t('storage.used.hint')} value={size} />
+        <ListRow icon={<HardDrive size={ICON_SIZE} />} title={t('storage.used')} hint={t('storage.used.hint')} value={size} />
         <ListRow
           id="clearCache"
-          icon={<Eraser size={SIGN} />}
+          icon={<Eraser size={ICON_SIZE} />}
           tone="warning"
           title={t('storage.clear')}
           hint={t('storage.clear.hint')}

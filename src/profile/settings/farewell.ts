@@ -12,7 +12,7 @@ export const FAREWELL_TIMES: Record<FarewellKind, { lasts: number; beat: number 
 /** The next step begins this many ms before the end. */
 export const FAREWELL_LEAD_MS = 280
 /** Timeout in ms, in case the component can't be loaded. */
-const LONGEST_MS = 4500
+const MAX_MS = 4500
 
 interface Farewell {
   kind: FarewellKind
@@ -33,6 +33,6 @@ export function playFarewell(kind: FarewellKind): Promise<void> {
   return new Promise((release) => {
     useFarewell.getState().shown?.release()
     useFarewell.setState({ shown: { kind, id: ++last, release } })
-    setTimeout(release, LONGEST_MS)
+    setTimeout(release, MAX_MS)
   })
 }

@@ -7,7 +7,7 @@ import { usePrivacyStore } from '#/account/privacyStore'
 import { useSettingsStore } from '#/account/settingsStore'
 import { applyServerSettings } from '#/account/settingsSync'
 import { useReachability } from '#/core/net/reachability'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { useProfileStore } from '#/people/profileStore'
 import { WalletScreen } from '#/rewards/wallet/WalletScreen'
 import { SupportHome } from '#/safety/support/SupportHome'
@@ -125,7 +125,7 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   const hide = page.getByRole('switch', { name: /Hide my card/ })
   await hide.click()
   await expect.element(page.getByText('Your card is hidden')).toBeVisible()
-  useReachability.setState({ isCut: true })
+  useReachability.setState({ isUnreachable: true })
   await expect.element(page.getByText('Your card will be hidden once you’re online')).toBeVisible()
   await expect.element(hide).toHaveTextContent('Takes effect once you’re online')
   const birthday = page.getByRole('switch', { name: /Birthday wishes/ })

@@ -1,10 +1,10 @@
 import { PRIVACY } from '#/account/privacyStore'
-import { entriesOf, type SettingsEntry, type SettingsSheet } from '#/account/settingRow'
+import { type SettingsEntry, type SettingsSheet, searchEntriesOf } from '#/account/settingRow'
 import { SETTINGS } from '#/account/settingsStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { bestFieldScore, searchTokens } from '#/ui/text/match'
 
-const at = (route: string, id: string, title: TextKey, page: TextKey, hits: TextKey) => entriesOf(route, page)(id, title, hits)
+const at = (route: string, id: string, title: TextKey, page: TextKey, hits: TextKey) => searchEntriesOf(route, page)(id, title, hits)
 const over = (sheet: SettingsSheet, title: TextKey, page: TextKey, hits: TextKey): SettingsEntry => ({
   id: sheet,
   title,

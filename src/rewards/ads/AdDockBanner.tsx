@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { type Ref, useState } from 'react'
+import { useToday } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useToday } from '#/core/net/useNow'
 import { useT } from '#/ui/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
 import { cn } from '#/ui/kit/cn'

@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useDoing } from '#/core/interruptions/queue'
+import { useOverlayActivity } from '#/core/interruptions/queue'
 import { useT } from '#/ui/i18n/hooks'
 import { useAdOverlay } from './adOverlay'
 import './adOverlay.css'
@@ -81,7 +81,7 @@ function RewardCelebration() {
 /** Covers the whole app before a rewarded video and after its reward. */
 export function AdOverlayHost() {
   const shown = useAdOverlay((overlay) => overlay.shown)
-  useDoing(shown && 'hold')
+  useOverlayActivity(shown && 'hold')
   if (!shown) return null
   // biome-ignore lint/plugin: it ends by itself
   return createPortal(

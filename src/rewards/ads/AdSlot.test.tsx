@@ -26,7 +26,7 @@ test('each ad reports one impression, and each tap a click', async () => {
   const calls = vi.spyOn(window, 'fetch')
   onTestFinished(() => calls.mockRestore())
   /** The events sent to the server. On a busy machine they may be spread over several requests. */
-  const told = () =>
+  const sentEvents = () =>
     calls.mock.calls
       .filter(([url]) => String(url).endsWith('/ads/events'))
       .flatMap(([, call]) => JSON.parse(String(call!.body)).events as { slot: string; kind: string }[])
@@ -36,9 +36,9 @@ test('each ad reports one impression, and each tap a click', async () => {
   // Gold members see the app's own ads, and this is one of them.
   useWalletStore.setState({ gold: true })
   const impressions = SLOTS.map((slot) => `${slot} impression`)
-  await expect.poll(() => flushAdEvents().then(() => told().toSorted())).toEqual(impressions.toSorted())
+  await expect.poll(() => flushAdEvents().then(() => sentEvents().toSorted())).toEqual(impressions.toSorted())
   await banners().first().click()
-  await expect.poll(() => flushAdEvents().then(() => told().slice(SLOTS.length))).toEqual(['around.dock click'])
+  await expect.poll(() => flushAdEvents().then(() => sentEvents().slice(SLOTS.length))).toEqual(['around.dock click'])
 })
 
 test('an advertiser named by the server replaces the default one if its data is complete and valid', async () => {

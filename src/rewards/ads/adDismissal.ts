@@ -1,5 +1,5 @@
-import { isoDay } from '#/core/net/dayKey'
-import { readText, writeText } from '#/lib/storedText'
+import { isoDay } from '#/core/clock/dayKey'
+import { readText, writeText } from '#/core/storage/storedText'
 
 const entryOf = (slot: string) => `kv.ads.dismissed.${slot}`
 

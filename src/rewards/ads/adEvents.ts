@@ -1,9 +1,9 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
-import { onSessionChange } from '#/core/net/sessionChange'
-import { hasSession } from '#/core/net/tokens'
-import { whenAway } from '#/lib/foreground'
+import { onSessionChange } from '#/core/session/sessionChange'
+import { hasSession } from '#/core/session/tokens'
+import { onBackground } from '#/lib/foreground'
 import { order } from '../purchases'
 
 type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
@@ -18,7 +18,7 @@ interface AdEvent {
   at: number
 }
 
-const MOST_WAITING = 50
+const MAX_WAITING = 50
 const FLUSH_MS = 5000
 
 let waiting: AdEvent[] = []
@@ -37,7 +37,7 @@ export function storeMarket(channel = distributionChannel()): Market {
 
 /** Records an ad event. Events are sent in batches. */
 export function recordAdEvent(slot: string, kind: AdEventKind, network?: AdSource, placement?: string): void {
-  if (waiting.length >= MOST_WAITING) return
+  if (waiting.length >= MAX_WAITING) return
   waiting.push({ slot, kind, network, placement, at: serverNow() })
   timer ??= setTimeout(flushAdEvents, FLUSH_MS)
 }
@@ -55,13 +55,13 @@ export async function flushAdEvents(): Promise<boolean> {
   const path = '/ads/events'
   const json = { market: storeMarket(), platform: 'android', events }
   if (hasSession() && events.some(({ kind }) => kind === 'complete'))
-    return new Promise((told) => order({ path, json, done: () => told(true), undo: () => told(false) }))
+    return new Promise((resolve) => order({ path, json, done: () => resolve(true), undo: () => resolve(false) }))
   try {
-    await apiRequest(path, { method: 'POST', json, mayBeLost: true })
+    await apiRequest(path, { method: 'POST', json, fireAndForget: true })
     return true
   } catch {
     return false
   }
 }
 
-whenAway(flushAdEvents)
+onBackground(flushAdEvents)

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
 import { DAY } from '#/lib/time'
 import { adDayKey } from './adDismissal'
 
@@ -46,7 +46,7 @@ export const useAdGapStore = create<AdGapState>()(
         ),
       restTaken: () => set({ restDeclines: 0 }),
     }),
-    { name: 'kv.ad.gaps', whose: 'user', version: 1 },
+    { name: 'kv.ad.gaps', scope: 'user', version: 1 },
   ),
 )
 

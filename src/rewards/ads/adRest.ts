@@ -1,6 +1,6 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { whenFree } from '#/core/interruptions/queue'
-import { serverNow } from '#/core/net/serverClock'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { useGoldLimit } from '../wallet/showGoldLimit'
 import { useAdGapStore } from './adGapStore'

@@ -1,5 +1,5 @@
 import { type AdNetwork, adsAvailable, preloadAd } from '#/core/device/adNetworks'
-import { readText } from '#/lib/storedText'
+import { readText } from '#/core/storage/storedText'
 import { adSettings } from './adSettings'
 
 interface AdUnit {

@@ -1,6 +1,6 @@
 // biome-ignore lint/style/noRestrictedImports: the random decisions must not be repeated in each render
 import { useMemo } from 'react'
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { type Fields, fieldsOf, isMap, listOf, mapOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { useWalletStore } from '../walletStore'

@@ -1,10 +1,10 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { isMap } from '#/lib/readFields'
-import { anything, mapped, number, orNull, shaped } from '#/lib/shapes'
+import { fields, nullable, number, record, unknown } from '#/lib/schema'
 
 interface AdsConfigState {
   /** The server's configuration of all ad slots, unchanged. If null, all slots are empty. */
@@ -21,14 +21,20 @@ export const useAdsConfigStore = create<AdsConfigState>()(
       fetchedAt: null,
       set: (doc) => set({ doc, fetchedAt: serverNow() }),
     }),
-    { name: 'kv.ads', whose: 'user', version: 1, spare: true, read: shaped({ doc: orNull(mapped(anything)), fetchedAt: orNull(number) }) },
+    {
+      name: 'kv.ads',
+      scope: 'user',
+      version: 1,
+      isCache: true,
+      read: fields({ doc: nullable(record(unknown)), fetchedAt: nullable(number) }),
+    },
   ),
 )
 
 /** Returns false if there was no response. The last configuration then stays. */
 export async function loadAdsConfig(): Promise<boolean> {
-  const reply = await apiRequest(`/ads/config?channel=${distributionChannel()}`).catch(() => null)
-  if (!isMap(reply)) return false
-  useAdsConfigStore.getState().set(reply)
+  const response = await apiRequest(`/ads/config?channel=${distributionChannel()}`).catch(() => null)
+  if (!isMap(response)) return false
+  useAdsConfigStore.getState().set(response)
   return true
 }

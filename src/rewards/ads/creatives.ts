@@ -1,11 +1,11 @@
 import { Gift, Info, type LucideIcon } from 'lucide-react'
 import type { RefObject } from 'react'
+import { getFlavor } from '#/core/access/flavor'
 import { openExternally } from '#/core/device/openExternal'
-import { getFlavor } from '#/core/net/flavour'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { type Translate, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
-import { useShown } from '#/ui/kit/useShown'
+import { useImpression } from '#/ui/kit/useImpression'
 import { openInviteSheet } from '../invites/inviteSheetStore'
 import { type AdSource, recordAdEvent } from './adEvents'
 import { adSettings } from './adSettings'
@@ -103,8 +103,8 @@ function advertised(slot: string, settings: unknown): Partial<AdCreative> | null
 
 /** The app's own ad for a slot; null if the slot is disabled or has none. */
 export function houseCreative(slot: string, t: Translate, config: Pick<AdsConfig, 'enabled' | 'params'>): AdCreative | null {
-  const own = (config.enabled[slot] && HOUSE[slot]?.(slot, t)) || null
-  return own?.art === 'fendra' ? { ...own, ...advertised(slot, config.params[slot]) } : own
+  const creative = (config.enabled[slot] && HOUSE[slot]?.(slot, t)) || null
+  return creative?.art === 'fendra' ? { ...creative, ...advertised(slot, config.params[slot]) } : creative
 }
 
 export const withAdClickTracking = (slot: string, creative: AdCreative): AdCreative => ({
@@ -125,6 +125,6 @@ export function useAdSlot(slot: string, box: RefObject<Element | null>): AdCreat
   const found = houseCreative(slot, t, config)
   const creative = found && (found.source === 'house' || !config.gold) ? withAdClickTracking(slot, found) : null
   const shown = creative && [slot, creative.kind, creative.art, creative.title].join()
-  useShown(box, shown, () => recordAdEvent(slot, 'impression', creative?.source))
+  useImpression(box, shown, () => recordAdEvent(slot, 'impression', creative?.source))
   return creative
 }

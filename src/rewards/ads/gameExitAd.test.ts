@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Doing } from '#/core/interruptions/kinds'
+import type { UserActivity } from '#/core/interruptions/kinds'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startOnPhone } from '../../../dev/shell/surroundings'
 
@@ -18,7 +18,7 @@ interface Exit {
   gap?: object
   dwell?: number
   gold?: boolean
-  doing?: Doing
+  activity?: UserActivity
   phone?: Parameters<typeof startOnPhone>[0]
 }
 
@@ -26,7 +26,7 @@ test.each<Exit>([
   { when: 'after the minimum time', shows: true },
   { when: 'after a short visit', shows: false, dwell: 20 },
   { when: 'as a gold member', shows: false, gold: true },
-  { when: 'for another match', shows: false, doing: 'play' },
+  { when: 'for another match', shows: false, activity: 'play' },
   { when: 'without an ad network', shows: false, phone: { AdiveryAds: null } },
   { when: 'when all of today’s ads were shown', shows: false, gap: today },
   { when: 'when yesterday’s were', shows: true, gap: { ...today, day: '2026-12-22' } },
@@ -36,16 +36,16 @@ test.each<Exit>([
   { when: 'if the pause between ads is unknown', shows: false, params: { minDwellSec: 30, dailyCap: 3 } },
 ])(
   'leaving the games $when shows an ad: $shows',
-  async ({ shows, params: own = params, gap = {}, dwell = 30, gold = false, doing = 'browse', phone }) => {
+  async ({ shows, params: caseParams = params, gap = {}, dwell = 30, gold = false, activity = 'browse', phone }) => {
     const shell = startOnPhone(phone)
     shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
     const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
     const { useAdGapStore } = await import('./adGapStore')
-    const { setDoing } = await import('#/core/interruptions/queue')
-    setDoing(doing)
+    const { setUserActivity } = await import('#/core/interruptions/queue')
+    setUserActivity(activity)
     useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
     const slot = 'game.exit.interstitial'
-    await showGameExitInterstitial({ enabled: { [slot]: true }, params: { [slot]: { ...own } }, rewards: {}, gold }, dwell * 1000)
+    await showGameExitInterstitial({ enabled: { [slot]: true }, params: { [slot]: { ...caseParams } }, rewards: {}, gold }, dwell * 1000)
     expect(shell.calls.some(({ method }) => method === 'play')).toBe(shows)
     expect(useAdGapStore.getState().seen).toBe(shows ? 1 : 0)
   },

@@ -21,15 +21,15 @@ const point = ([x, y]: readonly [number, number], angle: number, radius: number)
 
 const indexHash = (k: number) => (((k * 2_654_435_761) % 2 ** 32) % 1000) / 1000
 
-export const LIGHT_CENTRE = [128, 92] as const
+export const LIGHT_CENTER = [128, 92] as const
 const RAYS = 16
 const RAY_LENGTH = 210
 
 export const lightRays = Array.from({ length: RAYS }, (_, k) => {
   const angle = (k / RAYS) * 2 * Math.PI
   const half = (0.014 + indexHash(k) * 0.03) * Math.PI
-  const [from, to] = [angle - half, angle + half].map((edge) => point(LIGHT_CENTRE, edge, RAY_LENGTH))
-  return { path: `M${LIGHT_CENTRE.join(' ')}L${from}L${to}Z`, opacity: 0.1 + indexHash(k + 99) * 0.22 }
+  const [from, to] = [angle - half, angle + half].map((edge) => point(LIGHT_CENTER, edge, RAY_LENGTH))
+  return { path: `M${LIGHT_CENTER.join(' ')}L${from}L${to}Z`, opacity: 0.1 + indexHash(k + 99) * 0.22 }
 })
 
 /** A star with four points and concave sides. */
@@ -49,8 +49,8 @@ export const lightSparkles = [
   { path: sparkle(182, 84, 6), opacity: 0.28 },
 ]
 
-export const WHEEL_CENTRE = [148, 78] as const
-export const wheelPoint = (degrees: number, radius: number): string => point(WHEEL_CENTRE, (degrees * Math.PI) / 180, radius)
+export const WHEEL_CENTER = [148, 78] as const
+export const wheelPoint = (degrees: number, radius: number): string => point(WHEEL_CENTER, (degrees * Math.PI) / 180, radius)
 const wheelArc = (from: number, to: number, radius: number) =>
   `${wheelPoint(from, radius)}A${radius} ${radius} 0 0 1 ${wheelPoint(to, radius)}`
 
@@ -58,7 +58,7 @@ const SLICE_INKS = ['var(--kv-gold-metal)', 'var(--kv-diamond)', 'var(--kv-brand
 export const wheelSlices = Array.from({ length: 6 }, (_, k) => {
   const from = -14 + 60 * k
   return {
-    path: `M${WHEEL_CENTRE.join(' ')}L${wheelArc(from, from + 60, 39)}Z`,
+    path: `M${WHEEL_CENTER.join(' ')}L${wheelArc(from, from + 60, 39)}Z`,
     peg: wheelPoint(from, 43).split(' '),
     ink: SLICE_INKS[k % 3]!,
   }

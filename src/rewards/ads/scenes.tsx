@@ -1,7 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { cn } from '#/ui/kit/cn'
 import { TONES, type Tone } from '#/ui/kit/tones'
-import { ART_BOX, cityBlocks, LIGHT_CENTRE, lightRays, lightSparkles, WHEEL_CENTRE, wheelGlows, wheelSlices } from './promoScenes'
+import { ART_BOX, cityBlocks, LIGHT_CENTER, lightRays, lightSparkles, WHEEL_CENTER, wheelGlows, wheelSlices } from './promoScenes'
 
 /** Fills its container. */
 const Scene = ({ className, children }: { className?: string; children: ReactNode }) => (
@@ -18,7 +18,7 @@ interface SceneProps {
 /** A burst of light. */
 export function LightArt({ tone = 'brand', className }: SceneProps) {
   const fade = useId()
-  const [x, y] = LIGHT_CENTRE
+  const [x, y] = LIGHT_CENTER
   return (
     <Scene className={cn(TONES[tone], 'mirror text-tone', className)}>
       <radialGradient id={fade} gradientUnits="userSpaceOnUse" cx={x} cy={y} r="144">
@@ -43,7 +43,7 @@ export function LightArt({ tone = 'brand', className }: SceneProps) {
 
 /** A small prize wheel. */
 export const WheelArt = ({ className }: { className?: string }) => {
-  const [x, y] = WHEEL_CENTRE
+  const [x, y] = WHEEL_CENTER
   return (
     <Scene className={cn('mirror text-gold-metal', className)}>
       {wheelGlows.map(({ path, opacity }) => (

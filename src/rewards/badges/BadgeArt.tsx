@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 import { type BadgeDef, badgeArtUrl } from './badges'
 import { BADGE_RARITY_ICONS } from './rarityIcons'
 
@@ -18,7 +18,7 @@ interface BadgeArtProps {
 
 export function BadgeArt({ badge, size = 44, locked = false, eager = false, className, style }: BadgeArtProps) {
   const src = badgeArtUrl(badge.id)
-  const [isMissing, miss] = useMissingPicture(src)
+  const [isMissing, miss] = useImageError(src)
   if (!src || isMissing) {
     const Icon = BADGE_RARITY_ICONS[badge.rarity]
     return (

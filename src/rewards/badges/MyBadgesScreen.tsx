@@ -10,7 +10,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { BADGE_GROUPS } from '#/ui/rules/badges'
 import { BadgeMedallion } from './BadgeMedallion'
 import { BadgeBar, BadgeSheet } from './BadgeSheet'
-import { MOST_FEATURED, useBadgeStore, useBadgesKnown } from './badgeStore'
+import { MAX_FEATURED, useBadgeStore, useBadgesLoaded } from './badgeStore'
 import { syncBadges } from './badgeSync'
 import { type BadgeDef, type BadgeGroup, badgesFor, earnedCount, isBadgeEarned } from './badges'
 
@@ -25,7 +25,7 @@ export function MyBadgesScreen() {
   const has = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
   const list = badgesFor(earned)
   const all = earnedCount(earned)
-  const isKnown = useBadgesKnown()
+  const isKnown = useBadgesLoaded()
   const of = (n: number, most: number) => t('me.badges.of', { n: isKnown ? num(n) : '–', all: num(most) })
 
   return (
@@ -101,7 +101,7 @@ function PinButton({ id }: { id: string }) {
         feature(id)
       }}
     >
-      {t(isPinned ? 'me.badges.unpin' : featured.length >= MOST_FEATURED ? 'me.badges.pin.swap' : 'me.badges.pin')}
+      {t(isPinned ? 'me.badges.unpin' : featured.length >= MAX_FEATURED ? 'me.badges.pin.swap' : 'me.badges.pin')}
     </Button>
   )
 }

@@ -36,7 +36,7 @@ export function NewBadgeToasts() {
   const pick = usePick()
   const navigate = useNavigate()
   const count = useBadgeStore(({ fresh }) => fresh.length)
-  const tell = useEffectEvent(() => {
+  const announce = useEffectEvent(() => {
     const badge = badgeById(useBadgeStore.getState().takeFresh())
     if (!badge) return
     void markBadgesSeen([badge.id])
@@ -51,7 +51,7 @@ export function NewBadgeToasts() {
       onPress: () => navigate(placeOf(badge)),
     })
   })
-  useEffect(() => (count > 0 && count < MANY ? whenFree('badge', () => tell()) : undefined), [count])
+  useEffect(() => (count > 0 && count < MANY ? whenFree('badge', () => announce()) : undefined), [count])
   return null
 }
 

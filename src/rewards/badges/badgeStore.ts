@@ -1,15 +1,15 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { sharedValues } from '#/core/net/sharedValues'
-import { useHasSession } from '#/core/net/tokens'
+import { syncedValues } from '#/core/net/syncedValues'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { persisted } from '#/lib/persistedStore'
+import { useHasSession } from '#/core/session/tokens'
+import { persisted } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, isMap, mapOf, numberOf, optionalList } from '#/lib/readFields'
-import { anything, listed, mapped, number, shaped, text } from '#/lib/shapes'
+import { array, fields, number, record, string, unknown } from '#/lib/schema'
 import { badgeById, isBadgeEarned } from './badges'
 
 /** How many badges can be pinned to the profile. */
-export const MOST_FEATURED = 3
+export const MAX_FEATURED = 3
 
 /** Metrics that only this device can count, so it reports them to the server. The server counts all others. */
 export const BADGE_SIGNAL_METRICS: readonly string[] = [
@@ -24,7 +24,7 @@ export const BADGE_SIGNAL_METRICS: readonly string[] = [
 
 /** Reports which badges the user has seen, so that they aren't announced again. */
 export const sightings = queuedWrite<{ ids: readonly string[] }>('badge.seen', {
-  about: ({ ids }) => ids.join(),
+  dedupeKey: ({ ids }) => ids.join(),
   call: (json) => ({ path: '/me/badges/seen', json }),
 })
 
@@ -45,8 +45,8 @@ interface BadgeState {
   setAt: (metric: string, value: number) => void
   /** Like `setAt`, but never lowers the count, because this phone may know only a part of it. */
   raise: (metric: string, value: number) => void
-  /** Applies the server's data, except for changes that it hadn't received at `askedAt`. */
-  hydrate: (data: unknown, askedAt?: number) => void
+  /** Applies the server's data, except for changes that it hadn't received at `requestedAt`. */
+  hydrate: (data: unknown, requestedAt?: number) => void
   forgetUnseen: (ids: readonly string[]) => void
   takeFresh: () => string | undefined
   /** Pins or unpins an earned badge. */
@@ -74,22 +74,23 @@ export const useBadgeStore = create<BadgeState>()(
         raise: (metric, value) => {
           if (value > (get().counts[metric] ?? 0)) count(metric, value)
         },
-        hydrate: (data, askedAt) => {
-          const reply = fieldsOf(data)
+        hydrate: (data, requestedAt) => {
+          const response = fieldsOf(data)
           // The server may leave out metrics that only challenge paths need.
           const leftOut = Object.fromEntries(Object.entries(get().counts).filter(([metric]) => !BADGE_SIGNAL_METRICS.includes(metric)))
           const { earned: before, fresh, dismissed } = get()
-          const earned = fieldsOf(reply.earned)
+          const earned = fieldsOf(response.earned)
           const isNew = (id: string) => isBadgeEarned(earned, id) && !isBadgeEarned(before, id)
-          const seen = [...dismissed, ...sightings.waiting().flatMap(({ data }) => data.ids)]
-          const unseen = optionalList<string>(reply.unseen, 'string').filter((id) => badgeById(id) && !seen.includes(id))
+          const seen = [...dismissed, ...sightings.pending().flatMap(({ data }) => data.ids)]
+          const unseen = optionalList<string>(response.unseen, 'string').filter((id) => badgeById(id) && !seen.includes(id))
           set({
             server: true,
-            counts: { ...leftOut, ...mapOf(reply.counts, numberOf) },
+            counts: { ...leftOut, ...mapOf(response.counts, numberOf) },
             earned,
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
           })
-          if (reply.featured !== null) pins.hear({ ids: optionalList<string>(reply.featured, 'string').slice(0, MOST_FEATURED) }, askedAt)
+          if (response.featured !== null)
+            pins.applyServerValues({ ids: optionalList<string>(response.featured, 'string').slice(0, MAX_FEATURED) }, requestedAt)
         },
         forgetUnseen: (ids) =>
           set(({ fresh, dismissed }) => ({
@@ -104,28 +105,28 @@ export const useBadgeStore = create<BadgeState>()(
         feature: (id) => {
           const { earned, featured } = get()
           if (!badgeById(id) || !isBadgeEarned(earned, id)) return
-          const next = featured.includes(id) ? featured.filter((other) => other !== id) : [...featured, id].slice(-MOST_FEATURED)
+          const next = featured.includes(id) ? featured.filter((other) => other !== id) : [...featured, id].slice(-MAX_FEATURED)
           void saveFeaturedBadges(next)
         },
       }
     },
     {
       name: 'kv.badges',
-      whose: 'user',
+      scope: 'user',
       version: 2,
-      keep: ({ counts, earned, featured, fresh }) => ({ counts, earned, featured, fresh }),
-      read: shaped({ counts: mapped(number), earned: mapped(anything), featured: listed(text), fresh: listed(text) }),
+      partialize: ({ counts, earned, featured, fresh }) => ({ counts, earned, featured, fresh }),
+      read: fields({ counts: record(number), earned: record(unknown), featured: array(string), fresh: array(string) }),
     },
   ),
 )
 
 /** The pinned badges are saved as a whole list. */
-const pins = sharedValues<{ ids: string[] }>('badges', {
+const pins = syncedValues<{ ids: string[] }>('badges', {
   stores: [useBadgeStore],
   read: () => ({ ids: useBadgeStore.getState().featured }),
   show: ({ ids }) => useBadgeStore.setState({ featured: ids }),
   call: (json) => ({ method: 'PUT', path: '/me/badges/featured', json }),
-  renew: readBadges,
+  refetch: fetchBadges,
 })
 
 /** Pins these badges, and sends them as soon as possible. */
@@ -135,7 +136,7 @@ export async function saveFeaturedBadges(ids: string[]): Promise<void> {
 }
 
 /** Returns false if the server hasn't sent the earned badges yet and none are stored here. */
-export function useBadgesKnown(): boolean {
+export function useBadgesLoaded(): boolean {
   const hasAccount = useHasSession()
   return useBadgeStore(({ server, earned }) => server || !hasAccount || Object.keys(earned).length > 0)
 }
@@ -143,19 +144,19 @@ export function useBadgesKnown(): boolean {
 /** The request may get lost. The next sync repeats counts that are higher here than on the server. */
 export async function sendBadgeSignal(metric: string, value: number): Promise<void> {
   if (!BADGE_SIGNAL_METRICS.includes(metric)) return
-  await apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value }, mayBeLost: true }).catch(() => {})
+  await apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value }, fireAndForget: true }).catch(() => {})
 }
 
-export async function readBadges(): Promise<void> {
-  const askedAt = performance.now()
-  const told = badgesIn(await apiRequest('/me/badges'))
-  if (!told) throw new Error('badges were asked for, and none came')
-  useBadgeStore.getState().hydrate(told, askedAt)
+export async function fetchBadges(): Promise<void> {
+  const requestedAt = performance.now()
+  const badges = badgesIn(await apiRequest('/me/badges'))
+  if (!badges) throw new Error('badges were asked for, and none came')
+  useBadgeStore.getState().hydrate(badges, requestedAt)
 }
 
 /** A response without badge data doesn't mean that the user has lost their badges. */
-function badgesIn(reply: unknown): Fields | null {
-  const badges = fieldsOf(reply).data
+function badgesIn(response: unknown): Fields | null {
+  const badges = fieldsOf(response).data
   const hasNone = !Object.keys(useBadgeStore.getState().earned).length
   return isMap(badges) && (hasNone || hasFields(badges)) ? badges : null
 }

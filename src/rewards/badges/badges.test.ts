@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
-import { readBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'
+import { fetchBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'
 import { markBadgesSeen } from './badgeSync'
 import { BADGE_COUNT, BADGES, badgeById, badgesFor, earnedCount, nextBadge } from './badges'
 
@@ -41,11 +41,11 @@ test('a fourth pinned badge replaces the oldest, and only earned badges can be p
 })
 
 test('a badge that was announced isn’t announced again, even if the server still lists it as unseen', () => {
-  const reply = { counts: {}, earned: { face: 1, named: 1 }, featured: [], unseen: ['face', 'named', 'no-badge'] }
-  badges().hydrate(reply)
+  const response = { counts: {}, earned: { face: 1, named: 1 }, featured: [], unseen: ['face', 'named', 'no-badge'] }
+  badges().hydrate(response)
   expect(badges().fresh).toEqual(['face', 'named'])
   expect(badgeById(badges().takeFresh())?.id).toBe('face')
-  badges().hydrate(reply)
+  badges().hydrate(response)
   expect(badges().fresh).toEqual(['named'])
 })
 
@@ -53,13 +53,13 @@ test('a pinned badge stays while its request is running, even if a response lack
   await server.signIn({})
   // Badges that were pinned without an account.
   await sendQueuedWrites()
-  const reply = (featured: string[]) => ({ status: 200, body: { data: { counts: {}, earned: { face: 1 }, unseen: [], featured } } })
-  badges().hydrate(reply([]).body.data)
-  const letGo = server.standIn.hold('PUT /me/badges/featured', reply(['face']))
+  const response = (featured: string[]) => ({ status: 200, body: { data: { counts: {}, earned: { face: 1 }, unseen: [], featured } } })
+  badges().hydrate(response([]).body.data)
+  const letGo = server.standIn.hold('PUT /me/badges/featured', response(['face']))
   badges().feature('face')
   await letGo.reached
-  server.standIn.trouble({ on: 'GET /me/badges', times: 9, ...reply([]) })
-  await readBadges()
+  server.standIn.trouble({ on: 'GET /me/badges', times: 9, ...response([]) })
+  await fetchBadges()
   expect(badges().featured).toEqual(['face'])
   letGo()
   await vi.waitFor(() => expect(badges().earned).toEqual({ face: 1 }))
@@ -73,10 +73,10 @@ test('a late response that was requested before a badge was pinned doesn’t unp
   const user = await server.signIn()
   const medals = Object.assign(medalsOf(server.standIn.world, user), { earned: { face: 1 } })
   const before = { ...medals }
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   await saveFeaturedBadges(['face'])
   expect(medals.featured).toEqual(['face'])
-  badges().hydrate(before, askedAt)
+  badges().hydrate(before, requestedAt)
   expect(badges().featured).toEqual(['face'])
   badges().hydrate(before)
   expect(badges().featured).toEqual([])
@@ -91,7 +91,7 @@ test('a badge pinned offline right after a start stays pinned and is saved later
   badges().feature('face')
   await markBadgesSeen(['face'])
   useBadgeStore.setState({ dismissed: [] })
-  await readBadges()
+  await fetchBadges()
   expect(badges()).toMatchObject({ featured: ['face'], fresh: [] })
   server.standIn.calm()
   await sendQueuedWrites()

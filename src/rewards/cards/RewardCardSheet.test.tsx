@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setDoing, useSheetQueue } from '#/core/interruptions/queue'
+import { setUserActivity, useSheetQueue } from '#/core/interruptions/queue'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -100,9 +100,9 @@ test('the card doesn’t cover a match that begins, and returns after it', async
   await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
   useRewardCardsStore.getState().show(5)
   await expect.element(sheet).toBeVisible()
-  setDoing('play')
+  setUserActivity('play')
   await expect.element(sheet).not.toBeInTheDocument()
-  setDoing('browse')
+  setUserActivity('browse')
   await expect.element(sheet).toBeVisible()
 })
 

@@ -1,12 +1,12 @@
 import { Clock, Crown, Gift } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { isPlaying } from '#/core/interruptions/kinds'
 import { useSheetQueue } from '#/core/interruptions/queue'
 import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { useNow } from '#/core/net/useNow'
+import { retryUntilSuccess } from '#/core/net/retry'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -22,7 +22,7 @@ import { RewardTicket } from './RewardTicket'
 import { loadRewardCards, markRewardCardSeen, type RewardCard, scratchRewardCard, useRewardCardsStore } from './rewardCards'
 import { useNowTicker } from './useNowTicker'
 
-const TROUBLE = {
+const ERROR = {
   ...FAILURE_TEXTS,
   offline: 'reward.failed',
   unsure: 'reward.unsure',
@@ -92,9 +92,9 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
     if (outcome.ok) return setWon(true)
     setOpened(false)
     // The card may have expired, or it is open, and the time of its code runs.
-    if (!isTemporary(outcome.why)) void retryUntilAnswered(async () => (await loadRewardCards(true)) && syncWallet())
+    if (!isTemporary(outcome.why)) void retryUntilSuccess(async () => (await loadRewardCards(true)) && syncWallet())
     haptic('error')
-    const title = t(TROUBLE[outcome.why])
+    const title = t(ERROR[outcome.why])
     pushAlert({ id: 'reward-scratch', tone: 'danger', ms: 3200, title })
   }
 
@@ -116,7 +116,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
     )
   }
 
-  const Sign = segment === 'ending' ? Crown : Gift
+  const Icon = segment === 'ending' ? Crown : Gift
   return (
     // While the card is being opened, only the response closes the sheet, because the time of a code runs from then on.
     <Sheet open={open} onClose={() => busy || onClose()} title={t(words.title)} header={null} footer={footer()}>
@@ -127,7 +127,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
             segment === 'ending' ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand',
           )}
         >
-          <Sign size={15} aria-hidden="true" />
+          <Icon size={15} aria-hidden="true" />
           {t(isTrue ? words.eyebrow : 'reward.eyebrow', days)}
         </span>
         <h2 className="h1 mt-2">{t(words.title)}</h2>

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { whenFree } from '#/core/interruptions/queue'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { useLoad } from '#/core/net/useLoad'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useUnseenGiftsStore, waitingGifts } from '../gifts/giftInventory'
 import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewardCards'
 

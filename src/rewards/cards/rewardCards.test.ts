@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isWaiting } from '#/core/interruptions/kinds'
 import { useSheetQueue } from '#/core/interruptions/queue'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { issueRewardCard } from '../../../dev/server/routes/rewardCards'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { useWalletStore } from '../walletStore'
@@ -11,9 +11,9 @@ import {
   loadRewardCards,
   markRewardCardSeen,
   openRewardCards,
+  parseRewardCard,
   putRewardCard,
   type RewardCard,
-  readRewardCard,
   scratchRewardCard,
   useRewardCardsStore,
 } from './rewardCards'
@@ -60,18 +60,18 @@ test('a user who opens the cards before signing in sees the best one once it has
 
 test('cards that the last user has asked for don’t open by themselves for the next one', async () => {
   issueRewardCard(server.standIn.world, await visitor(), { kind: 'gem', amount: 5 }, { seen: true })
-  useSheetQueue.setState({ covered: true })
+  useSheetQueue.setState({ isCovered: true })
   openRewardCards()
   await expect.poll(() => isWaiting(useSheetQueue.getState(), 'result')).toBe(true)
   await storeTokens(null)
-  useSheetQueue.setState({ covered: false })
+  useSheetQueue.setState({ isCovered: false })
   issueRewardCard(server.standIn.world, await visitor(), { kind: 'gem', amount: 5 }, { seen: true })
   await loadRewardCards()
   expect([useRewardCardsStore.getState().open, useSheetQueue.getState().over]).toEqual([null, []])
 })
 
 const card = (id: number, change: Partial<RewardCard>): RewardCard => ({
-  ...readRewardCard({ id, state: 'new', expires_at: 100, prize: { kind: 'gem', amount: 5 } })!,
+  ...parseRewardCard({ id, state: 'new', expires_at: 100, prize: { kind: 'gem', amount: 5 } })!,
   ...change,
 })
 const ids = (list: RewardCard[]) => [firstNewRewardCard(list, 50)?.id, bestRewardCard(list, 50)?.id]

@@ -1,12 +1,12 @@
 import { create } from 'zustand'
-import { startDoing, whenFree } from '#/core/interruptions/queue'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { startOverlayActivity, whenFree } from '#/core/interruptions/queue'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
-import { type Failure, failureOf, mayBeDone } from '#/core/net/failure'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession, useTokenStore } from '#/core/net/tokens'
+import { dedupe } from '#/core/net/dedupe'
+import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
+import { hasSession, useTokenStore } from '#/core/session/tokens'
+import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, mapOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -57,7 +57,7 @@ function readPrize(value: unknown): RewardPrize | null {
 }
 
 /** Returns null if this version of the app can't show the card. */
-export function readRewardCard(value: unknown): RewardCard | null {
+export function parseRewardCard(value: unknown): RewardCard | null {
   const card: Fields = fieldsOf(value)
   const id = numberOf(card.id) ?? textOf(card.id)
   const state = STATES.find((one) => one === card.state)
@@ -96,13 +96,13 @@ resetPerUser(useRewardCardsStore)
 const { getState: get, setState: set } = useRewardCardsStore
 
 const FRESH_MS = MINUTE
-const mine = perUserMemory(() => ({ loadedAt: 0 }))
+const memory = perUserMemory(() => ({ loadedAt: 0 }))
 /** The user has requested their cards and hasn't closed the best one yet. */
-let asked = false
+let isRequested = false
 /** Ends the pause of other interruptions, which lasts as long. */
 let letOthers: (() => void) | null = null
 function release(): void {
-  asked = false
+  isRequested = false
   letOthers?.()
   letOthers = null
 }
@@ -114,11 +114,14 @@ useTokenStore.subscribe(({ has }, before) => {
 })
 
 /** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
-const seen = queuedWrite<{ id: CardId }>('reward.seen', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }) })
+const seen = queuedWrite<{ id: CardId }>('reward.seen', {
+  dedupeKey: ({ id }) => id,
+  call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }),
+})
 
 /** The user may be playing or writing by then, so it goes through `whenFree`. */
 function showBest(): void {
-  const best = asked && bestRewardCard(get().cards)
+  const best = isRequested && bestRewardCard(get().cards)
   if (best) get().show(best.id)
 }
 
@@ -126,26 +129,26 @@ async function load(): Promise<boolean> {
   if (!hasSession()) return true
   let isRead = true
   try {
-    const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, readRewardCard)
-    const told = seen.waiting().map(({ data }) => data.id)
+    const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, parseRewardCard)
+    const seenIds = seen.pending().map(({ data }) => data.id)
     set(({ open }) => ({
-      cards: cards.map((card) => (told.includes(card.id) ? { ...card, seen: true } : card)),
+      cards: cards.map((card) => (seenIds.includes(card.id) ? { ...card, seen: true } : card)),
       open: cards.some(({ id }) => id === open) ? open : null,
     }))
-    mine().loadedAt = serverNow()
+    memory().loadedAt = serverNow()
   } catch {
     // The known cards stay.
     isRead = false
   }
-  if (!asked || get().open !== null) return isRead
+  if (!isRequested || get().open !== null) return isRead
   if (bestRewardCard(get().cards)) whenFree('result', showBest)
   else release()
   return isRead
 }
 
 /** Loads the cards, at most once a minute unless forced. Returns false if there was no response. */
-export const loadRewardCards = async (force = false): Promise<boolean> => (!force && elapsedSince(mine().loadedAt) < FRESH_MS) || read()
-const read = sharedRead(load)
+export const loadRewardCards = async (force = false): Promise<boolean> => (!force && elapsedSince(memory().loadedAt) < FRESH_MS) || read()
+const read = dedupe(load)
 
 /** Updates a card in its place, or adds a new one at the top. */
 export const putRewardCard = (card: RewardCard): void =>
@@ -157,7 +160,7 @@ export function markRewardCardSeen(id: CardId): void {
   const card = get().cards.find((one) => one.id === id)
   if (!card || card.seen) return
   putRewardCard({ ...card, seen: true })
-  void seen.tell({ id })
+  void seen.enqueue({ id })
 }
 
 const REFUSALS = ['card_expired', 'card_not_found'] as const
@@ -169,22 +172,22 @@ type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof
  */
 export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
   try {
-    const askedAt = performance.now()
-    const cardIn = (reply: unknown) => readRewardCard(fieldsOf(reply).data)
+    const requestedAt = performance.now()
+    const cardIn = (response: unknown) => parseRewardCard(fieldsOf(response).data)
     const call = {
       method: 'POST',
       idempotencyKey: `reward-scratch-${id}`,
       once: 'ever',
-      isAnswer: (reply: unknown) => !!cardIn(reply),
+      isValidResponse: (response: unknown) => !!cardIn(response),
     } as const
-    const reply = fieldsOf(await apiRequest(`/me/rewards/${id}/scratch`, call))
-    const card = cardIn(reply)!
+    const response = fieldsOf(await apiRequest(`/me/rewards/${id}/scratch`, call))
+    const card = cardIn(response)!
     putRewardCard(card)
-    applyWalletSnapshot(reply.wallet as WalletSnapshot | null, askedAt)
+    applyWalletSnapshot(response.wallet as WalletSnapshot | null, requestedAt)
     return { ok: true, card }
   } catch (error) {
     const refusal = REFUSALS.find((code) => error instanceof ApiError && error.code === code)
-    return { ok: false, why: refusal ?? (mayBeDone(error) ? 'unsure' : failureOf(error)) }
+    return { ok: false, why: refusal ?? (mayHaveSucceeded(error) ? 'unsure' : failureOf(error)) }
   }
 }
 
@@ -204,7 +207,7 @@ export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()):
 
 /** Opens the best card once the cards have loaded. A user who follows a link may not be signed in yet. */
 export function openRewardCards(): void {
-  asked = true
-  if (hasSession()) letOthers ??= startDoing('wait')
+  isRequested = true
+  if (hasSession()) letOthers ??= startOverlayActivity('wait')
   void loadRewardCards(true)
 }

@@ -1,1 +1,1 @@
-export { useServerNow as useNowTicker } from '#/core/net/useNow'
+export { useServerNow as useNowTicker } from '#/core/clock/useNow'

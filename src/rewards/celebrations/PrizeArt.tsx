@@ -5,7 +5,7 @@ import { celebrate } from '#/ui/kit/celebrate'
 import { cn } from '#/ui/kit/cn'
 import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
 import { TONES, type Tone } from '#/ui/kit/tones'
-import { pictureReady } from '../pictureReady'
+import { imageDecoded } from '../imageDecoded'
 import './celebrations.css'
 
 /** The picture drops when the sheet has almost finished opening. */
@@ -32,7 +32,7 @@ export function PrizeArt({ tone, confetti, children }: PrizeArtProps) {
     let stop: (() => void) | undefined
     async function drop(): Promise<void> {
       const picture = stage!.querySelector('img')
-      await Promise.all([pause(DROP_AFTER_MS), picture && pictureReady(picture)])
+      await Promise.all([pause(DROP_AFTER_MS), picture && imageDecoded(picture)])
       stage!.dataset.dropped = ''
       if (!confetti) return
       await pause(LANDING_MS)

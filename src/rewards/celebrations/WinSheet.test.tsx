@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { useDoing } from '#/core/interruptions/queue'
+import { useOverlayActivity } from '#/core/interruptions/queue'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { WinSheet } from './WinSheet'
@@ -10,7 +10,7 @@ import { showWelcomeGift, useWinStore } from './winStore'
 import '#/ui/theme.css'
 
 function App({ locked = false }: { locked?: boolean }) {
-  useDoing(locked ? 'hold' : null)
+  useOverlayActivity(locked ? 'hold' : null)
   return (
     <>
       <output>{useLocation().pathname}</output>

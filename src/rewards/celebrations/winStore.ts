@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 
 /** The event that the win sheet celebrates. Times are epoch milliseconds. */
@@ -25,9 +25,9 @@ export const useWinStore = create<WinState>()((set) => ({
 }))
 resetPerUser(useWinStore)
 
-const greetings = queuedWrite<null>('welcome.seen', { about: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
+const greetings = queuedWrite<null>('welcome.seen', { dedupeKey: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
 /** Notifies the server that the user has seen the welcome gift. */
-export const noteWelcomeSeen = (): void => void greetings.tell(null)
+export const noteWelcomeSeen = (): void => void greetings.enqueue(null)
 
 /** Shows the gift that `/me` contains for a new user, unless something else is being celebrated. */
 export function showWelcomeGift(gift: unknown): void {
@@ -35,7 +35,7 @@ export function showWelcomeGift(gift: unknown): void {
   const n = numberOf(amount)
   const end = numberOf(until)
   const { win, show } = useWinStore.getState()
-  if (win || !n || greetings.waiting().length) return
+  if (win || !n || greetings.pending().length) return
   if (kind === 'gold' && end) show({ kind: 'gift-gold', days: n, until: end })
   if (kind === 'coins') show({ kind: 'gift-coins', coins: n })
 }

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 import type { GiftDef } from '#/ui/rules/giftTiers'
-import { pictureReady } from '../pictureReady'
+import { imageDecoded } from '../imageDecoded'
 import { giftArtUrl } from './gifts'
 import { GIFT_TIER_ICONS } from './tierLooks'
 
@@ -21,7 +21,7 @@ interface GiftArtProps {
 export function GiftArt({ gift, size = 44, eager = false, className, onShown }: GiftArtProps) {
   const image = useRef<HTMLImageElement>(null)
   const src = giftArtUrl(gift.id)
-  const [isMissing, miss] = useMissingPicture(src)
+  const [isMissing, miss] = useImageError(src)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each picture
   useLayoutEffect(() => {
@@ -50,7 +50,7 @@ export function GiftArt({ gift, size = 44, eager = false, className, onShown }: 
       loading={eager ? 'eager' : 'lazy'}
       className={cn('pointer-events-none shrink-0 object-contain transition-opacity duration-200', className)}
       onLoad={async ({ currentTarget: picture }) => {
-        await pictureReady(picture)
+        await imageDecoded(picture)
         picture.style.opacity = ''
         onShown?.()
       }}

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { checkSanction } from '#/core/access/sanctionSheet'
 import { haptic } from '#/core/device/haptics'
 import { smoothly } from '#/core/device/mediaQueries'
 import { whenFree } from '#/core/interruptions/queue'
-import { checkSanction } from '#/core/net/sanctionSheet'
 import { useLoad } from '#/core/net/useLoad'
 import { useOperation } from '#/core/net/useOperation'
-import { useIsFormerSample } from '#/core/net/withoutAccount'
+import { useIsFormerSample } from '#/core/session/withoutAccount'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
 import { confirmMissing, missingFor, openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -13,8 +13,8 @@ import { usePick, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { celebrate } from '#/ui/kit/celebrate'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { Sheet } from '#/ui/kit/Sheet'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { GIFT_TIER_IDS, GIFT_TIERS, type GiftDef } from '#/ui/rules/giftTiers'
 import { playSfx } from '#/ui/sound/sfx'
 import { PayButton } from '../PayButton'
@@ -116,7 +116,7 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     if (sending) return
     haptic('select')
     // `confirmMissing` then ignores the answer about the previous gift.
-    trackNavigation()
+    guardNavigation()
     choose(on ? null : { gift, picture })
     if (!on) forgetGiftOnWay(to, 'sent')
   }
@@ -141,11 +141,11 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     // Offline, nothing has been sent.
     if (!isUnsure && !navigator.onLine) return setError(t('gift.offline'))
     setError(null)
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const receiver = { name: toName, photo: toPhoto, fallback: toAvatar }
     const outcome = await giveGift(to, receiver, chosen, occasion, operation)
     // The sheet may have been closed meanwhile, and opened for another person.
-    const isOpen = isHere()
+    const isOpen = isStillHere()
     if (!outcome.ok) {
       if (outcome.why === 'left') return
       if (outcome.why === 'short' && isOpen) return showShort(chosen)
@@ -155,17 +155,19 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
       else pushAlert({ id: 'gift-failed', title: text, tone: 'warning' })
       return
     }
-    const said = outcome.wish ? t('gift.wishes.granted', { name: toName }) : t('gift.sent', { gift: pick(chosen.name), name: toName })
-    const tell = () => pushAlert({ id: 'gift-sent', title: said, tone: 'info', ms: 2800 })
+    const confirmation = outcome.wish
+      ? t('gift.wishes.granted', { name: toName })
+      : t('gift.sent', { gift: pick(chosen.name), name: toName })
+    const confirm = () => pushAlert({ id: 'gift-sent', title: confirmation, tone: 'info', ms: 2800 })
     haptic('reward')
     playSfx('coin')
     onSent?.(chosen)
     if (isOpen) {
-      tell()
+      confirm()
       celebrate('stars')
       close()
     } else {
-      whenFree('result', tell)
+      whenFree('result', confirm)
       noteGiftOnWay(to, { gift: chosen, is: 'sent' })
     }
   }

@@ -10,7 +10,7 @@ import { cn } from '#/ui/kit/cn'
 import { flyTo } from '#/ui/kit/flyTo'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import type { GiftDef } from '#/ui/rules/giftTiers'
-import { pictureReady } from '../pictureReady'
+import { imageDecoded } from '../imageDecoded'
 import { GiftTile } from './GiftTile'
 import { giftArtUrl } from './gifts'
 import { GIFT_TIER_BG } from './tierLooks'
@@ -95,7 +95,7 @@ function useLanded(choice: GiftChoice | null, stage: { current: HTMLElement | nu
       const src = giftArtUrl(gift.id)
       if (!picture || !src || getPerfMode() === 'lite') return
       const copy = Object.assign(new Image(), { src, alt: '' })
-      await pictureReady(copy)
+      await imageDecoded(copy)
       if (!isChosen) return
       await flyTo(
         picture,

@@ -82,10 +82,10 @@ export function ScratchFoil({
   useEffect(() => {
     const { current: canvas } = foil
     const keep = (event: Event) => event.stopPropagation()
-    const own = new AbortController()
+    const controller = new AbortController()
     for (const type of ['touchstart', 'touchmove', 'touchend', 'touchcancel'])
-      canvas?.addEventListener(type, keep, { passive: true, signal: own.signal })
-    return () => own.abort()
+      canvas?.addEventListener(type, keep, { passive: true, signal: controller.signal })
+    return () => controller.abort()
   }, [])
 
   function open(): void {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
-import { storeTokens } from '#/core/net/tokens'
+import { storeTokens } from '#/core/session/tokens'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -19,7 +19,7 @@ beforeEach(async () => {
 
 test('adding a wish before the list has loaded keeps the wishes from another phone', async () => {
   await signIn()
-  await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: ['rose', 'cake'] }, mayBeLost: true })
+  await apiRequest('/me/gifts/wishes', { method: 'PUT', json: { refs: ['rose', 'cake'] }, fireAndForget: true })
   const onClose = vi.fn()
   await render(<WishlistSheet open onClose={onClose} />)
   const tap = (gift: string) => document.querySelector<HTMLElement>(`[data-gift="${gift}"]`)!.click()

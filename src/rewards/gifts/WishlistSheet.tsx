@@ -9,7 +9,7 @@ import { GIFT_TIER_IDS, GIFT_TIERS } from '#/ui/rules/giftTiers'
 import { GiftCell, GiftSheetSection } from './GiftCell'
 import { GiftPriceChip } from './GiftPriceChip'
 import { GiftTile } from './GiftTile'
-import { loadMyWishes, MOST_WISHES, saveWishes } from './giftCalls'
+import { loadMyWishes, MAX_WISHES, saveWishes } from './giftCalls'
 import { GIFTS, giftById } from './gifts'
 import { useGiftsStore } from './giftsStore'
 
@@ -25,7 +25,7 @@ export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; on
     >
       <span className="h3">{t('gift.wishes.mine')}</span>
       <span className="tiny whitespace-nowrap text-end text-ink-muted">
-        {t('gift.wishes.count', { a: num(wishes.length), b: num(MOST_WISHES) })}
+        {t('gift.wishes.count', { a: num(wishes.length), b: num(MAX_WISHES) })}
       </span>
       <span className="tiny text-ink-muted">{t('gift.wishes.hint')}</span>
       <span className="flex gap-1.5">
@@ -70,7 +70,7 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
   function tap(id: string, on: boolean): void {
     // The response refers to the wishes that are being saved.
     if (saving) return
-    const isFull = !on && chosen.length >= MOST_WISHES
+    const isFull = !on && chosen.length >= MAX_WISHES
     haptic(isFull ? 'warning' : 'select')
     if (!isFull) setChanges({ ...changes, [id]: !on })
   }
@@ -79,7 +79,7 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
     setSaving(true)
     const isKnown = await loadMyWishes()
     const list = changed(useGiftsStore.getState().wishes, changes)
-    const saved = isKnown && list.length <= MOST_WISHES && (await saveWishes(list))
+    const saved = isKnown && list.length <= MAX_WISHES && (await saveWishes(list))
     setSaving(false)
     haptic(saved ? 'success' : 'warning')
     if (saved) onClose()
@@ -93,8 +93,8 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
       tall
       title={t('gift.wishes.mine')}
       footer={
-        <Button block size="lg" variant="primary" disabled={chosen.length > MOST_WISHES} loading={saving} onClick={save}>
-          {t('gift.wishes.save', { a: num(chosen.length), b: num(MOST_WISHES) })}
+        <Button block size="lg" variant="primary" disabled={chosen.length > MAX_WISHES} loading={saving} onClick={save}>
+          {t('gift.wishes.save', { a: num(chosen.length), b: num(MAX_WISHES) })}
         </Button>
       }
     >

@@ -6,7 +6,7 @@ export interface FoilColors {
 
 export function foilColors(): FoilColors {
   const styles = getComputedStyle(document.documentElement)
-  const tone = (name: string, usual: string) => styles.getPropertyValue(`--kv-foil-${name}`).trim() || usual
+  const tone = (name: string, fallback: string) => styles.getPropertyValue(`--kv-foil-${name}`).trim() || fallback
   return { hi: tone('hi', 'white'), mid: tone('mid', 'silver'), lo: tone('lo', 'gray') }
 }
 

@@ -1,6 +1,6 @@
 import type { FoilColors, Point } from './foil'
 
-const MOST = 70
+const MAX_FLAKES = 70
 
 interface Flake extends Point {
   vx: number
@@ -44,7 +44,7 @@ export function foilFlakes(canvas: HTMLCanvasElement, colors: FoilColors) {
   return {
     spawn({ x, y }: Point, count: number, burst = false): void {
       const { random } = Math
-      for (let k = 0; k < count && flakes.length < MOST; k++)
+      for (let k = 0; k < count && flakes.length < MAX_FLAKES; k++)
         flakes.push({
           x: x + (random() - 0.5) * 10,
           y: y + (random() - 0.5) * 10,

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
-import { isSessionEnded } from '#/core/net/sessionChange'
-import { sharedValues } from '#/core/net/sharedValues'
-import { hasSession } from '#/core/net/tokens'
-import { resetPerUser } from '#/lib/persistedStore'
+import { syncedValues } from '#/core/net/syncedValues'
+import { isSessionEnded } from '#/core/session/sessionChange'
+import { hasSession } from '#/core/session/tokens'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { syncWallet } from '#/rewards/walletStore'
 import { loadSentGifts } from './giftInventory'
@@ -32,9 +32,9 @@ const knownGifts = (ids: string[]) => ids.filter((id) => giftById(id))
 export async function loadUserGifts(userId: number, force = false): Promise<boolean> {
   if (!force && useUserGiftsStore.getState().byUser[userId]) return true
   try {
-    const reply = await apiRequest(`/users/${userId}/gifts`)
-    if (!hasFields(reply)) throw new Error('gifts were asked for, and none came')
-    const { shelf, wishes, total } = fieldsOf(reply)
+    const response = await apiRequest(`/users/${userId}/gifts`)
+    if (!hasFields(response)) throw new Error('gifts were asked for, and none came')
+    const { shelf, wishes, total } = fieldsOf(response)
     put(userId, {
       shelf: optionalList(shelf, ({ ref, n }) => (giftById(textOf(ref)) ? { ref: String(ref), n: numberOf(n) ?? 1 } : null)),
       wishes: knownGifts(optionalList(wishes, 'string')),
@@ -55,8 +55,8 @@ type SendOutcome =
   /** `wish`: the gift was on their wish list. */
   | { ok: true; coins: number | null; gems: number | null; wish: boolean }
   /**
-   * The server's error code. `unsure`: the outcome is unknown, and repeating it with the same `deed` doesn't pay twice. `left`: the sender
-   * has signed out, so nobody must be told.
+   * The server's error code. `unsure`: the outcome is unknown, and repeating it with the same `operation` doesn't pay twice. `left`: the
+   * sender has signed out, so nobody must be told.
    */
   | {
       ok: false
@@ -74,17 +74,22 @@ const firstOccasion = ({ unanswered }: Operation, now?: Occasion): Occasion | un
 }
 
 /**
- * Sends a gift and pays for it once per `deed`, because the next one may be the same gift on purpose. Returns the new balances but doesn't
- * apply them.
+ * Sends a gift and pays for it once per `operation`, because the next one may be the same gift on purpose. Returns the new balances but
+ * doesn't apply them.
  */
-export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed = newOperation()): Promise<SendOutcome> {
+export async function sendGift(
+  userId: number | string,
+  gift: string,
+  occasion?: Occasion,
+  operation = newOperation(),
+): Promise<SendOutcome> {
   try {
     const path = `/users/${encodeURIComponent(userId)}/gift`
-    const json = { gift, occasion: firstOccasion(deed, occasion) }
-    const isAnswer = (reply: unknown) => (numberOf(fieldsOf(reply).coins) ?? numberOf(fieldsOf(reply).gems)) !== null
-    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: deed, isAnswer }))
-    const [coins, gems] = [numberOf(reply.coins), numberOf(reply.gems)]
-    const wish = reply.wish === true
+    const json = { gift, occasion: firstOccasion(operation, occasion) }
+    const isValidResponse = (response: unknown) => (numberOf(fieldsOf(response).coins) ?? numberOf(fieldsOf(response).gems)) !== null
+    const response = fieldsOf(await apiRequest(path, { method: 'POST', json, once: operation, isValidResponse }))
+    const [coins, gems] = [numberOf(response.coins), numberOf(response.gems)]
+    const wish = response.wish === true
     if (wish) takeOffWishes(Number(userId), gift)
     void renewUserGifts(Number(userId))
     return { ok: true, coins, gems, wish }
@@ -106,23 +111,23 @@ function takeOffWishes(userId: number, gift: string): void {
   if (known && place >= 0) put(userId, { ...known, wishes: known.wishes.filter((_, k) => k !== place) })
 }
 
-export const MOST_WISHES = 3
+export const MAX_WISHES = 3
 
 /** The list is saved as a whole, with the wishes that this version of the app doesn't know. */
-const wishing = sharedValues<{ refs: string[] }>('wishes', {
+const wishing = syncedValues<{ refs: string[] }>('wishes', {
   stores: [useGiftsStore],
   read: ({ refs }) => {
     const unknown = optionalList<string>(refs, 'string').filter((ref) => !giftById(ref))
-    return { refs: [...useGiftsStore.getState().wishes, ...unknown].slice(0, MOST_WISHES) }
+    return { refs: [...useGiftsStore.getState().wishes, ...unknown].slice(0, MAX_WISHES) }
   },
-  show: ({ refs = [] }) => useGiftsStore.setState({ wishes: knownGifts(refs).slice(0, MOST_WISHES) }),
+  show: ({ refs = [] }) => useGiftsStore.setState({ wishes: knownGifts(refs).slice(0, MAX_WISHES) }),
   lists: ['refs'],
   // Another phone may have added wishes, or somebody may have granted one.
-  first: async () => {
+  before: async () => {
     if (!(await loadMyWishes())) throw new Error('the wishes couldn’t be read')
   },
   call: (json) => ({ method: 'PUT', path: '/me/gifts/wishes', json }),
-  renew: () => loadMyWishes(),
+  refetch: () => loadMyWishes(),
 })
 
 /** Reads the user's wishes from the server. Returns false if there was no response. */
@@ -130,8 +135,8 @@ export async function loadMyWishes(): Promise<boolean> {
   // Without an account, only this phone has them.
   if (!hasSession()) return true
   try {
-    const askedAt = performance.now()
-    wishing.hear({ refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes')).wishes, 'string') as string[] }, askedAt)
+    const requestedAt = performance.now()
+    wishing.applyServerValues({ refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes')).wishes, 'string') as string[] }, requestedAt)
     return true
   } catch {
     return false

@@ -1,17 +1,17 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
-import { isDue } from '#/core/net/isDue'
-import { serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { useHasSession } from '#/core/net/tokens'
+import { dedupe } from '#/core/net/dedupe'
+import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { resetPerUser } from '#/lib/persistedStore'
+import { useHasSession } from '#/core/session/tokens'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { isBlocked, onBlocksChanged, useIsBlocked } from '#/people/blocked'
 import { useBadgeStore } from '../badges/badgeStore'
 import { giftById, giftKindCount } from './gifts'
-import { type GiftRecord, MOST_KEPT, type Occasion, useGiftsStore } from './giftsStore'
+import { type GiftRecord, MAX_KEPT, type Occasion, useGiftsStore } from './giftsStore'
 
 const PAGE = 50
 const FRESH_MS = MINUTE
@@ -70,7 +70,7 @@ const showUnseen = (all: readonly GiftArrival[]) =>
 onBlocksChanged(() => showUnseen(unseenGifts()))
 
 const occasionOf = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
-const rowsOf = (reply: unknown) => readList(fieldsOf(reply).data, fieldsOf)
+const rowsOf = (response: unknown) => readList(fieldsOf(response).data, fieldsOf)
 const personIn = (value: unknown) => {
   const { id, name, avatar } = fieldsOf(value)
   const known = numberOf(id)
@@ -99,9 +99,9 @@ export function toGiftRecord(value: unknown): GiftRecord | null {
 async function readPage(cursor: string | null): Promise<GiftRecord[]> {
   const query = new URLSearchParams({ kind: 'gift', limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
-  const reply = await apiRequest(`/me/inventory?${query}`)
-  const rows = rowsOf(reply)
-  const meta = fieldsOf(fieldsOf(reply).meta)
+  const response = await apiRequest(`/me/inventory?${query}`)
+  const rows = rowsOf(response)
+  const meta = fieldsOf(fieldsOf(response).meta)
   useGiftInventoryStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
   return rows.flatMap((row) => toGiftRecord(row) ?? [])
 }
@@ -120,7 +120,7 @@ async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, r
 /** Loads the newest gifts. Returns false if there was no response, or if another page is loading. */
 export async function loadInventory(force = false): Promise<boolean> {
   const { loading, at } = useGiftInventoryStore.getState()
-  if (loading || !isDue(at, FRESH_MS, force)) return !loading
+  if (loading || !shouldRefetch(at, FRESH_MS, force)) return !loading
   return whileLoading(useGiftInventoryStore, async () => {
     const { cursor } = useGiftInventoryStore.getState()
     const { got: known } = useGiftsStore.getState()
@@ -156,9 +156,9 @@ export async function loadMoreInventory(): Promise<boolean> {
 async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
-  const reply = await apiRequest(`/me/gifts/sent?${query}`)
-  const rows = rowsOf(reply)
-  const meta = fieldsOf(fieldsOf(reply).meta)
+  const response = await apiRequest(`/me/gifts/sent?${query}`)
+  const rows = rowsOf(response)
+  const meta = fieldsOf(fieldsOf(response).meta)
   useSentGiftsStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
   return rows.flatMap((row): GiftRecord[] => {
     const gift = giftById(textOf(row.ref))
@@ -179,7 +179,7 @@ async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
   })
 }
 
-const readSent = sharedRead(() =>
+const readSent = dedupe(() =>
   whileLoading(useSentGiftsStore, async () => {
     useGiftsStore.setState({ sent: await readSentPage(null) })
     useSentGiftsStore.setState({ at: serverNow() })
@@ -198,7 +198,7 @@ export async function loadMoreSentGifts(): Promise<boolean> {
 
 /** `force`: reload even if the list is recent, for callers who know of a new gift. */
 export async function loadSentGifts(force = false): Promise<boolean> {
-  return !isDue(useSentGiftsStore.getState().at, FRESH_MS, force) || (force ? readSent.afresh() : readSent())
+  return !shouldRefetch(useSentGiftsStore.getState().at, FRESH_MS, force) || (force ? readSent.afresh() : readSent())
 }
 
 /** The gifts that the user has sent or received, without those of blocked people. */
@@ -219,7 +219,7 @@ export function useShelf(): GiftRecord[] {
 function useWholeCount(shown: number, known: number, { total, at }: Paged): number | null {
   if (!useHasSession()) return shown
   // The phone stores only the newest gifts.
-  if (at === null) return shown && known < MOST_KEPT ? shown : null
+  if (at === null) return shown && known < MAX_KEPT ? shown : null
   return shown + Math.max(0, (total ?? 0) - known)
 }
 export const useShelfCount = (): number | null =>
@@ -239,7 +239,7 @@ const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
   call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
 })
 
-const readUnseen = sharedRead(async () => {
+const readUnseen = dedupe(async () => {
   const rows = rowsOf(await apiRequest('/me/inventory/unseen'))
   const list = rows.flatMap((row): GiftArrival[] => {
     const gift = giftById(textOf(row.ref))
@@ -248,15 +248,15 @@ const readUnseen = sharedRead(async () => {
     const [from, isFromChest] = [giverOf(row), sourceOf(row) === 'chest']
     return [{ key: keyOf(row), id, gift: gift.id, from, isFromChest, occasion: occasionOf(row), cut: numberOf(row.cut) ?? 0 }]
   })
-  const told = seen.waiting().flatMap(({ data }) => data.ids)
-  showUnseen(list.filter(({ id }) => !told.includes(id)))
+  const seenIds = seen.pending().flatMap(({ data }) => data.ids)
+  showUnseen(list.filter(({ id }) => !seenIds.includes(id)))
   useUnseenGiftsStore.setState({ at: serverNow() })
   return true
 })
 
 /** Loads the gifts that the user hasn't unwrapped yet. Returns false if there was no response. */
 export async function loadUnseenGifts(force = false): Promise<boolean> {
-  if (!isDue(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return true
+  if (!shouldRefetch(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return true
   return (force ? readUnseen.afresh() : readUnseen()).catch(() => false)
 }
 
@@ -265,5 +265,5 @@ export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<
   showUnseen(unseenGifts().filter(({ id }) => !ids.includes(id)))
   // They belong on the shelf now, so reload it even if it is recent.
   void loadInventory(true)
-  await seen.tell({ ids })
+  await seen.enqueue({ ids })
 }

@@ -30,8 +30,8 @@ test('a gift whose response was lost is paid once, even if the user taps again',
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
-  const deed = newOperation()
-  const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion, deed)
+  const operation = newOperation()
+  const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion, operation)
   expect(await tap()).toEqual({ ok: false, error: 'unsure' })
   // The birthday may become known after the first tap.
   expect(await tap('birthday')).toMatchObject({ ok: true, coins: 1200, wish: false })

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
 import type { GiftDef } from '#/ui/rules/giftTiers'
 

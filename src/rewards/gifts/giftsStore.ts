@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
-import { persisted } from '#/lib/persistedStore'
-import { listed, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
+import { serverNow } from '#/core/clock/serverClock'
+import { hasSession } from '#/core/session/tokens'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, nullable, number, object, oneOf, optional, string } from '#/lib/schema'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { giftById, giftKindCount, meltValue } from './gifts'
@@ -49,21 +49,21 @@ interface GiftsState {
 }
 
 /** With an account, the phone stores this many gifts. */
-export const MOST_KEPT = 24
+export const MAX_KEPT = 24
 
 let made = 0
 export const newGiftKey = (): string => `${serverNow().toString(36)}-${(++made).toString(36)}`
 
-const gift = record({
-  key: text,
-  gift: text,
-  who: text,
-  whoName: maybe(text),
-  whoPhoto: maybe(orNull(text)),
-  whoFallback: maybe(orNull(text)),
+const gift = object({
+  key: string,
+  gift: string,
+  who: string,
+  whoName: optional(string),
+  whoPhoto: optional(nullable(string)),
+  whoFallback: optional(nullable(string)),
   at: number,
-  note: maybe(text),
-  occasion: maybe(oneOf(['birthday'])),
+  note: optional(string),
+  occasion: optional(oneOf(['birthday'])),
 })
 
 export const useGiftsStore = create<GiftsState>()(
@@ -111,14 +111,14 @@ export const useGiftsStore = create<GiftsState>()(
     }),
     {
       name: 'kv.gifts',
-      whose: 'firstAccount',
+      scope: 'firstAccount',
       version: 1,
       // With an account, the server has the whole lists. Only what the next start shows first is stored.
-      keep: ({ got, sent, ...others }) => {
-        const limit = hasSession() ? MOST_KEPT : undefined
+      partialize: ({ got, sent, ...others }) => {
+        const limit = hasSession() ? MAX_KEPT : undefined
         return { ...others, got: got.slice(0, limit), sent: sent.slice(0, limit) }
       },
-      read: shaped({ got: listed(gift), sent: listed(gift), wishes: listed(text) }),
+      read: fields({ got: array(gift), sent: array(gift), wishes: array(string) }),
     },
   ),
 )

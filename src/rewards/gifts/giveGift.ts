@@ -32,8 +32,8 @@ export async function giveGift(
   { isUnsure, ask }: Pick<ReturnType<typeof useOperation>, 'isUnsure' | 'ask'>,
 ): Promise<GiveOutcome> {
   noteGiftOnWay(to, { gift, is: 'sending' })
-  const askedAt = performance.now()
-  const outcome = await ask((deed) => sendGift(to, gift.id, occasion, deed))
+  const requestedAt = performance.now()
+  const outcome = await ask((operation) => sendGift(to, gift.id, occasion, operation))
   if (!outcome.ok) {
     const why = REASONS[outcome.error] ?? 'other'
     if (why === 'short') await syncWallet.afresh()
@@ -41,7 +41,7 @@ export async function giveGift(
     return { ok: false, why }
   }
   forgetGiftOnWay(to)
-  applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, askedAt)
+  applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, requestedAt)
   const { name, photo } = receiver
   logActivity({ kind: 'profile.gift', subject: name, photo: photo || undefined, who: Number(to) || undefined, route: `/u/${to}` })
   useGiftsStore.getState().send(gift.id, to, undefined, occasion, receiver)

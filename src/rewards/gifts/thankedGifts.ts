@@ -1,8 +1,8 @@
+import { readJson, writeJson } from '#/core/storage/storedText'
 import { optionalList } from '#/lib/readFields'
-import { readJson, writeJson } from '#/lib/storedText'
 
 const KEY = 'kv.gift.thanked'
-const MOST = 300
+const MAX_IDS = 300
 
 const read = (): string[] => optionalList(readJson(KEY), 'string')
 
@@ -11,5 +11,5 @@ export const readThankedGifts = (): Set<string> => new Set(read())
 
 export function markGiftThanked(key: string, isThanked = true): void {
   const others = read().filter((one) => one !== key)
-  writeJson(KEY, (isThanked ? [...others, key] : others).slice(-MOST))
+  writeJson(KEY, (isThanked ? [...others, key] : others).slice(-MAX_IDS))
 }

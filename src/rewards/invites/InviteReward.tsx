@@ -31,12 +31,12 @@ export function InviteRewardText({
   )
 }
 
-const SIGNS = { gold: [Crown, 22, 'text-gold'], boost: [Rocket, 22, 'text-gold'], frame: [Frame, 20], badge: [Medal, 20] } as const
+const ICONS = { gold: [Crown, 22, 'text-gold'], boost: [Rocket, 22, 'text-gold'], frame: [Frame, 20], badge: [Medal, 20] } as const
 
 export function InviteRewardIcon({ reward: { kind }, scale = 1 }: InviteRewardProps & { scale?: number }) {
   if (kind === 'diamond') return <DiamondArt size={Math.round(26 * scale)} />
   if (kind === 'coin') return <CoinArt size={Math.round(26 * scale)} />
   if (kind === 'box') return <ChestArt tier="gold" size={Math.round(34 * scale)} />
-  const [Sign, size, colour] = SIGNS[kind]
-  return <Sign aria-hidden="true" size={Math.round(size * scale)} className={colour} />
+  const [Icon, size, color] = ICONS[kind]
+  return <Icon aria-hidden="true" size={Math.round(size * scale)} className={color} />
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'

@@ -1,10 +1,10 @@
 import { Check, ClipboardPaste, Hourglass, Info } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useNow } from '#/core/clock/useNow'
 import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
+import { parseInvite } from '#/core/links/inviteText'
 import { FAILURE_TEXTS, type Failure, failureOf, isFailure } from '#/core/net/failure'
-import { codeOfInvite } from '#/core/net/inviteText'
-import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -64,7 +64,7 @@ interface CodeEntryProps {
   onAnswer: (answer: Outcome | null) => void
 }
 
-function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
+function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
   const t = useT()
   const num = useNum()
   const { redeemUntil, windowDays } = useInviteStore()
@@ -75,7 +75,7 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
   const [inviter, setInviter] = useState('')
   const now = useNow(HOUR, redeemUntil)
   const left = redeemUntil === null ? null : daysUntil(redeemUntil, now)
-  const shown = own ?? stored
+  const shown = result ?? stored
   const form = useRef<HTMLFormElement>(null)
   useEffect(() => {
     if (open) form.current?.scrollIntoView({ block: 'nearest' })
@@ -83,25 +83,25 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
 
   /** The message refers to the previous code. */
   function dismiss(): void {
-    setOwn(null)
+    setResult(null)
     useReferralStore.getState().seen()
   }
 
   async function submit(): Promise<void> {
     if (busy) return
-    const code = codeOfInvite(value)
+    const code = parseInvite(value)
     if (!code) {
-      setOwn('bad')
+      setResult('bad')
       return haptic('warning')
     }
     setBusy(true)
     const answer = await redeemCode(code, 'manual').catch(failureOf)
     setBusy(false)
     if (typeof answer === 'string') {
-      setOwn(answer)
+      setResult(answer)
       return haptic('error')
     }
-    setOwn(answer.outcome)
+    setResult(answer.outcome)
     const { outcome, receipt } = answer
     setInviter(receipt?.referrer?.name?.trim() ?? '')
     haptic(outcome === 'ok' ? 'success' : 'warning')
@@ -115,10 +115,10 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
   async function paste(): Promise<void> {
     const text = await readClipboard()
     if (!text) return
-    const code = codeOfInvite(text)
+    const code = parseInvite(text)
     dismiss()
     if (code) setValue(code)
-    else setOwn('bad')
+    else setResult('bad')
   }
 
   return (
@@ -185,8 +185,8 @@ function CodeEntry({ answer: own, onAnswer: setOwn }: CodeEntryProps) {
           {t(isFailure(shown) && shown !== 'offline' ? FAILURE_TEXTS[shown] : `invite.mine.err.${shown}`)}
         </Notice>
       )}
-      {own === 'ok' && (
-        <Notice tone="ok" onDismiss={() => setOwn(null)}>
+      {result === 'ok' && (
+        <Notice tone="ok" onDismiss={() => setResult(null)}>
           <b className="block">{inviter ? t('invite.mine.done', { name: isolateName(inviter) }) : t('invite.mine.doneAnon')}</b>
           {t('invite.mine.next')}
         </Notice>
@@ -239,14 +239,14 @@ function MyInvite() {
 
 /** A message that disappears when tapped. */
 function Notice({ tone, onDismiss, children }: { tone: 'ok' | 'warn'; onDismiss: () => void; children: ReactNode }) {
-  const Sign = tone === 'ok' ? Check : Info
+  const Icon = tone === 'ok' ? Check : Info
   return (
     <button
       type="button"
       className={cn('small flex w-full gap-2.5 rounded-field px-3.5 py-3 text-start', tone === 'ok' ? 'bg-brand-soft' : 'bg-surface-2')}
       onClick={onDismiss}
     >
-      <Sign aria-hidden="true" size={18} className={cn('mt-0.5 shrink-0', tone === 'ok' ? 'text-brand' : 'text-ink-muted')} />
+      <Icon aria-hidden="true" size={18} className={cn('mt-0.5 shrink-0', tone === 'ok' ? 'text-brand' : 'text-ink-muted')} />
       <span role="status" className="text-pretty">
         {children}
       </span>

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { needText, unmetConditions } from './inviteConditions'
 import { type InvitedPerson, useInviteStore } from './inviteStore'
 
@@ -39,7 +39,7 @@ function PendingInviteRow({ row: { name, state, progress } }: { row: InvitedPers
   return (
     <li className="flex items-center gap-2.5">
       <ConditionMark done={!unmet} />
-      <bdi {...asWritten(name)} className="min-w-0 flex-1 truncate">
+      <bdi {...langAndDir(name)} className="min-w-0 flex-1 truncate">
         {name?.trim() || t('invite.pending.someone')}
       </bdi>
       <span className="tiny shrink-0 text-ink-muted">

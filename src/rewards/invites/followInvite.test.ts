@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { followInvite, resumeInvite } from './followInvite'
 import { useInviteStore } from './inviteStore'
 

@@ -1,7 +1,7 @@
 import { whenFree } from '#/core/interruptions/queue'
-import { useLinkQuestion } from '#/core/net/openFromOutside'
+import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { pause, SECOND } from '#/lib/time'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { useReferralStore } from './referralStore'
@@ -15,7 +15,7 @@ const OPENING_MS = 2 * SECOND
  * code is kept. `opensPage`: the link also opens a page, such as a friend's table, so the question comes later, and only if it makes sense.
  */
 export async function followInvite(invite: string, opensPage = false): Promise<void> {
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   if (useInviteStore.getState().hydratedAt === null) await hydrateInvite()
   const { canRedeem, code, hydratedAt } = useInviteStore.getState()
   const isUsable = (canRedeem || hydratedAt === null) && invite !== code
@@ -29,7 +29,7 @@ export async function followInvite(invite: string, opensPage = false): Promise<v
     await pause(OPENING_MS)
     // At the start, `resumeInvite` finds the same code, and its question may have been shown meanwhile.
     if (useReferralStore.getState().unasked === invite) whenFree('invite', ask)
-  } else if (!isHere()) return
+  } else if (!isStillHere()) return
   else if (isUsable) ask()
   else openInviteSheet()
 }

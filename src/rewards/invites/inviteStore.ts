@@ -1,9 +1,9 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { flag, listed, mapped, maybe, number, oneOf, orNull, record, shaped, text } from '#/lib/shapes'
+import { array, boolean, fields, nullable, number, object, oneOf, optional, record, string } from '#/lib/schema'
 import { redeemHeldCode } from './referralStore'
 
 export type InviteReward = 'diamond' | 'coin' | 'gold' | 'boost' | 'box' | 'frame' | 'badge'
@@ -77,7 +77,7 @@ interface InviteState {
   /** The code with which the user joined. */
   mine: { state: string; code: string; progress: InviteProgress } | null
   hydratedAt: number | null
-  hydrate: (reply: unknown) => void
+  hydrate: (response: unknown) => void
 }
 
 /** The gems of all rungs up to a number of friends, by default of the whole ladder. */
@@ -132,81 +132,81 @@ function invitedOf(value: unknown): InvitedPerson {
   }
 }
 
-function read(reply: unknown): Omit<InviteState, 'hydrate'> {
-  const said = fieldsOf(reply)
-  const [conditions, caps, rewards] = [fieldsOf(said.conditions), fieldsOf(said.caps), fieldsOf(said.rewards)]
-  const rungs = optionalList(said.ladder, rungOf)
-  const ladderTail = tailOf(said.ladder_tail)
+function read(response: unknown): Omit<InviteState, 'hydrate'> {
+  const fields = fieldsOf(response)
+  const [conditions, caps, rewards] = [fieldsOf(fields.conditions), fieldsOf(fields.caps), fieldsOf(fields.rewards)]
+  const rungs = optionalList(fields.ladder, rungOf)
+  const ladderTail = tailOf(fields.ladder_tail)
   // Once the server has answered, only its own rewards are promised.
-  const ladder = said.rewards ? rungs : DEFAULT_INVITE_LADDER
-  const qualified = numberOf(said.qualified) ?? 0
+  const ladder = fields.rewards ? rungs : DEFAULT_INVITE_LADDER
+  const qualified = numberOf(fields.qualified) ?? 0
   const referrerDiamonds = numberOf(rewards.referrer_diamonds) ?? 30
-  const mine = said.redeemed ? fieldsOf(said.redeemed) : null
+  const redeemed = fields.redeemed ? fieldsOf(fields.redeemed) : null
   return {
-    code: textOf(said.code) ?? '',
+    code: textOf(fields.code) ?? '',
     qualified,
     diamonds: qualified * referrerDiamonds + ladderDiamonds(rungs, qualified) + tailDiamonds(rungs, ladderTail, qualified),
     minLevel: numberOf(conditions.min_level) ?? 6,
     conditions: optionalList(conditions.list, ({ key, level }) => ({ key: textOf(key) ?? '', level: numberOf(level) ?? undefined })),
     capPerDay: numberOf(caps.per_day) ?? 0,
     capPerMonth: numberOf(caps.per_month) ?? 0,
-    windowDays: numberOf(said.redeem_window_days) ?? 7,
-    canRedeem: said.can_redeem === true,
-    redeemUntil: numberOf(said.redeem_until),
+    windowDays: numberOf(fields.redeem_window_days) ?? 7,
+    canRedeem: fields.can_redeem === true,
+    redeemUntil: numberOf(fields.redeem_until),
     referrerDiamonds,
     inviteeDiamonds: numberOf(rewards.invitee_diamonds) ?? 300,
     ladder,
     ladderTail,
-    invited: optionalList(said.invited, invitedOf),
-    mine: mine && { state: textOf(mine.state) ?? '', code: textOf(mine.code) ?? '', progress: progressOf(mine.progress) },
+    invited: optionalList(fields.invited, invitedOf),
+    mine: redeemed && { state: textOf(redeemed.state) ?? '', code: textOf(redeemed.code) ?? '', progress: progressOf(redeemed.progress) },
     hydratedAt: serverNow(),
   }
 }
 
-const reward = { kind: oneOf(KINDS), amount: maybe(number) }
-const rung = record({ at: number, ...reward })
-const tail = record({ every: number, ...reward })
-const progress = record({ level: number, need: number, profile: flag, met: maybe(mapped(flag)) })
-const person = record({
+const reward = { kind: oneOf(KINDS), amount: optional(number) }
+const rung = object({ at: number, ...reward })
+const tail = object({ every: number, ...reward })
+const progress = object({ level: number, need: number, profile: boolean, met: optional(record(boolean)) })
+const person = object({
   id: number,
-  name: orNull(text),
-  username: orNull(text),
+  name: nullable(string),
+  username: nullable(string),
   state: oneOf(['pending', 'pending_review', 'qualified']),
   progress,
-  at: orNull(number),
+  at: nullable(number),
 })
 
 /** The invite programme, as the server sends it. Only the server grants its rewards. */
 export const useInviteStore = create<InviteState>()(
-  persisted((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), {
+  persisted((set) => ({ ...read({}), hydratedAt: null, hydrate: (response) => set(read(response)) }), {
     name: 'kv.invite',
-    whose: 'account',
-    spare: true,
-    read: shaped({
-      conditions: listed(record({ key: text, level: maybe(number) })),
-      redeemUntil: orNull(number),
-      ladder: listed(rung),
-      ladderTail: orNull(tail),
-      invited: listed(person),
-      mine: orNull(record({ state: text, code: text, progress })),
-      hydratedAt: orNull(number),
+    scope: 'account',
+    isCache: true,
+    read: fields({
+      conditions: array(object({ key: string, level: optional(number) })),
+      redeemUntil: nullable(number),
+      ladder: array(rung),
+      ladderTail: nullable(tail),
+      invited: array(person),
+      mine: nullable(object({ state: string, code: string, progress })),
+      hydratedAt: nullable(number),
     }),
   }),
 )
 
 /** A response without these fields is invalid, and would delete the known code. */
-const isProgramme = (reply: unknown): boolean => {
-  const { rewards, conditions } = fieldsOf(reply)
+const isProgramme = (response: unknown): boolean => {
+  const { rewards, conditions } = fieldsOf(response)
   return hasFields(rewards) && hasFields(conditions)
 }
 
 /** Returns false if there was no response. The known data then stays. */
 export async function hydrateInvite(): Promise<boolean> {
   try {
-    const reply = await apiRequest('/me/referral')
-    if (!isProgramme(reply)) return false
+    const response = await apiRequest('/me/referral')
+    if (!isProgramme(response)) return false
     const before = useInviteStore.getState()
-    before.hydrate(reply)
+    before.hydrate(response)
     const { mine, qualified } = useInviteStore.getState()
     // Both were paid.
     if (mine?.state === 'qualified' || (before.hydratedAt !== null && qualified > before.qualified)) {

@@ -1,12 +1,12 @@
 import { create } from 'zustand'
-import { anyReply, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { serverNow } from '#/core/clock/serverClock'
+import { normalizeReferralCode } from '#/core/links/referralCode'
+import { acceptAnyResponse, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { failureOf } from '#/core/net/failure'
-import { normalizeReferralCode } from '#/core/net/referralCode'
-import { serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { persisted } from '#/lib/persistedStore'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { number, oneOf, orNull, shaped, text } from '#/lib/shapes'
+import { fields, nullable, number, oneOf, string } from '#/lib/schema'
 
 type ReferralSource = 'link' | 'referrer' | 'manual'
 /** `already`: the account has another inviter. `refused`: for a reason that this version of the app doesn't know. */
@@ -44,8 +44,8 @@ export const useReferralStore = create<ReferralState>()(
       unasked: null,
       capture: (text, source) => {
         const code = normalizeReferralCode(text)
-        const { code: held, redeemed } = get()
-        if (!code || code === held || (held && !redeemed)) return false
+        const { code: storedCode, redeemed } = get()
+        if (!code || code === storedCode || (storedCode && !redeemed)) return false
         const { userId, guestAt } = useSessionStore.getState()
         const isForNext = userId === null && guestAt === null
         set({ code, source, capturedAt: serverNow(), isForNext, redeemed: false, redeemedFor: null })
@@ -59,15 +59,15 @@ export const useReferralStore = create<ReferralState>()(
     }),
     {
       name: 'kv.referral',
-      whose: 'user',
-      forNext: ({ code, source, capturedAt, isForNext, redeemed }) => isForNext && !redeemed && { code, source, capturedAt },
-      read: shaped({
-        code: orNull(text),
-        source: orNull(oneOf(['link', 'referrer', 'manual'])),
-        capturedAt: orNull(number),
-        redeemedFor: orNull(text),
-        outcome: orNull(oneOf(['ok', 'already', 'window', 'self', 'device', 'unknown', 'refused'])),
-        unasked: orNull(text),
+      scope: 'user',
+      handOver: ({ code, source, capturedAt, isForNext, redeemed }) => isForNext && !redeemed && { code, source, capturedAt },
+      read: fields({
+        code: nullable(string),
+        source: nullable(oneOf(['link', 'referrer', 'manual'])),
+        capturedAt: nullable(number),
+        redeemedFor: nullable(string),
+        outcome: nullable(oneOf(['ok', 'already', 'window', 'self', 'device', 'unknown', 'refused'])),
+        unasked: nullable(string),
       }),
     },
   ),
@@ -98,7 +98,7 @@ export async function redeemCode(
     return { outcome, receipt }
   }
   try {
-    const call = { method: 'POST', json: { code, source }, once: 'ever', isAnswer: anyReply } as const
+    const call = { method: 'POST', json: { code, source }, once: 'ever', isValidResponse: acceptAnyResponse } as const
     const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', call))
     return settle('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {

@@ -10,13 +10,13 @@ import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { Segmented } from '#/ui/kit/Segmented'
 import { ShareTile } from '#/ui/kit/ShareTile'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { tierOf } from '#/ui/kit/tiers'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { type CardShape, cardFile, drawLevelCard, type LevelCard } from './levelCard'
 import { stashLevelShareImage } from './levelShareImage'
 
@@ -82,18 +82,18 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
     say(t('level.share.failed'), 2200)
   }
 
-  async function during(deed: Operation, work: () => Promise<void>): Promise<void> {
+  async function during(operation: Operation, work: () => Promise<void>): Promise<void> {
     if (busy) return
-    setBusy(deed)
+    setBusy(operation)
     await work().finally(() => setBusy(null))
   }
 
   const post = () =>
     during('post', async () => {
-      const isHere = trackNavigation()
+      const isStillHere = guardNavigation()
       const file = await makeFile('post')
       if (!file) return sayFailed()
-      if (!isHere()) return
+      if (!isStillHere()) return
       haptic('success')
       stashLevelShareImage({ file, caption: headline })
       onClose()

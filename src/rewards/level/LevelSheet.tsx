@@ -1,7 +1,7 @@
 import { CalendarCheck, ChevronDown, Gamepad2, Share2, UserPlus } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -178,7 +178,7 @@ function LevelRing({ share, children }: { share: number; children: ReactNode }) 
 }
 
 /** Games pay differently. Winning a game of ludo for four brings the most. */
-const MOST_XP = { ...XP_AWARDS, game: 80 }
+const MAX_XP = { ...XP_AWARDS, game: 80 }
 
 interface WaysProps {
   /** Points needed for the next level. */
@@ -211,7 +211,7 @@ function Ways({ missing, level, onPlay, onMissions }: WaysProps) {
         <div className="min-h-0">
           <p className="small text-pretty px-3 pt-1 pb-2 text-ink-muted">{t('level.how.intro', { n: num(missing), m: num(level + 1) })}</p>
           {ways.slice(0, hasAccount ? 3 : 1).map(({ id, icon, onPick }) => {
-            const gain = MOST_XP[id]
+            const gain = MAX_XP[id]
             const count = Math.max(1, Math.ceil(missing / gain))
             const need = count === 1 ? t(`level.way.${id}.one`) : t(`level.way.${id}.many`, { n: num(count) })
             const each = t(`level.way.${id}.each`, { n: num(gain) })

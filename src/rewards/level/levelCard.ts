@@ -39,21 +39,21 @@ const load = (src: string) =>
   })
 
 /** The relative luminance of a colour, from 0 to 1. */
-function lightOf(colour: string): number {
+function lightOf(color: string): number {
   const [r = 0, g = 0, b = 0] = [1, 3, 5].map((at) => {
-    const part = Number.parseInt(colour.slice(at, at + 2), 16) / 255
+    const part = Number.parseInt(color.slice(at, at + 2), 16) / 255
     return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4
   })
   return 0.2126 * r + 0.7152 * g + 0.0722 * b
 }
 
 /** On lighter backgrounds, white text is hard to read. */
-const MOST_LIGHT = 0.1
+const MAX_LIGHT = 0.1
 /** Darkens a tier's colour until white text is readable on it. */
-export function groundOf(colour: string): string {
-  let dark = colour
+export function groundOf(color: string): string {
+  let dark = color
   const darker = (at: number) => Math.round(Number.parseInt(dark.slice(at, at + 2), 16) * 0.94)
-  while (lightOf(dark) > MOST_LIGHT) dark = `#${[1, 3, 5].map((at) => darker(at).toString(16).padStart(2, '0')).join('')}`
+  while (lightOf(dark) > MAX_LIGHT) dark = `#${[1, 3, 5].map((at) => darker(at).toString(16).padStart(2, '0')).join('')}`
   return dark
 }
 
@@ -98,7 +98,7 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   const context = canvas.getContext('2d')
   if (!context) return
   const isStory = card.shape === 'story'
-  const colour = (part: 'a' | 'b') => getComputedStyle(card.badge).getPropertyValue(`--kv-tier-${card.tier}-${part}`).trim()
+  const color = (part: 'a' | 'b') => getComputedStyle(card.badge).getPropertyValue(`--kv-tier-${card.tier}-${part}`).trim()
   const [badge, scene] = await Promise.all([
     pictureOf(card.badge),
     load(LEVEL_ART.share).catch(() => null),
@@ -111,8 +111,8 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   const size = w * 0.44
 
   const ground = context.createLinearGradient(0, 0, 0, h)
-  ground.addColorStop(0, groundOf(colour('a')))
-  ground.addColorStop(1, groundOf(colour('b')))
+  ground.addColorStop(0, groundOf(color('a')))
+  ground.addColorStop(1, groundOf(color('b')))
   context.fillStyle = ground
   context.fillRect(0, 0, w, h)
   const glow = context.createRadialGradient(cx, cy, 0, cx, cy, w * 0.62)

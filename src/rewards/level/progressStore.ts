@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 
 export const TOP_LEVEL = 200
 
@@ -35,13 +35,13 @@ export const useProgressStore = create<ProgressState>()(
       seenLevel: 0,
       isHeard: false,
       addXp: (more) => set(({ xp }) => ({ xp: Math.min(TOP_XP, xp + Math.max(0, more)) })),
-      hydrate: (told) =>
+      hydrate: (serverXp) =>
         set(({ isHeard, seenLevel }) => {
-          const xp = Math.min(TOP_XP, Math.max(0, told))
+          const xp = Math.min(TOP_XP, Math.max(0, serverXp))
           return { xp, isHeard: true, seenLevel: isHeard ? seenLevel : levelOf(xp).level }
         }),
       markLevelSeen: (level) => set({ seenLevel: Math.max(1, level) }),
     }),
-    { name: 'kv.progress', whose: 'firstAccount', version: 2, migrate: (stored) => ({ ...stored, xp: 0 }) },
+    { name: 'kv.progress', scope: 'firstAccount', version: 2, migrate: (stored) => ({ ...stored, xp: 0 }) },
   ),
 )

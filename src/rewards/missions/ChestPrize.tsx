@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
-import { useDoing } from '#/core/interruptions/queue'
+import { useOverlayActivity } from '#/core/interruptions/queue'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ChestReveal } from '../ChestReveal'
@@ -21,7 +21,7 @@ export function ChestPrize({ tier, rewards, onDone }: ChestPrizeProps) {
   const t = useT()
   const box = useRef<HTMLDivElement>(null)
   const button = useRef<HTMLButtonElement>(null)
-  useDoing('hold')
+  useOverlayActivity('hold')
   function finish(): void {
     haptic('select')
     flyRewards(box.current, rewards, getPerfMode() === 'lite')

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { isAway, onForeground } from '#/lib/foreground'
+import { isInBackground, onVisibilityChange } from '#/lib/foreground'
 import { useT } from '#/ui/i18n/hooks'
 import { Lottie } from '#/ui/kit/Lottie'
 import { INBOX_ANIMATION, MISSION_LOTTIE_COLORS } from './inboxAnimation'
@@ -7,7 +7,7 @@ import { INBOX_ANIMATION, MISSION_LOTTIE_COLORS } from './inboxAnimation'
 /** Explains how to find the e-mail in the spam folder and move it to the inbox. */
 export function InboxMissionAnimation() {
   const t = useT()
-  const visible = !useSyncExternalStore(onForeground, isAway)
+  const visible = !useSyncExternalStore(onVisibilityChange, isInBackground)
   return (
     <Lottie
       data={INBOX_ANIMATION}

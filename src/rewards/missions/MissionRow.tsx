@@ -8,7 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
 import { RewardChips } from '../RewardChips'
 import { MissionArt } from './MissionArt'
-import type { MissionDeeds } from './MissionTile'
+import type { MissionActions } from './MissionTile'
 import { minutesText } from './minutesText'
 import { isInReview, isTaken, type MissionCard } from './missionCards'
 import { isLinkedMission, pendingText } from './missionLinks'
@@ -20,22 +20,25 @@ interface Words {
 }
 
 /** The label at the end of the row, and the action of a tap. Without an action, the label only informs. */
-function chipOf(card: MissionCard, { t, num, pick }: Words): { label: string; deed?: 'claim' | 'act' | 'start'; icon?: boolean } | null {
+function chipOf(
+  card: MissionCard,
+  { t, num, pick }: Words,
+): { label: string; operation?: 'claim' | 'act' | 'start'; icon?: boolean } | null {
   const { mission, status, claimable, held, lockedLevel, cooling, mailed } = card
   const { id, verification, action, go } = mission
-  if (claimable) return { label: t('missions.claim'), deed: held ? undefined : 'claim' }
+  if (claimable) return { label: t('missions.claim'), operation: held ? undefined : 'claim' }
   if (isTaken(card) && !cooling) return { label: t('missions.taken'), icon: true }
   if (lockedLevel !== null) return { label: t('missions.locked.level', { n: num(lockedLevel) }) }
   if (cooling) return { label: t('missions.ready', { t: minutesText(cooling, t, num) }) }
   if (isInReview(card)) return null
-  if (id === 'ad.watch') return { label: t('missions.watch'), deed: 'act' }
-  if (status === 'rejected') return { label: t('missions.resend'), deed: 'act' }
+  if (id === 'ad.watch') return { label: t('missions.watch'), operation: 'act' }
+  if (status === 'rejected') return { label: t('missions.resend'), operation: 'act' }
   if (verification === 'issued' && !isLinkedMission(mission))
-    return { label: t(status === 'pending' ? 'missions.issued.again' : 'missions.issued.see'), deed: 'act' }
-  if (verification === 'inbox') return { label: t(mailed ? 'missions.inbox.enter' : 'missions.inbox.send'), deed: 'act' }
-  if (verification === 'auto') return go ? { label: t('missions.go'), deed: 'start' } : null
+    return { label: t(status === 'pending' ? 'missions.issued.again' : 'missions.issued.see'), operation: 'act' }
+  if (verification === 'inbox') return { label: t(mailed ? 'missions.inbox.enter' : 'missions.inbox.send'), operation: 'act' }
+  if (verification === 'auto') return go ? { label: t('missions.go'), operation: 'start' } : null
   const name = action?.short ?? action?.label
-  return { label: name ? pick(name) : t('missions.go'), deed: 'act' }
+  return { label: name ? pick(name) : t('missions.go'), operation: 'act' }
 }
 
 function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
@@ -51,7 +54,7 @@ function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
 }
 
 /** One of several similar missions, which may already be done. */
-function TwinButton({ card, onAct, onClaim }: Pick<MissionDeeds, 'onAct' | 'onClaim'> & { card: MissionCard }) {
+function TwinButton({ card, onAct, onClaim }: Pick<MissionActions, 'onAct' | 'onClaim'> & { card: MissionCard }) {
   const t = useT()
   const pick = usePick()
   const { mission, status, claimable, held } = card
@@ -75,7 +78,7 @@ function TwinButton({ card, onAct, onClaim }: Pick<MissionDeeds, 'onAct' | 'onCl
   )
 }
 
-interface MissionRowProps extends MissionDeeds {
+interface MissionRowProps extends MissionActions {
   card: MissionCard
   /** Similar missions, such as a review in each store. Each gets its own button. */
   twins?: readonly MissionCard[]
@@ -112,27 +115,27 @@ export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: Missio
         </span>
       </span>
       {chip && (
-        <span className={cn('mission-chip', isSending || chip.deed === 'claim' ? 'is-loud' : !chip.deed && 'is-quiet')}>
+        <span className={cn('mission-chip', isSending || chip.operation === 'claim' ? 'is-loud' : !chip.operation && 'is-quiet')}>
           {chip.icon && <Check size={14} strokeWidth={2.8} aria-hidden="true" />}
           {isSending ? <Spinner size={18} /> : chip.label}
         </span>
       )}
     </>
   )
-  const deed = chip?.deed
+  const operation = chip?.operation
   return (
     <div data-kv-row={mission.id} className={cn('mission-row', claimable && 'is-claimable', rests && 'opacity-70')}>
-      {deed || taken || claimable ? (
+      {operation || taken || claimable ? (
         <button
           type="button"
           // A disabled button would lose the focus right after the mission was claimed.
-          aria-disabled={!deed || undefined}
+          aria-disabled={!operation || undefined}
           className="flex w-full items-center gap-3 text-start"
           onClick={({ currentTarget }) => {
-            if (!deed) return
+            if (!operation) return
             haptic('select')
-            if (deed === 'claim') onClaim(mission, currentTarget)
-            else if (deed === 'act') onAct(mission)
+            if (operation === 'claim') onClaim(mission, currentTarget)
+            else if (operation === 'act') onAct(mission)
             else onStart(mission)
           }}
         >

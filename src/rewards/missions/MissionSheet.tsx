@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { type ReactNode, type Ref, useState } from 'react'
-import { useSecondsUntil } from '#/core/net/useNow'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { useDigits, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { CopyButton } from '#/ui/kit/CopyButton'
@@ -12,7 +12,7 @@ import { RewardChips } from '../RewardChips'
 import { InboxMissionAnimation } from './InboxMissionAnimation'
 import { isLinkedMission } from './missionLinks'
 import { issuedMissionCode, type Mission } from './missions'
-import type { MailedRecord } from './readMissions'
+import type { MailedRecord } from './parseMissions'
 
 const CODE_LENGTH = 5
 

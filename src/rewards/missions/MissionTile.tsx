@@ -10,9 +10,9 @@ import { isLinkedMission, pendingText } from './missionLinks'
 import type { Mission } from './missions'
 import { Segments } from './Segments'
 
-const MOST_STEPS = 5
+const MAX_STEPS = 5
 
-export interface MissionDeeds {
+export interface MissionActions {
   /** Opens the sheet or plays the video. */
   onAct: (mission: Mission) => void
   /** Claims the reward, which flies from the element. */
@@ -21,7 +21,7 @@ export interface MissionDeeds {
   onStart: (mission: Mission) => void
 }
 
-interface MissionTileProps extends MissionDeeds {
+interface MissionTileProps extends MissionActions {
   card: MissionCard
   /** Highlights the mission to do next. */
   next?: boolean
@@ -86,7 +86,7 @@ function BottomLine({ card }: { card: MissionCard }) {
   const { target } = mission
   if (target === 1) return <span className="tiny mt-1.5 line-clamp-2 min-h-5 w-full shrink-0 text-ink-muted">{state}</span>
   const reached = Math.min(progress, target)
-  const steps = Math.min(target, MOST_STEPS)
+  const steps = Math.min(target, MAX_STEPS)
   const isFull = claimable || status === 'done'
   return (
     <span className="tiny mt-1.5 flex min-h-5 w-full items-center gap-2 font-bold text-ink-muted">

@@ -1,12 +1,12 @@
 import { ChevronRight, WifiOff } from 'lucide-react'
 import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
+import { getFlavor, routeAllowed } from '#/core/access/flavor'
+import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
-import { getFlavor, routeAllowed } from '#/core/net/flavour'
 import { useOnline } from '#/core/net/reachability'
-import { useHasSession } from '#/core/net/tokens'
-import { useTickUntil } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { pause, SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
@@ -18,7 +18,7 @@ import { useReplace } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
-import { useHasOpened } from '#/ui/kit/useHasOpened'
+import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { formatHourMinute } from '#/ui/text/dates'
 import { AdSlot } from '../ads/AdSlot'
 import { useAdsConfig } from '../ads/adsConfig'
@@ -34,7 +34,7 @@ import { DailyChestRow } from './DailyChestRow'
 import { MissionArt } from './MissionArt'
 import { MissionRow } from './MissionRow'
 import { MissionSheet } from './MissionSheet'
-import { type MissionDeeds, MissionTile } from './MissionTile'
+import { type MissionActions, MissionTile } from './MissionTile'
 import { cardOf, featuredOnce, inDailyOrder, inOnceOrder, isInReview, isOpen, type MissionCard, nextOf, rewardsLeft } from './missionCards'
 import { goToMission } from './missionPlace'
 import type { Mission } from './missions'
@@ -67,14 +67,14 @@ export function MissionsScreen() {
   const page = useRef<HTMLDivElement>(null)
   const sheet = useMissionSheet(live)
   const [claiming, setClaiming] = useState<readonly string[]>([])
-  const deeds = useDeeds(live, sheet.show, setClaiming)
+  const actions = useMissionActions(live, sheet.show, setClaiming)
   useMissionVisit()
   const locale = useLocale()
   const endsAt = state.server?.resetsAt
 
   const { enabled, gold } = useAdsConfig()
   const day = useTodaysMissions()
-  const own = useOwnMissions()
+  const localMissions = useOwnMissions()
   const now = useTickUntil(Math.max(0, ...Object.values(state.ready)), true)
   const cardsOf = (missions: readonly Mission[]) =>
     missions.map((mission): MissionCard => {
@@ -87,11 +87,11 @@ export function MissionsScreen() {
   const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
   /** Whether there is a reward that ends with the day. */
   const isClaimable = day.chestWaits || today.some(({ claimable }) => claimable)
-  const once = cardsOf(state.server?.once ?? own.once)
+  const once = cardsOf(state.server?.once ?? localMissions.once)
   const onceOrdered = useSteady(once, inOnceOrder, isTouched)
-  const [asked, setAsked] = useState<string | null>(null)
+  const [highlightedId, setHighlightedId] = useState<string | null>(null)
   // While no videos are offered, their mission shows only among today's, because the chest counts all of those.
-  const cooldown = cardsOf(state.server?.cooldown ?? own.cooldown).filter(
+  const cooldown = cardsOf(state.server?.cooldown ?? localMissions.cooldown).filter(
     ({ mission: { id } }) => !day.missions.some((mission) => mission.id === id) && (id !== 'ad.watch' || enabled['missions.ad.daily']),
   )
   const openOnce = once.filter(({ status }) => status !== 'done').length
@@ -112,13 +112,14 @@ export function MissionsScreen() {
     const { mission, status } = card
     if (once.some((one) => one.mission === mission)) goTo('once')
     // Missions without anything to enter have no sheet. Their tile is highlighted instead and shows the progress.
-    if (mission.verification === 'auto' || status === 'done' || isInReview(card)) setAsked(mission.id)
+    if (mission.verification === 'auto' || status === 'done' || isInReview(card)) setHighlightedId(mission.id)
     else sheet.show(mission)
   })
-  const hasOpened = useHasOpened()
+  const hasOpened = useHasPainted()
   useEffect(() => {
-    if (asked && hasOpened) document.querySelector(`[data-kv-row="${CSS.escape(asked)}"]`)?.scrollIntoView({ block: 'center' })
-  }, [asked, hasOpened])
+    if (highlightedId && hasOpened)
+      document.querySelector(`[data-kv-row="${CSS.escape(highlightedId)}"]`)?.scrollIntoView({ block: 'center' })
+  }, [highlightedId, hasOpened])
 
   async function openChest(): Promise<void> {
     if (live) {
@@ -182,7 +183,7 @@ export function MissionsScreen() {
                 {isClaimable && endsAt && (
                   <p className="small px-1 text-ink-muted">{t('missions.today.until', { time: formatHourMinute(endsAt, locale) })}</p>
                 )}
-                <Tiles cards={today} asked={asked} deeds={deeds} />
+                <Tiles cards={today} asked={highlightedId} actions={actions} />
               </section>
             )}
             {hasOpened && (
@@ -192,12 +193,14 @@ export function MissionsScreen() {
                     <Heading title={t('missions.cooldown')}>{t('missions.group.count', { n: num(cooldown.length) })}</Heading>
                     <div className="flex flex-col gap-2.5">
                       {cooldown.map((card) => (
-                        <MissionRow key={card.mission.id} card={card} {...deeds} />
+                        <MissionRow key={card.mission.id} card={card} {...actions} />
                       ))}
                     </div>
                   </section>
                 )}
-                {once.length > 0 && <OnceDoor cards={once} open={openOnce} steady={isTouched} deeds={deeds} onEnter={() => goTo('once')} />}
+                {once.length > 0 && (
+                  <OnceDoor cards={once} open={openOnce} steady={isTouched} actions={actions} onEnter={() => goTo('once')} />
+                )}
               </>
             )}
           </>
@@ -205,7 +208,7 @@ export function MissionsScreen() {
           once.length > 0 && (
             <>
               <OnceProgress done={once.length - openOnce} total={once.length} left={rewardsLeft(once)} />
-              <Tiles cards={onceOrdered} asked={asked} rewards={2} deeds={deeds} />
+              <Tiles cards={onceOrdered} asked={highlightedId} rewards={2} actions={actions} />
             </>
           )
         )}
@@ -229,18 +232,22 @@ function useSteady(cards: readonly MissionCard[], arrange: (cards: readonly Miss
     .map(({ mission }) => mission.id)
     .sort()
     .join()
-  const [held, setHeld] = useState({ missions: '', ids: [] as string[] })
-  if (isHeld && held.missions === missions) return held.ids.flatMap((id) => cards.find(({ mission }) => mission.id === id) ?? [])
+  const [keptOrder, setKeptOrder] = useState({ missions: '', ids: [] as string[] })
+  if (isHeld && keptOrder.missions === missions) return keptOrder.ids.flatMap((id) => cards.find(({ mission }) => mission.id === id) ?? [])
   const arranged = arrange(cards)
   const ids = arranged.map(({ mission }) => mission.id)
-  if (held.missions !== missions || held.ids.join() !== ids.join()) setHeld({ missions, ids })
+  if (keptOrder.missions !== missions || keptOrder.ids.join() !== ids.join()) setKeptOrder({ missions, ids })
   return arranged
 }
 
 const sayFailed = (title: string) => pushAlert({ id: 'mission-failed', title, tone: 'warning' })
 
 /** The actions of a tap on a mission. */
-function useDeeds(live: boolean, show: (mission: Mission) => void, setClaiming: Dispatch<SetStateAction<readonly string[]>>): MissionDeeds {
+function useMissionActions(
+  live: boolean,
+  show: (mission: Mission) => void,
+  setClaiming: Dispatch<SetStateAction<readonly string[]>>,
+): MissionActions {
   const t = useT()
   const navigate = useNavigate()
   const playVideo = useOfferedAd('missions_ad_daily')
@@ -299,12 +306,12 @@ function useDeeds(live: boolean, show: (mission: Mission) => void, setClaiming: 
 function useAskedMission(cards: readonly MissionCard[], show: (card: MissionCard) => void): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
-  const asked = new URLSearchParams(search).get('open')
+  const requestedId = new URLSearchParams(search).get('open')
   /** Remembers the mission, because the list may still be loading right after a start. */
   const [wanted, setWanted] = useState<string | null>(null)
   useEffect(() => {
-    if (asked !== null && replace(pathname)) setWanted(asked)
-  }, [asked, pathname, replace])
+    if (requestedId !== null && replace(pathname)) setWanted(requestedId)
+  }, [requestedId, pathname, replace])
 
   const reviews = wanted === 'store.review' ? cards.filter(({ mission }) => mission.id.endsWith('.review')) : []
   const found = cards.find(({ mission }) => mission.id === wanted) ?? reviews.find(isOpen) ?? reviews[0]
@@ -351,15 +358,15 @@ interface TilesProps {
   /** The id of a mission opened by a link. */
   asked: string | null
   rewards?: number
-  deeds: MissionDeeds
+  actions: MissionActions
 }
 
-function Tiles({ cards, asked, rewards, deeds }: TilesProps) {
+function Tiles({ cards, asked, rewards, actions }: TilesProps) {
   const next = cards.find(({ mission }) => mission.id === asked) ?? nextOf(cards)
   return (
     <div className="mt-2 grid grid-cols-2 gap-x-2.5 gap-y-5">
       {cards.map((card) => (
-        <MissionTile key={card.mission.id} card={card} next={card === next} rewards={rewards} {...deeds} />
+        <MissionTile key={card.mission.id} card={card} next={card === next} rewards={rewards} {...actions} />
       ))}
     </div>
   )
@@ -370,12 +377,12 @@ interface OnceDoorProps {
   open: number
   /** Keeps showing the same mission. */
   steady: boolean
-  deeds: MissionDeeds
+  actions: MissionActions
   onEnter: () => void
 }
 
 /** Opens the one-time missions, and shows the best of them. */
-function OnceDoor({ cards, open, steady, deeds, onEnter }: OnceDoorProps) {
+function OnceDoor({ cards, open, steady, actions, onEnter }: OnceDoorProps) {
   const t = useT()
   const featured = useSteady(cards, featuredOnce, steady)
   return (
@@ -398,7 +405,7 @@ function OnceDoor({ cards, open, steady, deeds, onEnter }: OnceDoorProps) {
         </span>
         <ChevronRight size={20} className="mirror shrink-0 text-ink-faint" aria-hidden="true" />
       </button>
-      {featured[0] && <MissionRow card={featured[0]} twins={featured} {...deeds} />}
+      {featured[0] && <MissionRow card={featured[0]} twins={featured} {...actions} />}
     </section>
   )
 }

@@ -111,12 +111,12 @@ const warning = (x: number, y: number, size: number) => [
 ]
 
 /** An e-mail in a list. Kivora's has a star on violet. */
-const mail = (y: number, own = false) => [
-  ...(own ? [dot(300, y, 34, 'white')] : []),
-  dot(300, y, 84, own ? 'brand' : 'line'),
-  box(500, y - 20, own ? 250 : 210, 22, 11, own ? 'ink' : 'muted', own ? 100 : 50),
+const mail = (y: number, isOwn = false) => [
+  ...(isOwn ? [dot(300, y, 34, 'white')] : []),
+  dot(300, y, 84, isOwn ? 'brand' : 'line'),
+  box(500, y - 20, isOwn ? 250 : 210, 22, 11, isOwn ? 'ink' : 'muted', isOwn ? 100 : 50),
   box(545, y + 20, 340, 16, 8, 'muted', 35),
-  box(540, y, 640, 138, 32, own ? 'inbox' : 'soft'),
+  box(540, y, 640, 138, 32, isOwn ? 'inbox' : 'soft'),
 ]
 const folder = (y: number, isSpam = false) => [
   ...(isSpam ? warning(310, y, 60) : [box(310, y, 46, 34, 8, 'muted', 70)]),

@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { mergeRewards, type Reward, rewardWorth } from '../reward'
 import { type Mission, missionLocked } from './missions'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { serverDayStart } from '#/core/net/serverDay'
+import { serverDayStart } from '#/core/clock/serverDay'
 import { DAY, HOUR, MINUTE } from '#/lib/time'
 import { missionsOf } from '../../../dev/server/routes/missions'
 import { holdingsOf } from '../../../dev/server/routes/session'
@@ -50,7 +50,7 @@ test('an answer that was given without an account is reviewed once there is one'
   vi.resetModules()
   const { submitLater, syncMissions } = await import('./missionsApi')
   const { useMissionsStore } = await import('./missionsStore')
-  const { useSessionStore } = await import('#/core/net/sessionStore')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.getState().enterAsGuest(null, null)
   submitLater('bazaar.review', 'Sara')
   await server.signIn(user)
@@ -85,7 +85,7 @@ test('a claim made offline is paid after the next start', async () => {
 
   const after = await start()
   server.standIn.calm()
-  await after.settlePurchases()
+  await after.sendPurchases()
   await vi.waitFor(() => expect(holdingsOf(user).coins).toBe(130))
   await after.syncMissions()
   expect(after.missions().claim).toEqual([])
@@ -137,7 +137,7 @@ test('a video counts all day, also once the next one is ready', async () => {
 
 test('new missions appear when the server’s day has ended', async () => {
   const { missions, syncMissions } = await withRadarDone()
-  const [{ onNewDay }, { noteServerTime }] = await Promise.all([import('#/core/net/newDay'), import('#/core/net/serverClock')])
+  const [{ onNewDay }, { noteServerTime }] = await Promise.all([import('#/core/clock/newDay'), import('#/core/clock/serverClock')])
   const clock = server.standIn.world.bag('missions.clock', () => ({ ahead: 0 }))
   const day = missions().key
   clock.ahead = serverDayStart(Date.now()) + DAY - Date.now() - MINUTE / 2

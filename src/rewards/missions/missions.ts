@@ -1,9 +1,9 @@
 import type { DistributionChannel } from '#/core/device/distribution'
 import { isNative } from '#/core/device/nativeShell'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readText } from '#/core/storage/storedText'
 import { STORE_LINKS } from '#/core/updates/stores'
 import { fnv1a } from '#/lib/fnv1a'
-import { phoneText } from '#/lib/persistedStore'
-import { readText } from '#/lib/storedText'
 import { HOUR } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { adSettings } from '../ads/adSettings'
@@ -344,7 +344,7 @@ export const missionById = (id: string): Mission | undefined =>
 /** Browsers receive no push messages, so notifications can't be turned on there. */
 export const canBeDoneHere = ({ id }: Mission): boolean => isNative || id !== 'notif.enable'
 
-const showsAll = readText(phoneText('kv.missions.preview')) === '1'
+const showsAll = readText(phoneKey('kv.missions.preview')) === '1'
 
 /** The missions of a list that this build offers. If `kv.missions.preview` is "1", all of them. */
 export function visibleMissions(missions: readonly Mission[], channel: DistributionChannel | 'web', hasEmail = false): Mission[] {

@@ -1,53 +1,53 @@
+import { noteServerDay } from '#/core/clock/newDay'
 import { isNative } from '#/core/device/nativeShell'
 import { openExternally } from '#/core/device/openExternal'
 import { ApiError, apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { noteServerDay } from '#/core/net/newDay'
-import { sharedRead } from '#/core/net/sharedRead'
-import { linkTelegram } from '#/core/net/telegramLink'
-import { hasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
+import { hasSession } from '#/core/session/tokens'
+import { linkTelegram } from '#/core/signIn/telegramLink'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
-import { isOrdered, order } from '../purchases'
+import { isPurchasePending, order } from '../purchases'
 import type { Reward } from '../reward'
 import { applyWalletSnapshot, useWalletStore, type WalletSnapshot } from '../walletStore'
 import { useMissionsStore } from './missionsStore'
-import { mailedOf, readMissions } from './readMissions'
+import { mailedOf, parseMissions } from './parseMissions'
 
 const ROOT = '/me/missions'
 const VIDEO = 'ad.watch'
 const reportOf = (event: MissionEvent) => ({ path: `${ROOT}/events`, json: { event } })
-const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}/${deed}`
+const placeOf = (id: string, operation: string) => `${ROOT}/${encodeURIComponent(id)}/${operation}`
 
 /** Loads the missions. Resolves to false if there was no response. Calls during a request share its result. */
-export const syncMissions = sharedRead(() => read().catch(() => false))
+export const syncMissions = dedupe(() => read().catch(() => false))
 
 /** Answers that were given without an account. The server checks them, and pays for them itself. */
 const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id, value }) => ({ path: placeOf(id, 'submit'), json: { value } }),
-  done: (_, reply) => void take(reply, performance.now()),
+  onSuccess: (_, response) => void take(response, performance.now()),
 })
 /** Without an account, the phone accepts an answer, and the server gets it later. */
 export function submitLater(id: string, value: string): void {
   useMissionsStore.getState().submit(id, value)
-  void answers.tell({ id, value })
+  void answers.enqueue({ id, value })
 }
 
 async function read(): Promise<boolean> {
-  const askedAt = performance.now()
-  const reply = readMissions(await apiRequest(ROOT))
-  if (!reply) return false
-  const isOpen = (id: string) => !isOrdered({ path: placeOf(id, 'claim') }, askedAt)
+  const requestedAt = performance.now()
+  const response = parseMissions(await apiRequest(ROOT))
+  if (!response) return false
+  const isOpen = (id: string) => !isPurchasePending({ path: placeOf(id, 'claim') }, requestedAt)
   const { hydrate, submit, cool } = useMissionsStore.getState()
-  hydrate({ ...reply, claim: reply.claim.filter(isOpen) })
-  if (isOrdered(reportOf(VIDEO), askedAt)) cool(VIDEO)
-  for (const { data } of answers.waiting()) submit(data.id, data.value)
-  applyWalletSnapshot(reply.wallet, askedAt)
-  noteServerDay(reply.server.resetsAt)
+  hydrate({ ...response, claim: response.claim.filter(isOpen) })
+  if (isPurchasePending(reportOf(VIDEO), requestedAt)) cool(VIDEO)
+  for (const { data } of answers.pending()) submit(data.id, data.value)
+  applyWalletSnapshot(response.wallet, requestedAt)
+  noteServerDay(response.server.resetsAt)
   return true
 }
 
@@ -57,15 +57,15 @@ useWalletStore.subscribe(({ gold }, before) => {
 })
 
 /** Applies the balances of a response, and reloads the missions. */
-function take(reply: unknown, askedAt: number): Record<string, unknown> {
-  const said = fieldsOf(reply)
-  applyWalletSnapshot(said.wallet as WalletSnapshot | null, askedAt)
+function take(response: unknown, requestedAt: number): Record<string, unknown> {
+  const fields = fieldsOf(response)
+  applyWalletSnapshot(fields.wallet as WalletSnapshot | null, requestedAt)
   void syncMissions()
-  return said
+  return fields
 }
 
 const ask = (path: string, json?: object, once: 'ever' | Operation = 'ever') =>
-  apiRequest(path, { method: 'POST', json, once, isAnswer: hasFields })
+  apiRequest(path, { method: 'POST', json, once, isValidResponse: hasFields })
 
 /**
  * Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. The balances are reloaded
@@ -80,16 +80,16 @@ const finishedIn = ({ finished }: Record<string, unknown>) => optionalList<strin
 
 /** Reports an event, and returns the missions that it completed; null without a response. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
-  const tell = async () => {
+  const report = async () => {
     const { path, json } = reportOf(event)
-    const askedAt = performance.now()
-    if (event !== VIDEO) return finishedIn(take(await ask(path, json), askedAt))
+    const requestedAt = performance.now()
+    if (event !== VIDEO) return finishedIn(take(await ask(path, json), requestedAt))
     const answer = orderAnswer(path, json)
     // Another video would earn nothing.
     useMissionsStore.getState().cool(VIDEO)
     return finishedIn(take(await answer, performance.now()))
   }
-  return tell().catch((error) => {
+  return report().catch((error) => {
     if (error instanceof ApiError) void syncMissions.afresh()
     return null
   })
@@ -116,8 +116,8 @@ const WHYS = {
 /** Submits the user's input. An empty value requests a membership check or a code. */
 export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
   try {
-    const askedAt = performance.now()
-    const { status, code } = take(await ask(placeOf(id, 'submit'), { value }), askedAt)
+    const requestedAt = performance.now()
+    const { status, code } = take(await ask(placeOf(id, 'submit'), { value }), requestedAt)
     return { ok: true, status: textOf(status), code: textOf(code) }
   } catch (error) {
     // The submission may have been accepted, so reload the missions and balances.
@@ -174,7 +174,7 @@ export async function mailMission(id: string): Promise<MailOutcome> {
  * Claims a mission's reward. Offline, the claim is sent later. Resolves to false only if the server refuses. The reward is still in `claim`
  * then, unless another phone has claimed it or its day is over. A second tap meanwhile shares the result.
  */
-export const claimMission = sharedRead(claim)
+export const claimMission = dedupe(claim)
 
 async function claim(id: string): Promise<boolean> {
   if (!hasSession()) return false
@@ -199,8 +199,8 @@ export async function openMissionChest(): Promise<ChestOutcome> {
   if (!(await syncMissions.afresh())) return { ok: false, why: 'unsure' }
   const rewards = useMissionsStore.getState().server?.chest.rewards ?? []
   try {
-    const askedAt = performance.now()
-    take(await ask(`${ROOT}/chest`), askedAt)
+    const requestedAt = performance.now()
+    take(await ask(`${ROOT}/chest`), requestedAt)
     useMissionsStore.getState().openChest()
     return { ok: true, rewards }
   } catch (error) {

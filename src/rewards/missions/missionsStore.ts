@@ -1,12 +1,12 @@
 import { create } from 'zustand'
-import { atMoment } from '#/core/net/atMoment'
-import { serverNow } from '#/core/net/serverClock'
-import { serverDayKey } from '#/core/net/serverDay'
-import { persisted } from '#/lib/persistedStore'
-import { anything, flag, listed, mapped, maybe, number, oneOf, orNull, pair, record, shaped, text } from '#/lib/shapes'
+import { runAtServerTime } from '#/core/clock/runAtServerTime'
+import { serverNow } from '#/core/clock/serverClock'
+import { serverDayKey } from '#/core/clock/serverDay'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, bilingualText, boolean, fields, nullable, number, object, oneOf, optional, record, string, unknown } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 import { DAILY_MISSIONS, type Mission, missionById } from './missions'
-import { type MailedRecord, type MissionsReply, missionsOf, rewardsOf, type SentAnswer, type ServerMissions } from './readMissions'
+import { type MailedRecord, type MissionsReply, missionsOf, rewardsOf, type SentAnswer, type ServerMissions } from './parseMissions'
 
 /** Without a server to review it, a submission counts as accepted after this time. */
 const REVIEW_MS = 2 * DAY
@@ -33,7 +33,7 @@ interface Missions {
 }
 
 interface MissionsState extends Missions {
-  hydrate: (reply: MissionsReply) => void
+  hydrate: (response: MissionsReply) => void
   seenApproved: () => void
   advance: (id: string, by?: number) => void
   /** Completes a mission and starts its cooldown. */
@@ -64,7 +64,7 @@ const blank = (): Missions => ({
 
 const isDaily = (id: string) => DAILY_MISSIONS.some((mission) => mission.id === id)
 
-const missions = (value: unknown): Mission[] => missionsOf(listed(anything)(value))
+const missions = (value: unknown): Mission[] => missionsOf(array(unknown)(value))
 
 export const useMissionsStore = create<MissionsState>()(
   persisted(
@@ -72,11 +72,11 @@ export const useMissionsStore = create<MissionsState>()(
       const reach = (id: string, count: number) => set(({ progress }) => ({ progress: { ...progress, [id]: count } }))
       return {
         ...blank(),
-        hydrate: ({ day, server, wallet: _, ...said }) => {
+        hydrate: ({ day, server, wallet: _, ...response }) => {
           const { live, sent, justApproved } = get()
-          const approved = Object.keys(said.sent).filter((id) => said.sent[id]!.status === 'done' && sent[id]?.status === 'pending')
+          const approved = Object.keys(response.sent).filter((id) => response.sent[id]!.status === 'done' && sent[id]?.status === 'pending')
           set({
-            ...said,
+            ...response,
             key: day,
             server,
             chestOpen: server.chest.opened,
@@ -130,24 +130,26 @@ export const useMissionsStore = create<MissionsState>()(
     },
     {
       name: 'kv.missions',
-      whose: 'firstAccount',
+      scope: 'firstAccount',
       version: 7,
-      keep: ({ justApproved: _, ...state }) => state,
-      read: shaped({
-        progress: mapped(number),
-        sent: mapped(record({ status: oneOf(['pending', 'done', 'rejected']), at: number, reason: maybe(pair), code: maybe(text) })),
-        mailed: mapped(record({ to: text, at: number, resendAt: number })),
-        ready: mapped(number),
-        claim: listed(text),
-        fresh: listed(text),
-        server: orNull(
-          record({
-            today: orNull(missions),
+      partialize: ({ justApproved: _, ...state }) => state,
+      read: fields({
+        progress: record(number),
+        sent: record(
+          object({ status: oneOf(['pending', 'done', 'rejected']), at: number, reason: optional(bilingualText), code: optional(string) }),
+        ),
+        mailed: record(object({ to: string, at: number, resendAt: number })),
+        ready: record(number),
+        claim: array(string),
+        fresh: array(string),
+        server: nullable(
+          object({
+            today: nullable(missions),
             cooldown: missions,
             once: missions,
-            chest: record({ opened: flag, rewards: rewardsOf }),
-            codeLength: orNull(number),
-            resetsAt: orNull(number),
+            chest: object({ opened: boolean, rewards: rewardsOf }),
+            codeLength: nullable(number),
+            resetsAt: nullable(number),
           }),
         ),
       }),
@@ -159,7 +161,7 @@ export const useMissionsStore = create<MissionsState>()(
 const withoutDaily = (progress: Missions['progress']) => Object.fromEntries(Object.entries(progress).filter(([id]) => !isDaily(id)))
 
 /** The server's day also ends while the phone is offline. */
-const setDayEnd = atMoment(() =>
+const setDayEnd = runAtServerTime(() =>
   useMissionsStore.setState(({ server, progress, claim }) => ({
     key: serverDayKey(),
     progress: withoutDaily(progress),

@@ -1,5 +1,5 @@
-import { serverDayKey } from '#/core/net/serverDay'
-import { useUnreadTotal } from '#/core/net/unreadStore'
+import { serverDayKey } from '#/core/clock/serverDay'
+import { useUnreadTotal } from '#/core/unread/unreadStore'
 import { useAdsConfig } from '../ads/adsConfig'
 import type { Reward } from '../reward'
 import { dailyChestRewards, type Mission, pickDailyMissions } from './missions'

@@ -1,14 +1,14 @@
 import { useRef, useState } from 'react'
+import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel, openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
 import { openExternally } from '#/core/device/openExternal'
 import { getPerfMode } from '#/core/device/perfMode'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
-import { serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { useLoad } from '#/core/net/useLoad'
-import { whenReturned } from '#/lib/foreground'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { maskIdentity, type SignInIdentity } from '#/core/signIn/identity'
+import { onForeground } from '#/lib/foreground'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -88,19 +88,19 @@ export function useMissionSheet(live: boolean) {
   }
   useLoad(issued && askForCode, [issued])
 
-  async function settle(asked: Mission, ask: (signal: AbortSignal) => Promise<SubmitOutcome>): Promise<void> {
+  async function settle(submitted: Mission, ask: (signal: AbortSignal) => Promise<SubmitOutcome>): Promise<void> {
     running.current?.abort()
-    const own = new AbortController()
-    running.current = own
+    const controller = new AbortController()
+    running.current = controller
     setError(null)
     setBusy(true)
-    const outcome = await ask(own.signal)
+    const outcome = await ask(controller.signal)
     // The sheet has closed, or the user has tried again.
-    if (running.current !== own) return
+    if (running.current !== controller) return
     setBusy(false)
     if (outcome.ok) {
-      if (outcome.status === 'done') pay(asked)
-      if (asked.verification !== 'issued' || outcome.status === 'done') close()
+      if (outcome.status === 'done') pay(submitted)
+      if (submitted.verification !== 'issued' || outcome.status === 'done') close()
       return
     }
     const fault = FAULTS[outcome.why]
@@ -112,24 +112,24 @@ export function useMissionSheet(live: boolean) {
     setError(outcome.why === 'wrong' ? t('missions.code.wrong', { n: num(outcome.left) }) : t(fault!))
   }
 
-  async function submit(asked: Mission, value: string): Promise<void> {
+  async function submit(submitted: Mission, value: string): Promise<void> {
     if (live) {
-      await settle(asked, () => submitMission(asked.id, value))
+      await settle(submitted, () => submitMission(submitted.id, value))
       return
     }
-    submitLater(asked.id, value)
-    if (['code', 'partner', 'inbox'].includes(asked.verification)) {
-      grantRewards(asked.reward)
-      pay(asked)
+    submitLater(submitted.id, value)
+    if (['code', 'partner', 'inbox'].includes(submitted.verification)) {
+      grantRewards(submitted.reward)
+      pay(submitted)
     }
     close()
   }
 
-  async function check(asked: Mission): Promise<void> {
+  async function check(submitted: Mission): Promise<void> {
     if (!live) return setError(t('missions.member.busy'))
     // Somebody who returns from Telegram without an answer can try again at once.
-    const stop = whenReturned(() => setBusy(false))
-    await settle(asked, (signal) => submitMemberMission(asked.id, getLocale(), signal))
+    const stop = onForeground(() => setBusy(false))
+    await settle(submitted, (signal) => submitMemberMission(submitted.id, getLocale(), signal))
     stop()
   }
 

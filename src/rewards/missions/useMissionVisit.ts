@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { serverNow } from '#/core/net/serverClock'
 import { useLoad } from '#/core/net/useLoad'
 import { useWinStore } from '../celebrations/winStore'
 import { grantRewards } from '../grantRewards'

@@ -1,4 +1,4 @@
-import { useLever } from '#/core/net/bootstrapStore'
+import { useLever } from '#/core/access/bootstrapStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { useAdsConfig } from '../ads/adsConfig'

@@ -2,7 +2,7 @@ import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setDoing } from '#/core/interruptions/queue'
+import { setUserActivity } from '#/core/interruptions/queue'
 import { setLocale } from '#/ui/i18n/locale'
 import { CurrencySheet } from './CurrencySheet'
 import { openStoreSheet } from './storeSheet'
@@ -11,9 +11,9 @@ import '#/ui/theme.css'
 test.each([
   ['read', ['Go to missions', 'Bazaar', 'Open wallet']],
   ['play', ['Close']],
-] as const)('the sheet of a balance offers ways to get more, but not during a match: %s', async (doing, offers) => {
+] as const)('the sheet of a balance offers ways to get more, but not during a match: %s', async (activity, offers) => {
   setLocale('en')
-  setDoing(doing)
+  setUserActivity(activity)
   openStoreSheet('coin')
   await render(<CurrencySheet />, { wrapper: MemoryRouter })
   const sheet = page.getByRole('dialog')

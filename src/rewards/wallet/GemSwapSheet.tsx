@@ -14,7 +14,7 @@ interface GemSwapSheetProps {
   onClose: () => void
   diamonds: number
   busy: boolean
-  onSwap: (gems: number, deed: Operation) => Promise<void>
+  onSwap: (gems: number, operation: Operation) => Promise<void>
 }
 
 /** Exchanges gems for coins, and warns that this can't be undone. */
@@ -56,7 +56,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
         className="mt-5"
         loading={busy || isAsking}
         disabled={!isUnsure && diamonds < amount}
-        onClick={() => ask((deed) => onSwap(amount, deed))}
+        onClick={() => ask((operation) => onSwap(amount, operation))}
       >
         {t('wallet.swap.do', { n: num(amount) })}
       </Button>

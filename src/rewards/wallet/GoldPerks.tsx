@@ -1,4 +1,4 @@
-import { useFlavor } from '#/core/net/flavour'
+import { useFlavor } from '#/core/access/flavor'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { GOLD_PERKS } from './goldPerks'

@@ -1,5 +1,5 @@
 import { Trophy, UserPlus } from 'lucide-react'
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'

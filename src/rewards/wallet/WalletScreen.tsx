@@ -1,22 +1,22 @@
 import { ArrowLeftRight, Gift, Ticket } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { useFlavor } from '#/core/access/flavor'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import type { Operation } from '#/core/net/apiClient'
-import { useFlavor } from '#/core/net/flavour'
-import { hasSession, useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { useNow } from '#/core/net/useNow'
+import { hasSession, useHasSession } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { isCardUseful, loadRewardCards, useRewardCardsStore } from '../cards/rewardCards'
 import { useWinStore } from '../celebrations/winStore'
@@ -27,13 +27,13 @@ import { useWalletStore } from '../walletStore'
 import { CouponSheet } from '../wheel/CouponSheet'
 import { type Coupon, usableCoupons, useCouponStore } from '../wheel/coupons'
 import { couponOff, useCouponState } from '../wheel/prizeText'
-import { exchangeGems } from './askWallet'
 import { BalanceTile } from './BalanceTile'
 import { CardBatch } from './CardBatch'
 import { GemSwapSheet } from './GemSwapSheet'
 import { LedgerRow } from './LedgerRow'
 import { useLedgerStore } from './ledgerStore'
 import { confirmMissing } from './storeSheet'
+import { exchangeGems } from './walletCalls'
 
 const SHOWN_ENTRIES = 20
 
@@ -72,10 +72,10 @@ function Swap() {
     const sayNone = () => pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
     if ((await confirmMissing({ price: 1, currency: 'gem' }, sayNone)) === 0) setOpen(true)
   }
-  async function swap(gems: number, deed: Operation): Promise<void> {
-    const isHere = trackNavigation()
+  async function swap(gems: number, operation: Operation): Promise<void> {
+    const isStillHere = guardNavigation()
     setBusy(true)
-    const outcome = await exchangeGems(gems, deed)
+    const outcome = await exchangeGems(gems, operation)
     setBusy(false)
     if (outcome !== 'given') {
       haptic('error')
@@ -93,7 +93,7 @@ function Swap() {
     if (hasSession()) void refreshWalletHistory()
     else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
     setOpen(false)
-    if (!isHere()) return pushAlert({ id: 'swap', title: t('win.coins.title', { n: num(amount) }), tone: 'gold' })
+    if (!isStillHere()) return pushAlert({ id: 'swap', title: t('win.coins.title', { n: num(amount) }), tone: 'gold' })
     useWinStore.getState().show({ kind: 'coins', amount, after, gemsAfter })
   }
   return (

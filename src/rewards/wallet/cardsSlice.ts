@@ -1,10 +1,10 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { ApiError } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { addDeckExtra, BATCH_CARDS, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from '../cardQuota'
-import { waitingPurchases, withWaiting } from '../purchases'
-import { spendAhead } from '../spendAhead'
+import { pendingPurchases, withPending } from '../purchases'
+import { spendOptimistically } from '../spendOptimistically'
 import type { WalletSlice, WalletState } from '../walletStore'
 
 const BATCH_WINDOW_MS = 30 * MINUTE
@@ -22,10 +22,10 @@ export interface Cards {
   quota: CardQuota | null
   unlimited: boolean
   /**
-   * Applies the server's quota, with the cards that it lacks: extra ones (`askedAt`: see `waitingPurchases`), and those spent since the
+   * Applies the server's quota, with the cards that it lacks: extra ones (`requestedAt`: see `pendingPurchases`), and those spent since the
    * request, when `usedBefore` were used.
    */
-  hydrateQuota: (quota: CardQuota, request?: { askedAt?: number; usedBefore?: number }) => void
+  hydrateQuota: (quota: CardQuota, request?: { requestedAt?: number; usedBefore?: number }) => void
   spendCard: () => void
   refundCard: () => void
   watchVideo: (onRefused?: () => unknown) => boolean
@@ -58,7 +58,7 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
     const { used: usedBefore, extra, quota } = get()
     const cards = cardsFrom(source)
     const watched = source === 'video' ? 1 : 0
-    return spendAhead(get(), {
+    return spendOptimistically(get(), {
       price: gems,
       currency: 'gem',
       path: EXTRA_CARDS,
@@ -66,8 +66,8 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
       // Somebody who has used up the first pack wants a second one, even if the server hasn't answered yet.
       each: source === 'video' || usedBefore >= (quota?.limit ?? BATCH_CARDS) + extra,
       take: () => set((wallet) => ({ ...withCards(wallet, cards), videos: wallet.videos + watched })),
-      done: (reply) => {
-        const quota = quotaOf(reply)
+      done: (response) => {
+        const quota = quotaOf(response)
         if (quota) get().hydrateQuota(quota, { usedBefore })
         set(({ grantSeq }) => ({ grantSeq: grantSeq + 1 }))
       },
@@ -88,12 +88,12 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
     refillAt: null,
     quota: null,
     unlimited: false,
-    hydrateQuota: (told, { askedAt, usedBefore = get().used } = {}) => {
+    hydrateQuota: (serverQuota, { requestedAt, usedBefore = get().used } = {}) => {
       const { used } = get()
       // Otherwise a quota that already belongs to the next window would keep this window's videos.
       get().roll()
-      const added = waitingPurchases(askedAt).map(({ path, json }) => (path === EXTRA_CARDS ? cardsFrom(fieldsOf(json).source) : 0))
-      const quota = addDeckExtra(told, withWaiting(told.extra, get().extra, added) - told.extra)
+      const added = pendingPurchases(requestedAt).map(({ path, json }) => (path === EXTRA_CARDS ? cardsFrom(fieldsOf(json).source) : 0))
+      const quota = addDeckExtra(serverQuota, withPending(serverQuota.extra, get().extra, added) - serverQuota.extra)
       set({
         quota,
         used: Math.max(quota.used, Math.min(used, quota.used + used - usedBefore)),

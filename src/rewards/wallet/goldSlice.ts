@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { DAY, MINUTE } from '#/lib/time'
 import type { WalletSlice, WalletState } from '../walletStore'
 

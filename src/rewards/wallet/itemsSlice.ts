@@ -1,6 +1,6 @@
 import { fieldsOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '../purchases'
-import { spendAhead } from '../spendAhead'
+import { spendOptimistically } from '../spendOptimistically'
 import type { WalletSlice } from '../walletStore'
 
 /** What the user owns for ludo, and the bought avatars. Bought items are available at once. */
@@ -35,13 +35,13 @@ export const itemsSlice: WalletSlice<Items> = (set, get) => {
   function buy(list: List, id: string, price: Price, onRefused: () => unknown = () => {}): boolean {
     if (get()[list].includes(id)) return false
     const kind = KINDS[list]
-    return spendAhead(get(), {
+    return spendOptimistically(get(), {
       ...price,
       path: '/games/cosmetics',
       json: { kind, ref: id },
       take: () => set({ [list]: [...get()[list], id] }),
-      done: (reply) => {
-        const owned = ownedIn(fieldsOf(reply).owned, kind)
+      done: (response) => {
+        const owned = ownedIn(fieldsOf(response).owned, kind)
         if (owned) set({ [list]: withFree(list, owned) })
       },
       undo: () => {

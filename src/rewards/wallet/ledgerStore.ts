@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
 import { optionalList } from '#/lib/readFields'
-import { listed, maybe, number, oneOf, record, shaped, text } from '#/lib/shapes'
+import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
 
 export interface LedgerEntry {
   id: string
@@ -15,7 +15,7 @@ export interface LedgerEntry {
   at: number
 }
 
-const MOST = 100
+const MAX_ENTRIES = 100
 
 interface LedgerState {
   /** Newest first. */
@@ -26,12 +26,12 @@ interface LedgerState {
   clear: () => void
 }
 
-const entry = record({
-  id: text,
-  kind: text,
+const entry = object({
+  id: string,
+  kind: string,
   amount: number,
   currency: oneOf(['gem', 'coin', 'day']),
-  note: maybe(text),
+  note: optional(string),
   at: number,
 })
 
@@ -44,17 +44,17 @@ export const useLedgerStore = create<LedgerState>()(
       add: ({ at = serverNow(), ...entry }) =>
         set(({ entries }) => {
           const id = [at.toString(36), entries.length.toString(36), entries[0]?.id.slice(-4) ?? '0'].join('-')
-          return { entries: [{ ...entry, id, at }, ...entries].slice(0, MOST) }
+          return { entries: [{ ...entry, id, at }, ...entries].slice(0, MAX_ENTRIES) }
         }),
-      hydrate: (entries) => set({ entries: entries.slice(0, MOST), source: 'server' }),
+      hydrate: (entries) => set({ entries: entries.slice(0, MAX_ENTRIES), source: 'server' }),
       clear: () => set({ entries: [], source: 'device' }),
     }),
     {
       name: 'kv.ledger',
-      whose: 'firstAccount',
+      scope: 'firstAccount',
       version: 2,
-      spare: true,
-      read: shaped({ entries: listed(entry), source: oneOf(['device', 'server']) }),
+      isCache: true,
+      read: fields({ entries: array(entry), source: oneOf(['device', 'server']) }),
       migrate: ({ entries }) => ({
         entries: optionalList<LedgerEntry>(entries, 'object').filter(({ currency }) => ['gem', 'coin', 'day'].includes(currency)),
         source: 'device',

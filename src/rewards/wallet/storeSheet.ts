@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import type { Price } from '../purchases'
-import { knowBalances, useWalletStore } from '../walletStore'
+import { refreshBalances, useWalletStore } from '../walletStore'
 
 export type Currency = Price['currency']
 
@@ -48,15 +48,15 @@ export const missingFor = ({ price, currency }: Price): number => price - balanc
 
 /**
  * How much is missing for a price. If it seems too expensive, the server is asked first, which may take seconds. Null if the user has moved
- * on meanwhile: then nothing may be shown or bought. Otherwise `tell` runs if something is missing.
+ * on meanwhile: then nothing may be shown or bought. Otherwise `onMissing` runs if something is missing.
  */
-export async function confirmMissing(price: Price, tell?: (need: number) => void): Promise<number | null> {
+export async function confirmMissing(price: Price, onMissing?: (need: number) => void): Promise<number | null> {
   if (missingFor(price) <= 0) return 0
-  const isHere = trackNavigation()
-  const isKnown = await knowBalances()
-  if (!isHere()) return null
+  const isStillHere = guardNavigation()
+  const isKnown = await refreshBalances()
+  if (!isStillHere()) return null
   const need = isKnown ? Math.max(0, missingFor(price)) : 0
-  if (need) tell?.(need)
+  if (need) onMissing?.(need)
   return need
 }
 
@@ -90,10 +90,10 @@ export function useCanPay(): { isAsking: boolean; canPay: typeof canPay } {
 export function useMissing(item: Price | null | undefined, opening: object | null): number | null {
   const missing = useWalletStore((wallet) => (item ? Math.max(0, item.price - balanceIn(item.currency, wallet)) : 0))
   const isShort = missing > 0
-  const [asked, setAsked] = useState<{ opening: object; isKnown: boolean } | null>(null)
+  const [balanceCheck, setBalanceCheck] = useState<{ opening: object; isKnown: boolean } | null>(null)
   useEffect(() => {
-    if (isShort && opening) void knowBalances().then((isKnown) => setAsked({ opening, isKnown }))
+    if (isShort && opening) void refreshBalances().then((isKnown) => setBalanceCheck({ opening, isKnown }))
   }, [isShort, opening])
   if (!isShort || !hasSession()) return missing
-  return asked?.opening === opening ? (asked.isKnown ? missing : 0) : null
+  return balanceCheck?.opening === opening ? (balanceCheck.isKnown ? missing : 0) : null
 }

@@ -1,5 +1,5 @@
 import { Check, Copy } from 'lucide-react'
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { HOUR } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'

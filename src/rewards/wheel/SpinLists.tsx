@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
+import { useNow } from '#/core/clock/useNow'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useHasSession } from '#/core/net/tokens'
-import { useNow } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -10,7 +10,7 @@ import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Skeleton } from '#/ui/kit/Skeleton'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { socketArt, usePrizeLabel, usePrizeText } from './prizeText'
 import { DEMO_WINNERS } from './sampleWinners'
 import { WheelPrizeArt } from './WheelPrizeArt'
@@ -173,7 +173,7 @@ function RowSkeleton({ level }: { level: number }) {
 
 const RowText = ({ name, prize }: { name: string; prize: string }) => (
   <span className="min-w-0 flex-1">
-    <b {...asWritten(name)} className="small block w-fit max-w-full truncate">
+    <b {...langAndDir(name)} className="small block w-fit max-w-full truncate">
       {name}
     </b>
     <span className="tiny block truncate text-ink-muted">{prize}</span>

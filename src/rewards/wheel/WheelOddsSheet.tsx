@@ -1,4 +1,4 @@
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'

@@ -1,21 +1,21 @@
 import { Gift, Info, TvMinimalPlay, Volume2, VolumeX } from 'lucide-react'
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { useHasSession } from '#/core/net/tokens'
+import { retryUntilSuccess } from '#/core/net/retry'
 import { useLoad } from '#/core/net/useLoad'
-import { useNow } from '#/core/net/useNow'
-import { useWhenBack } from '#/core/net/useWhenBack'
+import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
+import { useHasSession } from '#/core/session/tokens'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
 import { useOfferedAd } from '../ads/useRewardedAd'
@@ -59,7 +59,7 @@ import './wheel.css'
 
 type Phase = 'idle' | 'asking' | 'turning'
 
-const TROUBLE = {
+const ERROR = {
   ...FAILURE_TEXTS,
   offline: 'wheel.err.offline',
   unsure: 'wheel.err.unsure',
@@ -89,7 +89,7 @@ export function WheelScreen() {
   const coupons = useCouponStore(({ list }) => list)
   const [phase, setPhase] = useState<Phase>('idle')
   const { isAsking, canPay } = useCanPay()
-  const [trouble, setTrouble] = useState<keyof typeof TROUBLE | null>(null)
+  const [error, setError] = useState<keyof typeof ERROR | null>(null)
   const [landed, setLanded] = useState<Landed | null>(null)
   const [record, setRecord] = useState<SpinRecord | null>(null)
   const [oddsOpen, setOddsOpen] = useState(false)
@@ -126,14 +126,14 @@ export function WheelScreen() {
 
   const spins = useLoad(hasAccount && syncWheel, [], { refreshes: true })
   const winners = useLoad(hasAccount && loadWheelWinners, [], { refreshes: true })
-  useWhenBack(trouble === 'offline', () => setTrouble(null))
+  useReturnOrReconnect(error === 'offline', () => setError(null))
 
   // The server has confirmed a spin that had no response.
   const isFound = phase === 'idle' && !landed && !!wheel.pending?.result
   const showFound = useEffectEvent(() => {
     const found = settlePendingSpin()
     if (!found) return
-    setTrouble(null)
+    setError(null)
     setLanded(found)
   })
   useEffect(() => {
@@ -163,9 +163,9 @@ export function WheelScreen() {
   useEffect(() => {
     if (!isNewDay) return
     // It may concern yesterday's spins.
-    setTrouble(null)
+    setError(null)
     useWheelStore.getState().roll()
-    void retryUntilAnswered(syncWheel)
+    void retryUntilSuccess(syncWheel)
   }, [isNewDay])
 
   async function turnTo(socket: number): Promise<void> {
@@ -186,7 +186,7 @@ export function WheelScreen() {
   async function spinHere(): Promise<void> {
     const socket = localSpin(stake)
     if (!socket) return
-    setTrouble(null)
+    setError(null)
     haptic('launch')
     await turnTo(socket.at)
     await land(() => ({ level: stake, socket: socket.at, paid: payLocalSocket(stake, socket) }))
@@ -194,10 +194,10 @@ export function WheelScreen() {
 
   async function spinThere(source: SpinSource): Promise<void> {
     setPhase('asking')
-    setTrouble(null)
+    setError(null)
     haptic('launch')
     const level = source === 'video' ? 0 : stake
-    const isHere = trackNavigation()
+    const isStillHere = guardNavigation()
     const outcome = await spinWheel(level, source)
     if (!disc.current) {
       if (outcome.ok) void syncWallet()
@@ -207,8 +207,8 @@ export function WheelScreen() {
       // The balance was lower than the one shown.
       if (outcome.why === 'short') await syncWallet.afresh()
       setPhase('idle')
-      if (outcome.why === 'short') return void (isHere() && openStoreSheet('gem', { kind: 'short', need: outcome.short }))
-      setTrouble(outcome.why)
+      if (outcome.why === 'short') return void (isStillHere() && openStoreSheet('gem', { kind: 'short', need: outcome.short }))
+      setError(outcome.why)
       haptic('warning')
       return
     }
@@ -244,7 +244,7 @@ export function WheelScreen() {
   }
 
   // Once the app has given up a spin without an answer, the next tap is a new one.
-  const said = (trouble === 'unsure' && !open ? null : trouble) ?? (isOpen ? 'unsure' : null)
+  const shownError = (error === 'unsure' && !open ? null : error) ?? (isOpen ? 'unsure' : null)
   const mayWatch = wheel.earned || (playVideo !== null && freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0)
   return (
     <div className="wheel-sky" style={{ '--tone': tone } as CSSProperties}>
@@ -285,8 +285,8 @@ export function WheelScreen() {
           <StakeStepper stake={stake} isFree={price.kind === 'free'} busy={busy || !!open} />
         </div>
         <div role="status" className="flex min-h-4 flex-col items-center justify-center gap-1.5 py-1.5">
-          {said && <p className="small text-center text-balance text-danger">{t(TROUBLE[said])}</p>}
-          {mayWatch && (wheel.earned || !said) && (
+          {shownError && <p className="small text-center text-balance text-danger">{t(ERROR[shownError])}</p>}
+          {mayWatch && (wheel.earned || !shownError) && (
             <Button
               variant={wheel.earned ? 'tonal' : 'ghost'}
               size="sm"

@@ -42,7 +42,7 @@ const moneyOf = ({ floor, prize }: ChestOpening): Reward[] => [
 
 const isGreat = ({ prize, giftId }: ChestOpening) => prize.kind === 'goldDays' || (giftById(giftId)?.tier ?? 0) >= 4
 
-const UPGRADE_TROUBLE = {
+const UPGRADE_ERROR = {
   ...FAILURE_TEXTS,
   offline: 'wheel.upgrade.retry',
   server: 'wheel.upgrade.retry',
@@ -155,7 +155,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     if (outcome.ok) return outcome.opening
     if (!isShown.current) return null
     haptic('warning')
-    pushAlert({ id: 'wheel-upgrade', title: t(UPGRADE_TROUBLE[outcome.why]), tone: 'warning', ms: 4000 })
+    pushAlert({ id: 'wheel-upgrade', title: t(UPGRADE_ERROR[outcome.why]), tone: 'warning', ms: 4000 })
     return null
   }
 

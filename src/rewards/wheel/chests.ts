@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useGiftsStore } from '../gifts/giftsStore'
 import { provideGrant } from '../grantRewards'
@@ -14,13 +14,13 @@ import {
   couponTierOf,
   isGiftPrize,
   localTables,
-  readChestPrize,
+  parseChestPrize,
   rollChestPrize,
   scaleChestPrize,
 } from './wheelTables'
 
 /** After this many chests without a gift, the next one contains a gift. */
-const LONGEST_DRY = 6
+const MAX_DRY = 6
 
 /** The contents of an opened chest. */
 export interface ChestOpening {
@@ -45,9 +45,9 @@ interface ChestState {
 export const useChestStore = create<ChestState>()(
   persisted((set) => ({ dry: 0, opened: 0, last: null as ChestOpening | null, clearLast: () => set({ last: null }) }), {
     name: 'kv.chests',
-    whose: 'user',
+    scope: 'user',
     version: 1,
-    keep: ({ dry, opened }) => ({ dry, opened }),
+    partialize: ({ dry, opened }) => ({ dry, opened }),
     read: () => ({}),
   }),
 )
@@ -63,7 +63,7 @@ const putOnShelf = (gift: string | undefined, isPaid = false) =>
 export function openLocalChest(id: string | undefined, by = 1): ChestOpening | null {
   const chest = chestOf(id)
   if (!chest) return null
-  const pitied = useChestStore.getState().dry >= LONGEST_DRY
+  const pitied = useChestStore.getState().dry >= MAX_DRY
   const drawn = rollChestPrize(chest.id, { forceItem: pitied }, localTables())
   const { addCoins, addDiamonds, extendGold } = useWalletStore.getState()
   const floor = { coins: chest.floor.coins * by, gems: chest.floor.gems * by }
@@ -88,7 +88,7 @@ export function toChestOpening(value: unknown): ChestOpening | null {
   return {
     id: known,
     floor: { coins: numberOf(coins) ?? 0, gems: numberOf(gems) ?? 0 },
-    prize: readChestPrize(prize),
+    prize: parseChestPrize(prize),
     ...(textOf(giftId) && { giftId: giftId as string }),
     pitied: pitied === true,
   }

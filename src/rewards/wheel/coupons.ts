@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
+import { serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { DAY, daysUntil } from '#/lib/time'
 
@@ -15,7 +15,7 @@ export interface Coupon {
 }
 
 /** Converts a coupon from the server or from storage; null if it has no code. */
-export function readCoupon(value: unknown): Coupon | null {
+export function parseCoupon(value: unknown): Coupon | null {
   const { code, at, expiresAt, usedAt } = fieldsOf(value)
   const text = textOf(code)
   if (!text) return null
@@ -50,7 +50,7 @@ export const useCouponStore = create<CouponState>()(
       markUsed: (code) =>
         set(({ list }) => ({ list: list.map((one) => (one.code === code && !one.usedAt ? { ...one, usedAt: serverNow() } : one)) })),
       hydrate: (values, { merge = false } = {}) => {
-        const given = values.flatMap((value) => readCoupon(value) ?? [])
+        const given = values.flatMap((value) => parseCoupon(value) ?? [])
         const { list } = get()
         const fresh = merge ? given.filter(({ code }) => !list.some((one) => one.code === code)) : given
         if (!merge || fresh.length) set({ list: newestFirst(merge ? [...fresh, ...list] : fresh) })
@@ -58,9 +58,9 @@ export const useCouponStore = create<CouponState>()(
     }),
     {
       name: 'kv.coupons',
-      whose: 'firstAccount',
+      scope: 'firstAccount',
       version: 1,
-      read: ({ list }) => ({ list: optionalList<object>(list, 'object').flatMap((value) => readCoupon(value) ?? []) }),
+      read: ({ list }) => ({ list: optionalList<object>(list, 'object').flatMap((value) => parseCoupon(value) ?? []) }),
     },
   ),
 )

@@ -1,4 +1,4 @@
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { MINUTE } from '#/lib/time'
 import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
 import type { Reward } from '../reward'

@@ -1,6 +1,6 @@
-import { isGuest, useSessionStore } from '#/core/net/sessionStore'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { isGuest, useSessionStore } from '#/core/session/sessionStore'
+import { useHasSession } from '#/core/session/tokens'
 import { useWalletStore } from '../walletStore'
 import { syncWheel } from './wheelSpins'
 import { freeSpinsLeft, useWheelStore } from './wheelStore'

@@ -36,7 +36,7 @@ async function start({ guest = false } = {}) {
 }
 /** Sets where the next spins stop. */
 const stopAt = (...sockets: number[]) => server.standIn.world.bag('wheel.next', () => [] as number[]).splice(0, 9, ...sockets)
-const held = () => ({ coins: holdingsOf(user).coins, diamonds: holdingsOf(user).diamonds })
+const serverBalances = () => ({ coins: holdingsOf(user).coins, diamonds: holdingsOf(user).diamonds })
 
 test('a spin whose response was lost is drawn and paid once, and the balances change when the wheel has stopped', async () => {
   const { spinWheel, applySpinResult, wheel, wallet } = await start()
@@ -44,10 +44,10 @@ test('a spin whose response was lost is drawn and paid once, and the balances ch
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after' })
   const spin = await spinWheel(1)
   expect(spin).toMatchObject({ ok: true, result: { paid: { kind: 'coin', amount: 450 } } })
-  expect(held()).toEqual({ coins: 1450, diamonds: 85 })
+  expect(serverBalances()).toEqual({ coins: 1450, diamonds: 85 })
   expect(wallet.getState()).toMatchObject({ coins: 1000, diamonds: 100 })
   if (spin.ok) applySpinResult(spin.result)
-  expect(wallet.getState()).toMatchObject(held())
+  expect(wallet.getState()).toMatchObject(serverBalances())
   expect(wheel.getState()).toMatchObject({ pending: null, history: [{ socket: 4, level: 1 }] })
 })
 
@@ -56,12 +56,12 @@ test('if the app closes while the wheel is spinning, the prize shows after the n
   stopAt(3)
   await spinWheel(0)
   const next = await start()
-  expect(next.wallet.getState()).toMatchObject(held())
+  expect(next.wallet.getState()).toMatchObject(serverBalances())
   expect(next.settlePendingSpin()).toMatchObject({ level: 0, socket: 3, paid: { kind: 'box', ref: 'wheel.bronze' } })
   expect(next.useChestStore.getState().last).toMatchObject({ id: 'wheel.bronze' })
   expect(next.settlePendingSpin()).toBeNull()
   await next.syncWheel()
-  expect(next.wallet.getState()).toMatchObject(held())
+  expect(next.wallet.getState()).toMatchObject(serverBalances())
 })
 
 test('if the app closes during the request of a spin, the prize shows after the next start', async () => {
@@ -69,7 +69,7 @@ test('if the app closes during the request of a spin, the prize shows after the 
   stopAt(4)
   server.standIn.hold('POST /wheel/spin')
   void spinWheel(1)
-  await vi.waitFor(() => expect(held().diamonds).toBe(85))
+  await vi.waitFor(() => expect(serverBalances().diamonds).toBe(85))
   const next = await start()
   expect(next.wheel.getState().open).toBeNull()
   expect(next.settlePendingSpin()).toMatchObject({ level: 1, socket: 4, paid: { kind: 'coin', amount: 450 } })
@@ -78,7 +78,7 @@ test('if the app closes during the request of a spin, the prize shows after the 
 test('a spin that is too expensive costs nothing and says how much is missing', async () => {
   const { spinWheel, wheel } = await start()
   expect(await spinWheel(4)).toEqual({ ok: false, why: 'short', short: 200 })
-  expect(held()).toEqual({ coins: 1000, diamonds: 100 })
+  expect(serverBalances()).toEqual({ coins: 1000, diamonds: 100 })
   expect(wheel.getState()).toMatchObject({ pending: null, history: [] })
 })
 
@@ -97,7 +97,7 @@ test.each([false, true])('a chest’s coupon is found, not an older one (with th
   // The chest hasn't been opened yet.
   expect(wallet.getState().coins).toBe(1000)
   landed?.count?.()
-  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(held()))
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(serverBalances()))
   const { prize } = spin.ok ? spin.result.opening! : { prize: null }
   const coupon = couponOfPrize(prize?.kind === 'promo' ? prize.ref : '', useCouponStore.getState().list, landed?.at)
   expect(coupon?.code).toBe(wheelOf(server.standIn.world, user).coupons[0]?.code)
@@ -112,10 +112,10 @@ test('a spin without a response is repeated before any other, and shows once the
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after', times: 3 })
   server.standIn.trouble({ on: 'GET /wheel', status: 503, times: 9 })
   expect(await spinWheel(2)).toEqual({ ok: false, why: 'unsure' })
-  expect(held().diamonds).toBe(55)
+  expect(serverBalances().diamonds).toBe(55)
   server.standIn.calm()
   expect(await spinWheel(1)).toMatchObject({ ok: true, result: { level: 2, socket: 1 } })
-  expect(held().diamonds).toBe(55)
+  expect(serverBalances().diamonds).toBe(55)
 
   wheel.setState({ pending: null })
   stopAt(7)
@@ -123,7 +123,7 @@ test('a spin without a response is repeated before any other, and shows once the
   await spinWheel(1)
   await syncWheel()
   await vi.waitFor(() => expect(wheel.getState().pending).toMatchObject({ socket: 7, level: 1, result: { paid: { kind: 'coin' } } }))
-  expect(held().diamonds).toBe(40)
+  expect(serverBalances().diamonds).toBe(40)
 })
 
 test('a spin without a response is found even if another phone has spun since', async () => {
@@ -135,7 +135,7 @@ test('a spin without a response is found even if another phone has spun since', 
   server.standIn.trouble({ on: 'GET /wheel', status: 503, times: 1 })
   await spinWheel(1)
   const { apiRequest } = await import('#/core/net/apiClient')
-  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 2, source: 'wallet', client_seed: 'a1' }, mayBeLost: true })
+  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 2, source: 'wallet', client_seed: 'a1' }, fireAndForget: true })
   await syncWheel()
   await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
 })
@@ -148,8 +148,8 @@ test('if the response about a chest was lost, the balances include it at once, a
   applySpinResult(spin.result)
   server.standIn.trouble({ on: 'POST /wheel/spins/:id/upgrade', drop: 'after', times: 3 })
   expect(await upgradeSpin(spin.result.id)).toEqual({ ok: false, why: 'offline' })
-  expect(held()).not.toMatchObject({ coins: wallet.getState().coins })
-  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(held()))
+  expect(serverBalances()).not.toMatchObject({ coins: wallet.getState().coins })
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(serverBalances()))
   await findChest(spin.result.id)
   expect(useChestStore.getState()).toMatchObject({ opened: 1, last: { id: 'wheel.bronze' } })
 })
@@ -157,9 +157,9 @@ test('if the response about a chest was lost, the balances include it at once, a
 test('if another phone has already made the free spin, this one costs nothing, and the free spin is no longer offered', async () => {
   const { spinWheel, wheel } = await start()
   wheelOf(server.standIn.world, user).free = 1
-  const before = held()
+  const before = serverBalances()
   expect(await spinWheel(0)).toEqual({ ok: false, why: 'spent' })
-  expect(held()).toEqual(before)
+  expect(serverBalances()).toEqual(before)
   expect(wheel.getState().freeUsed).toBe(1)
   expect(await spinWheel(0)).toMatchObject({ ok: true, result: { kind: 'gem' } })
 })
@@ -169,9 +169,9 @@ test('after Gold has ended on the server, its second free spin costs nothing and
   const { spinWheel, wallet } = await start()
   wheelOf(server.standIn.world, user).free = 1
   user.me.gold_until = null
-  const before = held()
+  const before = serverBalances()
   expect(await spinWheel(0)).toEqual({ ok: false, why: 'spent' })
-  expect(held()).toEqual(before)
+  expect(serverBalances()).toEqual(before)
   expect(wallet.getState().gold).toBe(false)
 })
 

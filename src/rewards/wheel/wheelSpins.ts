@@ -1,24 +1,24 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { signedInAs } from '#/core/net/sessionStore'
-import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { retryUntilSuccess } from '#/core/net/retry'
+import { currentAccountId } from '#/core/session/sessionStore'
+import { hasSession } from '#/core/session/tokens'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
-import { perUserMemory } from '#/lib/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { grantRewards } from '../grantRewards'
 import type { Reward, RewardKind } from '../reward'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
-import { noteDeeds } from '../watchDeeds'
+import { refreshAchievements } from '../watchActions'
 import { type ChestOpening, recordChestOpening, toChestOpening, useChestStore } from './chests'
-import { readCoupon, useCouponStore } from './coupons'
+import { parseCoupon, useCouponStore } from './coupons'
 import {
-  MOST_SPINS,
+  MAX_SPINS,
   type OpenSpin,
-  readWinners,
+  parseWinners,
   type SpinRecord,
   type SpinResult,
   type SpinSource,
@@ -62,7 +62,7 @@ export function localSpin(stake: number): Socket | null {
   setWheel(({ freeUsed, history }) => ({
     freeUsed: freeUsed + (price.kind === 'free' ? 1 : 0),
     pending: { level, socket: socket.at },
-    history: [{ at: serverNow(), level, socket: socket.at }, ...history].slice(0, MOST_SPINS),
+    history: [{ at: serverNow(), level, socket: socket.at }, ...history].slice(0, MAX_SPINS),
   }))
   return socket
 }
@@ -122,17 +122,17 @@ function readRecord(value: unknown): SpinRecord {
     level: numberOf(level) ?? 0,
     socket: numberOf(socket) ?? -1,
     paid: readReward(payout),
-    coupon: readCoupon(coupon) ?? undefined,
+    coupon: parseCoupon(coupon) ?? undefined,
     opening: toChestOpening(opening) ?? undefined,
   }
 }
 
-function readSpin(reply: unknown, askedAt: number): SpinResult | null {
-  const { spin, payout, coupon, opening, upgradable, wallet } = fieldsOf(reply)
+function readSpin(response: unknown, requestedAt: number): SpinResult | null {
+  const { spin, payout, coupon, opening, upgradable, wallet } = fieldsOf(response)
   const record = readRecord({ ...fieldsOf(spin), payout, coupon, opening })
   const { id, paid } = record
   if (!id || !paid || !socketAt(record.socket)) return null
-  return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet: fieldsOf(wallet) as WalletSnapshot, askedAt }
+  return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet: fieldsOf(wallet) as WalletSnapshot, requestedAt }
 }
 
 /** The server may record a spin this much later than its request, or earlier if the clocks differ. */
@@ -142,30 +142,30 @@ const AROUND_MS = 3 * SECOND
 function foundIn(spins: readonly SpinRecord[], { level, before, tries }: OpenSpin): SpinResult | null {
   const known = spins.findIndex(({ id }) => id === before)
   const later = spins.slice(0, known < 0 ? 1 : known)
-  const isOwn = (at: number) => tries.some((tried) => at > tried - AROUND_MS && at < tried + LONGEST_WAIT_MS + AROUND_MS)
+  const isOwn = (at: number) => tries.some((tried) => at > tried - AROUND_MS && at < tried + MAX_WAIT_MS + AROUND_MS)
   const spin = later.findLast((one) => one.level === level && isOwn(one.at))
   const { id, paid } = spin ?? {}
   if (!spin || !id || !paid || !socketAt(spin.socket)) return null
-  return { ...spin, id, paid, kind: '', upgradable: id, wallet: null, askedAt: 0 }
+  return { ...spin, id, paid, kind: '', upgradable: id, wallet: null, requestedAt: 0 }
 }
 
 /**
  * Loads the wheel: its tables, and the user's day, spins and coupons. Resolves to false if there was no response. Calls during a request
  * share its result.
  */
-export const syncWheel = sharedRead(readWheel)
+export const syncWheel = dedupe(readWheel)
 
 /** Finds out whether a spin was made. Offline, it retries as soon as the connection is back. */
-const findOut = sharedRead(() => retryUntilAnswered(syncWheel))
+const findOut = dedupe(() => retryUntilSuccess(syncWheel))
 
 /** A spin that isn't in the server's list after this time never reached it. */
 export const LOST_MS = MINUTE
 
-const mine = perUserMemory(() => ({
+const memory = perUserMemory(() => ({
   /** The running request of a spin. */
   spinning: null as Promise<unknown> | null,
   /** The operation of the open spin. */
-  deed: newOperation(),
+  operation: newOperation(),
   /** The spin whose prize is shown but not yet included in the balances. */
   uncounted: null as string | null,
   /** The server has sent its tables since the app started, so the prices are right. */
@@ -173,17 +173,17 @@ const mine = perUserMemory(() => ({
 }))
 
 async function readWheel(): Promise<boolean> {
-  const askedAt = performance.now()
-  const reply = fieldsOf(await apiRequest('/wheel').catch(() => null))
-  const { spinning } = mine()
+  const requestedAt = performance.now()
+  const response = fieldsOf(await apiRequest('/wheel').catch(() => null))
+  const { spinning } = memory()
   const { open } = wheel()
   if (spinning) {
     await spinning
     return readWheel()
   }
-  const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons, wallet } = reply
+  const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons, wallet } = response
   if (!textOf(day)) return false
-  mine().isRead = true
+  memory().isRead = true
   applyWheelTable(table)
   applyChestTable(fieldsOf(table).chests)
   const made = optionalList(history, (spin) => (spin.kind === 'upgrade' ? null : readRecord(spin)))
@@ -205,7 +205,7 @@ async function readWheel(): Promise<boolean> {
     setWheel({ pending: { level: found.level, socket: found.socket, result: found } })
   }
   // The balances must not reveal the result of a spinning wheel or a closed chest. They change when the user collects the prize.
-  if (!wheel().pending && !mine().uncounted) applyWalletSnapshot(wallet as WalletSnapshot, askedAt)
+  if (!wheel().pending && !memory().uncounted) applyWalletSnapshot(wallet as WalletSnapshot, requestedAt)
   return true
 }
 
@@ -220,7 +220,7 @@ type SpinOutcome =
   | { ok: false; why: 'unsure' | 'spent' | 'price' | 'made' | 'cap' | 'video' | 'unasked' | Failure }
 
 /** Timeout in ms, so that the user learns about a missing response. */
-const LONGEST_WAIT_MS = 12 * SECOND
+const MAX_WAIT_MS = 12 * SECOND
 
 function settle({ source }: OpenSpin): void {
   setWheel({ open: null, ...(source === 'video' && { earned: false }) })
@@ -234,17 +234,17 @@ async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): P
   setWheel({ open: spin, stake: spin.level })
   try {
     const json = { level: spin.level, source: spin.source, client_seed: spin.seed }
-    const reply = await apiRequest('/wheel/spin', {
+    const response = await apiRequest('/wheel/spin', {
       method: 'POST',
       json,
-      once: mine().deed,
+      once: memory().operation,
       idempotencyKey: spin.key,
-      wait: LONGEST_WAIT_MS,
+      timeout: MAX_WAIT_MS,
       // Also true for a spin that stopped at a socket unknown to this version of the app.
-      isAnswer: (reply) => !!readRecord(fieldsOf(reply).spin).id,
+      isValidResponse: (response) => !!readRecord(fieldsOf(response).spin).id,
     })
     settle(spin)
-    return reply
+    return response
   } catch (error) {
     if (isRefusal(error)) settle(spin)
     throw error
@@ -258,7 +258,7 @@ const withoutAnswer = () => (wheel().open ? 'unsure' : isOffline() ? 'offline' :
  * The same on all of the user's phones. If two of them request the free spin at the same time, they get one spin, and no second one is
  * charged.
  */
-const freeKey = () => encodeURIComponent(['free', signedInAs(), wheel().day, wheel().freeUsed].join('-'))
+const freeKey = () => encodeURIComponent(['free', currentAccountId(), wheel().day, wheel().freeUsed].join('-'))
 
 /** Lets the server draw and pay a spin. The result is applied when the wheel has stopped. */
 export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
@@ -271,26 +271,26 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
     if (!isKnown) return { ok: false, why: withoutAnswer() }
     if (!isFree()) return { ok: false, why: 'spent' }
     key = freeKey()
-  } else if (source === 'wallet' && !wheel().open && !mine().isRead) {
+  } else if (source === 'wallet' && !wheel().open && !memory().isRead) {
     const shown = spinGemCost(level)
     if (!(await syncWheel.afresh())) return { ok: false, why: withoutAnswer() }
     if (spinGemCost(level) !== shown) return { ok: false, why: 'price' }
   }
   const answer = askServer({ level, source, key })
-  const held = mine()
-  held.spinning = answer
+  const userMemory = memory()
+  userMemory.spinning = answer
   await answer
-  held.spinning = null
+  userMemory.spinning = null
   return answer
 }
 
 async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Promise<SpinOutcome> {
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   // Offline and without an open spin, nothing has been sent.
   const isStuck = !wheel().open && isOffline()
   if (isStuck) return { ok: false, why: 'offline' }
   try {
-    const result = readSpin(await askForSpin(wanted), askedAt)
+    const result = readSpin(await askForSpin(wanted), requestedAt)
     const socket = result && socketAt(result.socket)
     if (!socket) {
       void syncWheel()
@@ -313,9 +313,9 @@ async function askServer(wanted: Pick<OpenSpin, 'level' | 'source' | 'key'>): Pr
 }
 
 /** Adds the result of a server's spin to the lists. Calling `count` of the returned object adds it to the balances. */
-export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResult): Landed {
+export function landSpin({ opening, coupon, wallet, requestedAt, ...spin }: SpinResult): Landed {
   setWheel({ pending: null })
-  mine().uncounted = spin.id
+  memory().uncounted = spin.id
   if (opening) recordChestOpening(opening)
   if (coupon) useCouponStore.getState().hydrate([coupon], { merge: true })
   else if (opening?.prize.kind === 'promo') void syncWheel()
@@ -325,13 +325,13 @@ export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResu
   function count(): void {
     if (isCounted) return
     isCounted = true
-    if (mine().uncounted === spin.id) mine().uncounted = null
+    if (memory().uncounted === spin.id) memory().uncounted = null
     // The balances may have changed since.
-    if (wallet && before === purse()) applyWalletSnapshot(wallet, askedAt)
+    if (wallet && before === purse()) applyWalletSnapshot(wallet, requestedAt)
     else void syncWallet()
     // Not right after the request, because reloading the missions also updates the balances, which would reveal the result while the wheel
     // is spinning.
-    noteDeeds(['wheel.spin', 'wheel.jackpot'])
+    refreshAchievements(['wheel.spin', 'wheel.jackpot'])
   }
   const { id, level, socket, paid, at } = spin
   return { level, socket, paid, spinId: id, at, count }
@@ -351,14 +351,16 @@ const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
 
 /** Turns the coins of a spin into a chest. */
 export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
-  const askedAt = performance.now()
+  const requestedAt = performance.now()
   try {
-    const isAnswer = (reply: unknown) => !!fieldsOf(reply).opening
-    const reply = fieldsOf(await apiRequest(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: 'ever', isAnswer }))
-    const opening = toChestOpening(reply.opening)
+    const isValidResponse = (response: unknown) => !!fieldsOf(response).opening
+    const response = fieldsOf(
+      await apiRequest(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: 'ever', isValidResponse }),
+    )
+    const opening = toChestOpening(response.opening)
     if (opening) recordChestOpening(opening)
-    if (reply.coupon) useCouponStore.getState().hydrate([reply.coupon], { merge: true })
-    applyWalletSnapshot(reply.wallet as WalletSnapshot, askedAt)
+    if (response.coupon) useCouponStore.getState().hydrate([response.coupon], { merge: true })
+    applyWalletSnapshot(response.wallet as WalletSnapshot, requestedAt)
     void syncWheel()
     return opening ? { ok: true, opening } : { ok: false, why: 'refused' }
   } catch (error) {
@@ -374,13 +376,13 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
 
 /** Requests the chest again if the user left before it arrived. It shows as soon as there is a response. */
 export const findChest = (id: string): Promise<boolean> =>
-  retryUntilAnswered(async () => {
+  retryUntilSuccess(async () => {
     const outcome = await upgradeSpin(id)
     return outcome.ok || !isTemporary(outcome.why)
   })
 
 export async function loadWheelWinners(): Promise<boolean> {
-  const reply = await apiRequest('/wheel/winners').catch(() => null)
-  if (reply) wheel().setWinners(readWinners(fieldsOf(reply).data))
-  return !!reply
+  const response = await apiRequest('/wheel/winners').catch(() => null)
+  if (response) wheel().setWinners(parseWinners(fieldsOf(response).data))
+  return !!response
 }

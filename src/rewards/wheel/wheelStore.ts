@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import { onNewDay } from '#/core/net/newDay'
-import { serverNow } from '#/core/net/serverClock'
-import { serverIsoDay } from '#/core/net/serverDay'
-import { persisted } from '#/lib/persistedStore'
+import { onNewDay } from '#/core/clock/newDay'
+import { serverNow } from '#/core/clock/serverClock'
+import { serverIsoDay } from '#/core/clock/serverDay'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { number, orNull } from '#/lib/shapes'
+import { nullable, number } from '#/lib/schema'
 import type { Reward } from '../reward'
 import type { WalletSnapshot } from '../walletStore'
 import type { ChestOpening } from './chests'
@@ -31,7 +31,7 @@ export interface SpinResult extends SpinRecord {
   upgradable: unknown
   wallet: WalletSnapshot | null
   /** When it was requested. The wallet may have newer data since. */
-  askedAt: number
+  requestedAt: number
 }
 
 /** A spin whose prize the user hasn't seen yet, because the wheel is still spinning or the app was closed. */
@@ -94,7 +94,7 @@ interface Wheel extends WheelNews {
 }
 
 interface WheelState extends Wheel {
-  hydrate: (news: WheelNews) => void
+  hydrate: (serverState: WheelNews) => void
   noteSpin: (result: SpinResult) => void
   setWinners: (winners: WheelWinner[]) => void
   /** Resets the daily values if a new day has begun. */
@@ -104,7 +104,7 @@ interface WheelState extends Wheel {
   toggleMute: () => void
 }
 
-export const MOST_SPINS = 8
+export const MAX_SPINS = 8
 const FREE_SPINS = { free: 1, gold: 2 }
 const VIDEO_SPINS = 2
 
@@ -129,12 +129,12 @@ export const useWheelStore = create<WheelState>()(
       winners: [] as WheelWinner[],
       winnersAt: null as number | null,
 
-      hydrate: (news) =>
+      hydrate: (serverState) =>
         // A spin drawn on this device is void now. One drawn by the server is still shown.
         set(({ pending }) => ({
-          ...news,
+          ...serverState,
           live: true,
-          history: news.history.slice(0, MOST_SPINS),
+          history: serverState.history.slice(0, MAX_SPINS),
           pending: pending?.result ? pending : null,
         })),
       noteSpin: (result) => {
@@ -148,7 +148,7 @@ export const useWheelStore = create<WheelState>()(
           upgradable,
           freeUsed: freeUsed + (kind === 'free' ? 1 : 0),
           videoUsed: videoUsed + (kind === 'video' ? 1 : 0),
-          history: [{ id, at, level, socket, paid, coupon, opening }, ...history].slice(0, MOST_SPINS),
+          history: [{ id, at, level, socket, paid, coupon, opening }, ...history].slice(0, MAX_SPINS),
         })
       },
       setWinners: (winners) => set({ winners, winnersAt: serverNow() }),
@@ -164,7 +164,7 @@ export const useWheelStore = create<WheelState>()(
     }),
     {
       name: 'kv.wheel',
-      whose: 'firstAccount',
+      scope: 'firstAccount',
       version: 3,
       migrate: ({ tier: _, owed: __, ...stored }, version) =>
         version < 2 ? { ...stored, stake: 0, muted: false, history: [], pending: null } : stored,
@@ -172,12 +172,12 @@ export const useWheelStore = create<WheelState>()(
         history: optionalList<SpinRecord>(history, 'object').filter(({ at, level, socket }) => [at, level, socket].every(Number.isFinite)),
         pending: readPending(pending),
         open: readOpen(open),
-        winners: readWinners(winners),
-        winnersAt: orNull(number)(winnersAt),
-        resetsAt: orNull(number)(resetsAt),
+        winners: parseWinners(winners),
+        winnersAt: nullable(number)(winnersAt),
+        resetsAt: nullable(number)(resetsAt),
         upgradable,
       }),
-      onRead: (wheel) => wheel.roll(),
+      onRehydrate: (wheel) => wheel.roll(),
     },
   ),
 )
@@ -211,7 +211,7 @@ function readOpen(value: unknown): OpenSpin | null {
 }
 
 // A function declaration, because it is hoisted: the store above calls it when it is created.
-export function readWinners(value: unknown): WheelWinner[] {
+export function parseWinners(value: unknown): WheelWinner[] {
   return optionalList<object>(value, 'object').flatMap((row) => {
     const { name, socket, level, ago } = fieldsOf(row)
     const at = numberOf(socket)

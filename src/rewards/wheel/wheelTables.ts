@@ -258,7 +258,7 @@ export function applyWheelTable(value: unknown): void {
   useWheelTables.setState({ sockets, stakes, coupons, videoChests, gemsPerStake })
 }
 
-export function readChestPrize(value: unknown): ChestPrize {
+export function parseChestPrize(value: unknown): ChestPrize {
   const { kind, tier, ref, amount } = fieldsOf(value)
   if (kind === 'gift') return { kind, tier: numberOf(tier) ?? 1 }
   if (kind === 'promo') return { kind, ref: textOf(ref) ?? '' }
@@ -272,7 +272,7 @@ function readChest(id: ChestId, value: unknown): ChestTable | null {
     id,
     floor: { coins: numberOf(fieldsOf(floor).coins) ?? 0, gems: numberOf(fieldsOf(floor).gems) ?? 0 },
     rows: optionalList<Fields>(rows, 'object').map((row) => ({
-      prize: readChestPrize({ ...row, ref: code }),
+      prize: parseChestPrize({ ...row, ref: code }),
       odds: numberOf(row.odds) ?? 0,
     })),
   }

@@ -1,12 +1,12 @@
 import { create } from 'zustand'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { useHasSession } from '#/core/net/tokens'
-import { whenBack } from '#/core/net/whenBack'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { dedupe } from '#/core/net/dedupe'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { onChannelReady } from '#/core/realtime/socket'
-import { resetPerUser } from '#/lib/persistedStore'
+import { useHasSession } from '#/core/session/tokens'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
-import { readBlocks, useBlocksStore } from '#/people/blocksStore'
+import { parseBlocks, useBlocksStore } from '#/people/blocksStore'
 import { type Person, type PersonId, toPeople } from '#/people/person'
 
 export interface BlockedPerson {
@@ -45,11 +45,11 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   load: async (force = false) => {
     const { at } = get()
     if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return true
-    const askedAt = performance.now()
+    const requestedAt = performance.now()
     try {
-      const { people: named, block, mute = useBlocksStore.getState().muted } = await readBlocks()
+      const { people: named, block, mute = useBlocksStore.getState().muted } = await parseBlocks()
       const people = Object.fromEntries(toPeople(named).map((person) => [person.id, toBlocked(person)]))
-      useBlocksStore.getState().replace({ block, mute }, askedAt)
+      useBlocksStore.getState().replace({ block, mute }, requestedAt)
       set((known) => ({ people: { ...known.people, ...people }, at: serverNow(), failed: false }))
       return true
     } catch {
@@ -63,12 +63,12 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
 resetPerUser(useBlockedPeople)
 
 /** Whether the list is complete. Without an account, the phone's own list is. */
-export function useKnowsBlocked(): boolean {
+export function useBlockedLoaded(): boolean {
   const isLoaded = useBlockedPeople(({ at }) => at !== null)
   return !useHasSession() || isLoaded
 }
 
-const readAgain = sharedRead(() => useBlockedPeople.getState().load(true))
+const readAgain = dedupe(() => useBlockedPeople.getState().load(true))
 let watching = false
 
 /**
@@ -80,6 +80,6 @@ export function watchBlocks(): void {
   if (watching) return
   watching = true
   // A running request may be older than the block, so another one follows it.
-  whenBack(() => readAgain.afresh())
+  onReturnOrReconnect(() => readAgain.afresh())
   onChannelReady(() => void readAgain())
 }

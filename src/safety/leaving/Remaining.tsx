@@ -1,4 +1,4 @@
-import type { Remaining as Left } from '#/core/net/leaving'
+import type { Remaining as Left } from '#/core/session/leaving'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Spinner } from '#/ui/kit/Spinner'
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { sendBeforeLeaving } from '#/core/net/leaving'
+import { sendBeforeLeaving } from '#/core/session/leaving'
 import { useT } from '#/ui/i18n/hooks'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { Remaining } from './Remaining'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type Remaining, sendBeforeLeaving } from '#/core/net/leaving'
+import { type Remaining, sendBeforeLeaving } from '#/core/session/leaving'
 
 /** Sends all waiting data when the user is about to sign out, and returns what couldn't be sent; `null` until that is known. */
 export function useLeaving(): readonly Remaining[] | null {

@@ -1,8 +1,8 @@
 import { Ban, EyeOff } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useIsFormerSample } from '#/core/net/withoutAccount'
-import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
+import { useIsFormerSample } from '#/core/session/withoutAccount'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -16,7 +16,7 @@ import { useReportQueue } from './reportQueue'
 export const REPORT_REASONS = ['nudity', 'violence', 'harass', 'scam', 'fake', 'other'] as const
 type Reason = (typeof REPORT_REASONS)[number]
 
-const LONGEST_NOTE = 500
+const MAX_NOTE_LENGTH = 500
 
 export interface Reported {
   /** `u42`, `p7`, `game_review:3`: see `parseReportTarget`. */
@@ -39,9 +39,9 @@ interface ReportSheetProps {
 }
 
 /** Reports a person or their content. The report is queued and sent when there is a connection. An unfinished text stays. */
-export function ReportSheet({ target: asked, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
+export function ReportSheet({ target: requestedTarget, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
   const t = useT()
-  const target = useIsFormerSample(asked?.key) ? null : asked
+  const target = useIsFormerSample(requestedTarget?.key) ? null : requestedTarget
   const [step, setStep] = useState<'ask' | 'reported' | 'blocked'>('ask')
   const [reasons, setReasons] = useState<Reason[]>([])
   const form = `report:${target?.key}`
@@ -82,13 +82,13 @@ export function ReportSheet({ target: asked, onClose, onDone = onClose, onLess, 
   }
 
   if (step !== 'ask') {
-    const told =
+    const texts =
       step === 'blocked'
         ? { title: t('report.blocked'), text: t('report.blocked.body', { name }) }
         : { title: t('report.done'), text: t(target?.kind === 'person' ? 'report.done.person' : 'report.done.body') }
     return (
-      <Sheet open={target !== null} onClose={onDone} title={told.title} header={null}>
-        <ReportDone {...told} onClose={onDone} />
+      <Sheet open={target !== null} onClose={onDone} title={texts.title} header={null}>
+        <ReportDone {...texts} onClose={onDone} />
       </Sheet>
     )
   }
@@ -113,7 +113,7 @@ export function ReportSheet({ target: asked, onClose, onDone = onClose, onLess, 
         </ListGroup>
         <TextArea
           value={note}
-          maxLength={LONGEST_NOTE}
+          maxLength={MAX_NOTE_LENGTH}
           aria-label={t('report.detail')}
           placeholder={t(onlyOther ? 'report.detail.need' : 'report.detail')}
           onChange={(event) => write({ note: event.target.value, kept: reasons.join(' ') })}

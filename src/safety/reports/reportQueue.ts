@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { persisted } from '#/lib/persistedStore'
-import { listed, record, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, object, string } from '#/lib/schema'
 import { cutText } from '#/ui/text/cutText'
 
 export interface ReportEntry {
@@ -17,11 +17,11 @@ interface ReportQueueState {
   add: (report: ReportEntry) => void
 }
 
-const MOST_KEPT = 50
-const LONGEST_NOTE = 1000
+const MAX_KEPT = 50
+const MAX_NOTE_LENGTH = 1000
 
 const reports = queuedWrite<ReportEntry>('report', {
-  outlivesRestriction: true,
+  waitsForRestriction: true,
   call: (entry) => {
     const { kind, id } = parseReportTarget(entry.key)!
     return { path: '/reports', json: { target_kind: kind, target_id: id, reason: entry.reasons[0] ?? 'other', note: noteOf(entry) } }
@@ -36,14 +36,14 @@ export const useReportQueue = create<ReportQueueState>()(
     (set) => ({
       queue: [],
       add: (report) => {
-        set(({ queue }) => ({ queue: [...queue, report].slice(-MOST_KEPT) }))
-        if (parseReportTarget(report.key)) void reports.tell(report)
+        set(({ queue }) => ({ queue: [...queue, report].slice(-MAX_KEPT) }))
+        if (parseReportTarget(report.key)) void reports.enqueue(report)
       },
     }),
     {
       name: 'kv.reports',
-      whose: 'account',
-      read: shaped({ queue: listed(record({ key: text, reasons: listed(text), note: text })) }),
+      scope: 'account',
+      read: fields({ queue: array(object({ key: string, reasons: array(string), note: string })) }),
     },
   ),
 )
@@ -63,5 +63,5 @@ export function parseReportTarget(key: string): ReportTarget | null {
 
 function noteOf({ reasons, note }: ReportEntry): string | null {
   const whole = [reasons.slice(1).join(', '), note].filter(Boolean).join(' — ')
-  return cutText(whole, LONGEST_NOTE) || null
+  return cutText(whole, MAX_NOTE_LENGTH) || null
 }

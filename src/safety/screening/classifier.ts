@@ -1,4 +1,4 @@
-import { whenBack } from '#/core/net/whenBack'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { MINUTE } from '#/lib/time'
 import type { ClassifierAnswers, ClassifierQuestion, ClassifierReply } from './classifierMessages'
 import type { Region } from './cropRegions'
@@ -7,8 +7,8 @@ import type { Classes } from './verdict'
 
 /** After this many failed attempts in a row, the model isn't loaded again until the user asks for it or the connection returns. */
 const MAX_MODEL_LOADS = 3
-const LONGEST_LOAD_MS = 120_000
-const LONGEST_LOOK_MS = 15_000
+const MAX_LOAD_MS = 120_000
+const MAX_LOOK_MS = 15_000
 /** The model takes about 70 MB of memory, so it is removed after this time without a check. */
 const UNUSED_MS = MINUTE
 
@@ -17,7 +17,7 @@ let worker: Worker | null = null
 let loading: Promise<boolean> | null = null
 /** Attempts to load the model since the last successfully classified picture. */
 let loads = 0
-whenBack(() => {
+onReturnOrReconnect(() => {
   loads = 0
 })
 let lastId = 0
@@ -57,12 +57,12 @@ function endWhenUnused(): void {
 
 type Asked<Kind> = Omit<Extract<ClassifierQuestion, { kind: Kind }>, 'kind'>
 
-async function ask<Kind extends ClassifierQuestion['kind']>(kind: Kind, asked: Asked<Kind>, longest: number, give: Transferable[] = []) {
+async function ask<Kind extends ClassifierQuestion['kind']>(kind: Kind, question: Asked<Kind>, longest: number, give: Transferable[] = []) {
   worker ??= start()
   const asking = worker
   const id = ++lastId
   const answer = new Promise<ClassifierAnswers[Kind]>((resolve, reject) => waiting.set(id, { resolve, reject }))
-  asking.postMessage({ ...asked, kind, id }, give)
+  asking.postMessage({ ...question, kind, id }, give)
   const timer = setTimeout(() => end(new Error('the classifier is stuck')), longest)
   try {
     return await answer
@@ -80,7 +80,7 @@ async function load(): Promise<boolean> {
   try {
     // The model is a remote asset. Its path works only when the app's service worker controls this page.
     await (await import('#/core/updates/assetWorker')).registerAssetWorker()
-    if ((await ask('load', {}, LONGEST_LOAD_MS)) === 'ready') return true
+    if ((await ask('load', {}, MAX_LOAD_MS)) === 'ready') return true
     noteScreeningSkip('no-webgl')
     worker?.terminate()
     worker = null
@@ -113,7 +113,7 @@ interface Look {
 export async function classify(look: Look): Promise<Classes | 'flat' | null> {
   if (!(await loadScreeningModel())) return null
   try {
-    const classes = await ask('look', look, LONGEST_LOOK_MS, look.picture ? [look.picture] : [])
+    const classes = await ask('look', look, MAX_LOOK_MS, look.picture ? [look.picture] : [])
     loads = 1
     return classes
   } catch {
@@ -124,5 +124,5 @@ export async function classify(look: Look): Promise<Classes | 'flat' | null> {
 
 /** Releases the memory of the last picture, which may be large. */
 export function closePicture(): void {
-  if (worker) ask('close', {}, LONGEST_LOOK_MS).catch(() => {})
+  if (worker) ask('close', {}, MAX_LOOK_MS).catch(() => {})
 }

@@ -57,7 +57,7 @@ async function answer(question: ClassifierQuestion): Promise<ClassifierAnswers[k
 }
 
 self.onmessage = async ({ data: { id, ...question } }: MessageEvent<ClassifierQuestion & { id: number }>) => {
-  const reply = (said: ClassifierReply) => self.postMessage(said)
+  const reply = (message: ClassifierReply) => self.postMessage(message)
   try {
     reply({ id, answer: await answer(question as ClassifierQuestion) })
   } catch (error) {

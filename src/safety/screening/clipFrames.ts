@@ -37,9 +37,9 @@ async function lookAt(picture: ImageBitmap, over: AbortSignal): Promise<Classes 
   const [middle] = cropRegions(picture.width, picture.height)
   const whole = await classify({ picture, skipFlat: true })
   if (!whole || whole === 'flat' || !middle || over.aborted) return whole
-  const centre = await classify({ region: middle })
-  if (!centre || centre === 'flat') return centre && whole
-  return explicitScore(centre) > explicitScore(whole) ? centre : whole
+  const center = await classify({ region: middle })
+  if (!center || center === 'flat') return center && whole
+  return explicitScore(center) > explicitScore(whole) ? center : whole
 }
 
 interface ClipPart {

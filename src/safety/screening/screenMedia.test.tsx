@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
-import { changeSession } from '#/core/net/sessionChange'
+import { changeSession } from '#/core/session/sessionChange'
 import type { ClassifierQuestion } from './classifierMessages'
 import { screenPhoto, screenVideo } from './screenMedia'
 import { screeningSkipReason } from './skipReason'
@@ -48,11 +48,11 @@ test('checks run one at a time in the order of the calls, and cancelled ones are
   scores = [0, 0.7]
   const photo = drawnPhoto(100, 100)
   const ended: string[] = []
-  const told = (name: string) => (verdict: { level: string }) => ended.push(`${name} ${verdict.level}`)
+  const recordAs = (name: string) => (verdict: { level: string }) => ended.push(`${name} ${verdict.level}`)
   await Promise.all([
-    screenPhoto(photo).then(told('first')),
-    screenPhoto(photo, { signal: AbortSignal.abort() }).then(told('aborted')),
-    screenPhoto(photo).then(told('second')),
+    screenPhoto(photo).then(recordAs('first')),
+    screenPhoto(photo, { signal: AbortSignal.abort() }).then(recordAs('aborted')),
+    screenPhoto(photo).then(recordAs('second')),
   ])
   expect(ended).toEqual(['first clean', 'aborted unknown', 'second explicit'])
 })

@@ -1,6 +1,6 @@
 import { DamagedClipError } from '#/core/media/clipPictures'
-import { duringSession } from '#/core/net/sessionChange'
-import { oneByOne } from '#/lib/oneByOne'
+import { duringSession } from '#/core/session/sessionChange'
+import { createLock } from '#/lib/createLock'
 import { loadScreeningModel } from './classifier'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
@@ -42,7 +42,7 @@ async function withinTime<T>(work: Promise<T>, ms: number, reason: SkipReason): 
 }
 
 /** Checks run one at a time, in the order of the calls, because they share a classifier that holds one picture. */
-const takeTurn = oneByOne()
+const takeTurn = createLock()
 
 type Look = (signal: AbortSignal) => Promise<ScreeningVerdict | null>
 

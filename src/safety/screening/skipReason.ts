@@ -1,13 +1,13 @@
 export type SkipReason = 'none' | 'no-webgl' | 'load-failed' | 'load-slow' | 'timed-out' | 'read-failed'
 
 let last: SkipReason = 'none'
-const told = new Set<SkipReason>()
+const loggedReasons = new Set<SkipReason>()
 
 /** Records why a check couldn't run. Each reason is logged once. */
 export function noteScreeningSkip(reason: SkipReason): void {
   last = reason
-  if (told.has(reason)) return
-  told.add(reason)
+  if (loggedReasons.has(reason)) return
+  loggedReasons.add(reason)
   console.warn(`[nsfw] check skipped (${reason})`)
 }
 
@@ -15,4 +15,4 @@ export function noteScreeningSkip(reason: SkipReason): void {
 export const screeningSkipReason = (): SkipReason => last
 
 /** This phone can't run the classifier at all, so retrying is useless. */
-export const isScreeningImpossible = (): boolean => told.has('no-webgl')
+export const isScreeningImpossible = (): boolean => loggedReasons.has('no-webgl')

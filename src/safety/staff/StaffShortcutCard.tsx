@@ -10,7 +10,7 @@ import { Card } from '#/ui/kit/Card'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import type { ShortcutCard, ShortcutFile, ShortcutItem } from './shortcut'
 import { isDangerAction, shortcutActionKey, shortcutErrorKey } from './shortcutTexts'
 
@@ -171,7 +171,7 @@ export const ShortcutItemRow = ({ item, children }: { item: ShortcutItem; childr
         <ImageOff size={18} />
       </span>
     )}
-    <span {...asWritten(item.text)} className="line-clamp-2 min-w-0 flex-1">
+    <span {...langAndDir(item.text)} className="line-clamp-2 min-w-0 flex-1">
       {item.text || '—'}
     </span>
     {children}

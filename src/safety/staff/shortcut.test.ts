@@ -32,7 +32,7 @@ test('the card describes what the server would do, and only staff get one', asyn
   const reza = standIn.world.addUser({ name: 'Reza', username: 'reza' })
   const post = publishPost(standIn.world, reza, { media: [], caption: 'sea' })
   await signIn(user)
-  const ask = (json: object) => apiRequest('/me/shortcut', { method: 'POST', json, mayBeLost: true })
+  const ask = (json: object) => apiRequest('/me/shortcut', { method: 'POST', json, fireAndForget: true })
   await expect(ask({ code: 'QuietDay', target: 'reza' })).rejects.toThrow('404')
 
   user.me.flags = { is_admin: true }

@@ -1,8 +1,8 @@
 import { useState } from 'react'
+import type { AccountNotice, Sanction } from '#/core/access/accountStore'
 import { haptic } from '#/core/device/haptics'
-import type { AccountNotice, Sanction } from '#/core/net/accountStore'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
-import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -29,18 +29,18 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
   const form = formOf(subject)
   const [{ text }, write] = useFormDraft(form, { text: '' })
   const [busy, setBusy] = useState(false)
-  const [trouble, setTrouble] = useState<Failure | null>(null)
+  const [error, setError] = useState<Failure | null>(null)
 
   async function send(): Promise<void> {
     if (!subject) return
     haptic('medium')
     setBusy(true)
-    setTrouble(null)
+    setError(null)
     const body = text.trim()
     const sent = 'notice' in subject ? await sendNoticeReply(subject.notice.id, body) : await sendAppeal(subject.sanction.id, body)
     setBusy(false)
     if (!sent.ok) {
-      setTrouble(sent.why)
+      setError(sent.why)
       return haptic('warning')
     }
     dropFormDraft(form, { text })
@@ -78,9 +78,9 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
           hint={t('banned.appeal.note')}
           onChange={(event) => write({ text: event.target.value })}
         />
-        {trouble && (
+        {error && (
           <p role="alert" className="small text-danger">
-            {t(FAILURE_TEXTS[trouble])}
+            {t(FAILURE_TEXTS[error])}
           </p>
         )}
       </div>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useAccountStore } from '#/core/net/accountStore'
+import { useAccountStore } from '#/core/access/accountStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { BanScreen } from './BanScreen'
 

@@ -1,13 +1,13 @@
 import { LogOut, ShieldAlert } from 'lucide-react'
 import { useId, useState } from 'react'
+import { type BanInfo, useAccountStore } from '#/core/access/accountStore'
 import { PRIVACY_MAIL } from '#/core/build/addresses'
 import { haptic } from '#/core/device/haptics'
 import { useKeyboardInsets } from '#/core/device/keyboard'
-import { type BanInfo, useAccountStore } from '#/core/net/accountStore'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
-import { signOut } from '#/core/net/signOut'
-import { useHasSession } from '#/core/net/tokens'
-import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
+import { signOut } from '#/core/session/signOut'
+import { useHasSession } from '#/core/session/tokens'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -84,7 +84,7 @@ function Appeal({ ban }: { ban: BanInfo }) {
   const t = useT()
   const pick = usePick()
   const [{ text }, write] = useFormDraft('ban', { text: '' })
-  const [trouble, setTrouble] = useState<Failure | null>(null)
+  const [error, setError] = useState<Failure | null>(null)
   const [busy, setBusy] = useState(false)
 
   async function send() {
@@ -92,13 +92,13 @@ function Appeal({ ban }: { ban: BanInfo }) {
     setBusy(true)
     const sent = await sendBanAppeal(text)
     setBusy(false)
-    setTrouble(sent.ok ? null : sent.why)
+    setError(sent.ok ? null : sent.why)
     if (sent.ok) dropFormDraft('ban', { text })
     else haptic('warning')
   }
 
   if (ban.reason === 'child') return <p className="body text-center text-ink-muted">{t('banned.noAppeal')}</p>
-  if (!ban.appeal) return <AppealForm text={text} busy={busy} trouble={trouble} onChange={(next) => write({ text: next })} onSend={send} />
+  if (!ban.appeal) return <AppealForm text={text} busy={busy} trouble={error} onChange={(next) => write({ text: next })} onSend={send} />
   const { status, reply } = ban.appeal
   return (
     <p className="body rounded-card bg-success-soft px-4 py-3 text-success">

@@ -1,7 +1,7 @@
-import type { AccountNotice, Appeal } from '#/core/net/accountStore'
+import type { AccountNotice, Appeal } from '#/core/access/accountStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useWhen } from '#/ui/text/useWhen'
 import { noticeLook } from './noticeLook'
 import { canReplyToNotice } from './notices'
@@ -43,14 +43,14 @@ function Reply({ appeal: { body, status, reply } }: { appeal: Appeal }) {
   return (
     <div className="mt-1 flex w-full flex-col gap-1 border-brand/40 border-s-2 ps-3">
       <p className="tiny font-bold text-ink-muted">{t('notice.reply.yours')}</p>
-      <p {...asWritten(body)} className="whitespace-pre-line">
+      <p {...langAndDir(body)} className="whitespace-pre-line">
         {body}
       </p>
       <p className="small text-ink-muted">{t(`notice.reply.${status}`)}</p>
       {reply && (
         <>
           <p className="tiny mt-1 font-bold text-ink-muted">{t('notice.reply.team')}</p>
-          <p {...asWritten(pick(reply))} className="whitespace-pre-line">
+          <p {...langAndDir(pick(reply))} className="whitespace-pre-line">
             {pick(reply)}
           </p>
         </>

@@ -1,15 +1,15 @@
 import { useEffect } from 'react'
+import { openWarnings } from '#/core/access/accountNotices'
+import { useAccountStore } from '#/core/access/accountStore'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useWhenFree } from '#/core/interruptions/queue'
-import { openWarnings } from '#/core/net/accountNotices'
-import { useAccountStore } from '#/core/net/accountStore'
 import { useNavigate } from '#/lib/useNavigate'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useWhen } from '#/ui/text/useWhen'
 import { noticeLook } from './noticeLook'
 import { ackNotice, canReplyToNotice } from './notices'
@@ -78,7 +78,7 @@ export function NoticeSheet() {
         </IconTile>
         <p className="tiny text-ink-muted">{when(createdAt)}</p>
         <h2 className="h2 text-balance">{title && pick(title)}</h2>
-        <p {...asWritten(words)} className="whitespace-pre-line text-pretty">
+        <p {...langAndDir(words)} className="whitespace-pre-line text-pretty">
           {words}
         </p>
         <p className="small mt-1 text-balance text-ink-muted">{t('notice.rules')}</p>

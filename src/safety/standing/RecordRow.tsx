@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import type { Tone } from '#/ui/kit/tones'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 interface RecordRowProps {
   icon: ReactNode
@@ -23,7 +23,7 @@ export const RecordRow = ({ icon, tone, title, line, text, children }: RecordRow
       <div className="h3 flex w-full flex-wrap items-center gap-2">{title}</div>
       {line && <p className="tiny text-ink-muted">{line}</p>}
       {text && (
-        <p {...asWritten(text)} className="w-full whitespace-pre-line text-pretty">
+        <p {...langAndDir(text)} className="w-full whitespace-pre-line text-pretty">
           {text}
         </p>
       )}

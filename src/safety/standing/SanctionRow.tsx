@@ -1,5 +1,5 @@
 import { ShieldAlert, ShieldCheck } from 'lucide-react'
-import type { Sanction } from '#/core/net/accountStore'
+import type { Sanction } from '#/core/access/accountStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { useWhen } from '#/ui/text/useWhen'
 import { mayAppeal } from './notices'

@@ -2,10 +2,10 @@ import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { checkSanction } from '#/core/access/sanctionSheet'
 import { isWaiting } from '#/core/interruptions/kinds'
-import { setDoing, useSheetQueue } from '#/core/interruptions/queue'
+import { setUserActivity, useSheetQueue } from '#/core/interruptions/queue'
 import { apiRequest } from '#/core/net/apiClient'
-import { checkSanction } from '#/core/net/sanctionSheet'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { SanctionSheet } from './SanctionSheet'
@@ -26,7 +26,7 @@ test('a restriction is explained at once to a user who taps for what it forbids,
       <SanctionSheet />
     </MemoryRouter>,
   )
-  setDoing('play')
+  setUserActivity('play')
   await send()
   await expect.poll(() => isWaiting(useSheetQueue.getState(), 'restriction')).toBe(true)
   const sheet = page.getByRole('dialog')
@@ -37,6 +37,6 @@ test('a restriction is explained at once to a user who taps for what it forbids,
   await expect.element(sheet).not.toBeInTheDocument()
 
   await send()
-  setDoing('browse')
+  setUserActivity('browse')
   await expect.element(sheet).toBeVisible()
 })

@@ -1,5 +1,5 @@
 import { MessageSquareWarning, ShieldAlert, ShieldCheck } from 'lucide-react'
-import type { AccountNotice } from '#/core/net/accountStore'
+import type { AccountNotice } from '#/core/access/accountStore'
 import type { Tone } from '#/ui/kit/tones'
 
 /** The icon and colour of a notice. Notices about the user's own reports are good news. */

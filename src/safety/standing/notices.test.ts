@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
+import { type AccountNotice, type Sanction, useAccountStore } from '#/core/access/accountStore'
 import { startStandIn } from '../../../dev/server/standIn'
 import { ackNotice, canReplyToNotice, sendAppeal } from './notices'
 

@@ -1,14 +1,14 @@
-import { type AccountNotice, type Appeal, type Sanction, useAccountStore } from '#/core/net/accountStore'
+import { type AccountNotice, type Appeal, type Sanction, useAccountStore } from '#/core/access/accountStore'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { failureOf, type Outcome } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
 
-const acks = queuedWrite<{ id: number }>('notice.ack', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/notices/${id}/ack` }) })
+const acks = queuedWrite<{ id: number }>('notice.ack', { dedupeKey: ({ id }) => id, call: ({ id }) => ({ path: `/me/notices/${id}/ack` }) })
 
 /** Marks a notice as read by the user. Notices with an id of 0 or below were made on this phone. */
 export function ackNotice(id: number): void {
   useAccountStore.getState().ack(id)
-  if (id > 0) void acks.tell({ id })
+  if (id > 0) void acks.enqueue({ id })
 }
 
 /** Each warning can get one reply while it is active. */
@@ -20,7 +20,7 @@ export const mayAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && r
 /** Stored only once the server has responded. If the app ended during the request, the user could otherwise never try again. */
 async function send(target: { sanctionId: number } | { noticeId: number }, json: object): Promise<Outcome> {
   try {
-    const appeal = await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isAnswer: hasFields })
+    const appeal = await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isValidResponse: hasFields })
     useAccountStore.getState().attachAppeal(target, appeal as Appeal)
     return { ok: true }
   } catch (error) {

@@ -6,9 +6,9 @@ import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useConfirm } from '#/ui/kit/useConfirm'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import type { TicketDraft } from './ticketDrafts'
-import { dropTicketDraft, retryTicketDraft } from './ticketsApi'
+import { deleteTicketDraft, retryTicketDraft } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
 import { ticketErrorKey, unsentKey } from './ticketTexts'
 
@@ -37,7 +37,7 @@ export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
       text: t('ticket.draft.deleteSub'),
       confirm: t('ticket.draft.deleteYes'),
       danger: true,
-      run: () => dropTicketDraft(draft),
+      run: () => deleteTicketDraft(draft),
     })
   return (
     <div className="flex gap-3 px-3 py-3">
@@ -45,7 +45,7 @@ export function FailedDraftRow({ draft, onEdit }: FailedDraftRowProps) {
         <CloudOff size={19} />
       </IconTile>
       <div className="min-w-0 flex-1">
-        <h3 {...asWritten(draft.subject)} className="h3 wrap-anywhere text-danger">
+        <h3 {...langAndDir(draft.subject)} className="h3 wrap-anywhere text-danger">
           {draft.subject}
         </h3>
         {error && <p className="tiny text-pretty text-ink-muted">{t(error, { n: num(openMax) })}</p>}

@@ -6,7 +6,7 @@ import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { NewTicketSheet } from './NewTicketSheet'
 import { SupportHome } from './SupportHome'
-import { createTicket, ticketsWait } from './ticketsApi'
+import { createTicket, unsentTickets } from './ticketsApi'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn()
@@ -64,7 +64,7 @@ test('a request that the server refuses can be corrected or deleted', async () =
   await sheet.getByRole('textbox').first().fill('My badges')
   await sheet.getByRole('button', { name: 'Send' }).click()
   await expect.element(button('See the request')).toBeEnabled()
-  expect(ticketsWait.count()).toBe(0)
+  expect(unsentTickets.count()).toBe(0)
 })
 
 test('a request that is refused at once can be corrected in the same sheet', async () => {
@@ -81,7 +81,7 @@ test('a request that is refused at once can be corrected in the same sheet', asy
   await expect.element(sheet.getByRole('textbox').last()).toHaveValue('Where do I find my badges?')
   await sheet.getByRole('button', { name: 'Send' }).click()
   await expect.element(button('See the request')).toBeEnabled()
-  expect(ticketsWait.count()).toBe(0)
+  expect(unsentTickets.count()).toBe(0)
 })
 
 test('an unfinished request returns with its category when the sheet opens again, until it is sent', async () => {

@@ -1,6 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { useFormDraft } from '#/lib/formDrafts'
+import { useFormDraft } from '#/core/storage/formDrafts'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'

@@ -1,5 +1,5 @@
 import { Eye } from 'lucide-react'
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { DAY } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'

@@ -2,7 +2,7 @@ import { SendHorizontal } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { isTemporary } from '#/core/net/failure'
-import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { Spinner } from '#/ui/kit/Spinner'
@@ -12,8 +12,8 @@ import { newTapKey, replyForm, replyToTicket, type TicketError } from './tickets
 import { useTicketsStore } from './ticketsStore'
 import { ticketErrorKey } from './ticketTexts'
 
-const SHORTEST = 2
-const LONGEST = 2000
+const MIN_LENGTH = 2
+const MAX_LENGTH = 2000
 const NOTHING: { text: string; tapKey?: string } = { text: '' }
 
 /** The field for replying in a ticket. If sending fails, the text stays, and retries can't send it twice. */
@@ -26,7 +26,7 @@ export function ReplyBar({ id }: { id: number }) {
   const error = typeof state === 'object' && ticketErrorKey(state.why)
 
   function write(next: string): void {
-    change({ text: cutText(next, LONGEST), tapKey: undefined })
+    change({ text: cutText(next, MAX_LENGTH), tapKey: undefined })
     setState('idle')
   }
 
@@ -69,7 +69,7 @@ export function ReplyBar({ id }: { id: number }) {
           size="sm"
           className="mb-0.5"
           aria-busy={state === 'sending' || undefined}
-          disabled={state === 'sending' || text.trim().length < SHORTEST}
+          disabled={state === 'sending' || text.trim().length < MIN_LENGTH}
           onClick={send}
         >
           {state === 'sending' ? <Spinner size={18} /> : <SendHorizontal size={20} className="mirror" />}

@@ -1,8 +1,8 @@
 import { Phone } from 'lucide-react'
 import { useState } from 'react'
-import { normalizePhone } from '#/core/net/phone'
-import { useFormDraft } from '#/lib/formDrafts'
+import { useFormDraft } from '#/core/storage/formDrafts'
 import { useNavigate } from '#/lib/useNavigate'
+import { normalizePhone } from '#/safety/support/phone'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
@@ -12,7 +12,7 @@ import { SendResult } from './SendResult'
 import { normalizePitchPhone } from './sponsorship'
 import { useFiling } from './useFiling'
 
-const SHORTEST_BRAND = 2
+const MIN_BRAND = 2
 const BODY = { least: 10, most: 2000 }
 const NOTHING = { brand: '', phone: '', body: '' }
 
@@ -42,7 +42,7 @@ export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: (
   const brand = text.brand.trim()
   const body = text.body.trim()
   const phone = normalizePhone(text.phone, 'IR')
-  const isReady = brand.length >= SHORTEST_BRAND && body.length >= BODY.least && phone !== null
+  const isReady = brand.length >= MIN_BRAND && body.length >= BODY.least && phone !== null
   const file = () => send({ category: 'sponsor', subject: brand, body: `${body}\n\n${t('sponsor.pitch.phone')}: +${phone}` })
 
   return (

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { WEBSITE } from '#/core/build/addresses'
 import { openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -21,7 +21,7 @@ import { ShareRow } from '#/ui/kit/ShareRow'
 import { SponsorPitchSheet } from './SponsorPitchSheet'
 import { SPONSOR_TIP_TIERS } from './sponsorship'
 
-const SIGN = 19
+const ICON_SIZE = 19
 
 /** How users can support the makers of the app. */
 export function SponsorScreen() {
@@ -47,8 +47,13 @@ export function SponsorScreen() {
       {/* The server doesn't support tips, so its next balance would restore the gems. */}
       {!live && <Tips />}
       <ListGroup title={t('sponsor.free')}>
-        <ListRow icon={<UserPlus size={SIGN} />} title={t('sponsor.invite')} hint={t('sponsor.invite.hint')} onClick={openInviteSheet} />
-        <ListRow icon={<Star size={SIGN} />} tone="gold" title={t('sponsor.rate')} hint={t('sponsor.rate.hint')} onClick={rate} />
+        <ListRow
+          icon={<UserPlus size={ICON_SIZE} />}
+          title={t('sponsor.invite')}
+          hint={t('sponsor.invite.hint')}
+          onClick={openInviteSheet}
+        />
+        <ListRow icon={<Star size={ICON_SIZE} />} tone="gold" title={t('sponsor.rate')} hint={t('sponsor.rate.hint')} onClick={rate} />
         <div className="px-4 pt-3.5 pb-1.5">
           <h3 className="h3">{t('sponsor.share')}</h3>
           <p className="small pb-3 text-ink-muted">{t('sponsor.share.hint')}</p>
@@ -57,7 +62,7 @@ export function SponsorScreen() {
       </ListGroup>
       <ListGroup title={t('sponsor.business')}>
         <ListRow
-          icon={<Handshake size={SIGN} />}
+          icon={<Handshake size={ICON_SIZE} />}
           tone="success"
           title={t('sponsor.pitch')}
           hint={t('sponsor.pitch.hint')}
@@ -73,8 +78,8 @@ function Tips() {
   const t = useT()
   const num = useNum()
   const have = useWalletStore((wallet) => wallet.diamonds)
-  const [asked, setAsked] = useState<{ gems: number; open: boolean }>({ gems: 0, open: false })
-  const { gems, open } = asked
+  const [tip, setTip] = useState<{ gems: number; open: boolean }>({ gems: 0, open: false })
+  const { gems, open } = tip
 
   function give(): boolean {
     const paid = useWalletStore.getState().spendDiamonds(gems)
@@ -97,7 +102,7 @@ function Tips() {
             className="flex flex-col items-center gap-0.5 rounded-card border border-line bg-surface px-2 py-4 shadow-elev-1 transition-transform duration-150 ease-kv active:scale-95"
             onClick={() => {
               haptic('select')
-              setAsked({ gems: tier.gems, open: true })
+              setTip({ gems: tier.gems, open: true })
             }}
           >
             <img src={`/gifts/${tier.art}.webp`} alt="" draggable={false} className="size-16 drop-shadow-lg" />
@@ -121,7 +126,7 @@ function Tips() {
         }
         confirm={t('sponsor.confirm.do')}
         onConfirm={give}
-        onClose={() => setAsked({ ...asked, open: false })}
+        onClose={() => setTip({ ...tip, open: false })}
       />
     </section>
   )

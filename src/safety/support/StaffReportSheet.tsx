@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -12,7 +12,7 @@ import { reportStaffMessage } from './ticketsApi'
 import type { TicketMessage } from './ticketsStore'
 
 const REASONS = ['harass', 'scam', 'other'] as const
-const LONGEST_NOTE = 300
+const MAX_NOTE_LENGTH = 300
 
 interface StaffReportSheetProps {
   ticketId: number
@@ -67,7 +67,7 @@ function Form({ form, busy, onSend }: FormProps) {
       </div>
       <TextArea
         rows={3}
-        maxLength={LONGEST_NOTE}
+        maxLength={MAX_NOTE_LENGTH}
         aria-label={t('report.detail')}
         placeholder={t('report.detail')}
         value={note}

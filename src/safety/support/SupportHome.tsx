@@ -16,8 +16,8 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { SearchInput } from '#/ui/kit/SearchInput'
-import { useReturn } from '#/ui/kit/useReturn'
-import { asWritten } from '#/ui/text/asWritten'
+import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useWhen } from '#/ui/text/useWhen'
 import { FailedDraftRow } from './FailedDraftRow'
 import { FaqAnswerCard } from './FaqAnswerCard'
@@ -32,7 +32,7 @@ import { loadMoreTickets, loadTickets, refreshTickets, useTicketDrafts } from '.
 import { type Ticket, useTicketsStore } from './ticketsStore'
 import { useReplyHours } from './useReplyHours'
 
-const SIGN = 19
+const ICON_SIZE = 19
 const CONTACT_PAGE = `https://${WEBSITE}/contact`
 
 /** The help screen: answers to common questions, and a way to contact the support team. */
@@ -48,7 +48,7 @@ export function SupportHome() {
 
   return (
     <Screen
-      ref={useReturn()}
+      ref={useScrollRestoration()}
       title={t('support.title')}
       bar={
         <SearchInput
@@ -65,14 +65,14 @@ export function SupportHome() {
       <Questions />
       <ListGroup>
         <ListRow
-          icon={<Bug size={SIGN} />}
+          icon={<Bug size={ICON_SIZE} />}
           tone="danger"
           title={t('support.bug')}
           hint={t('support.bug.hint')}
           onClick={() => write('bug')}
         />
         <ListRow
-          icon={<Globe size={SIGN} />}
+          icon={<Globe size={ICON_SIZE} />}
           tone="diamond"
           title={t('support.contact')}
           hint={t('support.contact.hint')}
@@ -171,9 +171,9 @@ function TicketRow({ ticket }: { ticket: Ticket }) {
   const tone = TICKET_TONES[status]
   return (
     <ListRow
-      icon={status === 'closed' ? <CircleCheck size={SIGN} /> : <TicketIcon size={SIGN} />}
+      icon={status === 'closed' ? <CircleCheck size={ICON_SIZE} /> : <TicketIcon size={ICON_SIZE} />}
       tone={tone}
-      title={<span {...asWritten(subject)}>{subject}</span>}
+      title={<span {...langAndDir(subject)}>{subject}</span>}
       hint={t('support.ticket.meta', { cat: t(categoryKey(category)), when: when(last_reply_at) })}
       badge={t(`ticket.state.${status}`)}
       badgeTone={tone}
@@ -198,7 +198,7 @@ function Questions() {
         />
       ))}
       <ListRow
-        icon={<Library size={SIGN} />}
+        icon={<Library size={ICON_SIZE} />}
         title={t('faq.all')}
         hint={t('faq.all.hint', { n: num(FAQ.length) })}
         onClick={() => navigate('/settings/support/faq')}

@@ -5,7 +5,7 @@ import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { useWhen } from '#/ui/text/useWhen'
 import type { TicketMessage } from './ticketsStore'
 
@@ -36,7 +36,7 @@ export function TicketBubble({ message, onReport }: { message: TicketMessage; on
       {!isMine && <span className="tiny px-3 pb-1 font-bold text-ink-muted">{t('ticket.from.staff')}</span>}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a long press is a shortcut for the button below */}
       <div
-        {...asWritten(body)}
+        {...langAndDir(body)}
         className={cn(
           'wrap-anywhere whitespace-pre-line rounded-card px-4 py-2.5',
           isMine ? 'rounded-ee-[7px] bg-cosmic text-white' : 'rounded-es-[7px] border border-line bg-surface shadow-elev-1',

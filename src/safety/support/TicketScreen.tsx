@@ -9,8 +9,8 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
-import { GoneScreen } from '#/ui/kit/GoneScreen'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
+import { NotFoundScreen } from '#/ui/kit/NotFoundScreen'
 import { Screen } from '#/ui/kit/Screen'
 import { useWhen } from '#/ui/text/useWhen'
 import { QueueCard } from './QueueCard'
@@ -20,14 +20,14 @@ import { TicketBubble } from './TicketBubble'
 import { categoryKey } from './ticketCategories'
 import { TICKET_TONES, ticketNumber } from './ticketLook'
 import { listenForTickets, watchTicket } from './ticketNews'
-import { closeTicket, readTicket, reopenTicket } from './ticketsApi'
+import { closeTicket, fetchTicket, reopenTicket } from './ticketsApi'
 import { type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore'
 import { ticketCloseReasonKey } from './ticketTexts'
 
 /** Returns false without an answer. */
 async function look(id: number): Promise<'here' | 'gone' | false> {
   try {
-    return (await readTicket(id)) ? 'here' : false
+    return (await fetchTicket(id)) ? 'here' : false
   } catch (error) {
     if (isRefusal(error)) return 'gone'
     throw error
@@ -50,7 +50,7 @@ export function TicketScreen({ id: address }: { id: string }) {
 
   if (ticket) return <Shown ticket={ticket} />
   const isGone = !isId || data === 'gone'
-  if (isGone || failed) return <GoneScreen title={t('ticket.gone')} onRetry={isGone ? undefined : again} />
+  if (isGone || failed) return <NotFoundScreen title={t('ticket.gone')} onRetry={isGone ? undefined : again} />
   return (
     <Screen title={t('support.title')}>
       <ListSkeleton rows={4} faces className="-mx-3" />

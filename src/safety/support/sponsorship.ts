@@ -1,4 +1,4 @@
-import { formatPhoneAsYouType } from '#/core/net/phone'
+import { formatPhoneAsYouType } from '#/safety/support/phone'
 import { foldDigits } from '#/ui/text/foldDigits'
 
 /** The tips that users can give to the makers of the app, in gems. */

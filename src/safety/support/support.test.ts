@@ -37,7 +37,7 @@ test.each([
   ['پولم برنگشت', 'refund'],
   ['اکانت دیلیت', 'delete'],
   ['  # ', null],
-])('“%s” is answered by %s', (asked, id) => {
+])('“%s” is answered by %s', (question, id) => {
   const persian = ((key: TextKey) => translate('fa', key)) as Translate
-  expect(findFaqAnswer(asked, persian)?.id ?? null).toBe(id)
+  expect(findFaqAnswer(question, persian)?.id ?? null).toBe(id)
 })

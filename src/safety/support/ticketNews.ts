@@ -3,9 +3,9 @@ import { numberOf } from '#/lib/readFields'
 import { loadTicket, loadTickets, refreshTickets } from './ticketsApi'
 import { messageOf, useTicketsStore } from './ticketsStore'
 
-function takeReply(id: number, told: unknown): void {
+function takeReply(id: number, payload: unknown): void {
   const { thread, addMessage, patch } = useTicketsStore.getState()
-  const message = messageOf(told)
+  const message = messageOf(payload)
   if (message && thread[id]) {
     addMessage(id, message)
     patch(id, { status: 'answered' })
@@ -15,7 +15,7 @@ function takeReply(id: number, told: unknown): void {
   void refreshTickets()
 }
 
-function hear({ name, ticket_id, message, until }: RealtimeEvent): void {
+function handleEvent({ name, ticket_id, message, until }: RealtimeEvent): void {
   const id = numberOf(ticket_id)
   if (id === null) return
   if (name === 'ticket.replied') takeReply(id, message)
@@ -28,7 +28,7 @@ let listening = false
 export function listenForTickets(): void {
   if (listening) return
   listening = true
-  onRealtimeEvent((_, event) => hear(event))
+  onRealtimeEvent((_, event) => handleEvent(event))
   onChannelReady(() => void loadTickets())
 }
 

@@ -10,7 +10,7 @@ afterEach(() => world.stop())
 
 async function load() {
   const [api, store] = await Promise.all([import('./ticketsApi'), import('./ticketsStore')])
-  return { ...api, unsent: api.ticketsWait.count, tickets: store.useTicketsStore.getState }
+  return { ...api, unsent: api.unsentTickets.count, tickets: store.useTicketsStore.getState }
 }
 const ASKED = { category: 'payment', subject: 'Gold', body: 'I paid and nothing came.' }
 

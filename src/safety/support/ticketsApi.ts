@@ -1,18 +1,18 @@
-import { ApiError, anyReply, apiRequest, type Fate, isRefusal, newOperation } from '#/core/net/apiClient'
+import { ApiError, acceptAnyResponse, apiRequest, isRefusal, newOperation, type RetryOptions } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
-import type { UnsentData } from '#/core/net/leaving'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { retryUntilSuccess } from '#/core/net/retry'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { dropFormDraft } from '#/lib/formDrafts'
+import type { UnsentData } from '#/core/session/leaving'
+import { hasSession } from '#/core/session/tokens'
+import { dropFormDraft } from '#/core/storage/formDrafts'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { draftForm, type TicketDraft, type TicketFields, type UnsentTicket } from './ticketDrafts'
 import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicketsStore } from './ticketsStore'
 
 const REFUSALS = ['ticket_limit', 'reply_limit', 'ticket_closed', 'too_many'] as const
-/** Why sending failed. What is `waiting` is sent by itself. */
+/** Why sending failed. What is `pending` is sent by itself. */
 export type TicketError = (typeof REFUSALS)[number] | 'waiting' | Failure
 
 const whyOf = (error: unknown): TicketError => REFUSALS.find((code) => error instanceof ApiError && code === error.code) ?? failureOf(error)
@@ -21,14 +21,14 @@ const whyOf = (error: unknown): TicketError => REFUSALS.find((code) => error ins
 export const newTapKey = newId
 
 const tickets = queuedWrite<UnsentTicket>('ticket', {
-  about: ({ tapKey }) => tapKey,
+  dedupeKey: ({ tapKey }) => tapKey,
   call: ({ category, subject, body }) => ({ path: '/me/tickets', json: { category, subject, body } }),
-  isAnswer: (reply) => ticketOf(fieldsOf(reply).data) !== null,
-  done: (_, reply) => {
+  isValidResponse: (reply) => ticketOf(fieldsOf(reply).data) !== null,
+  onSuccess: (_, reply) => {
     useTicketsStore.getState().receive(ticketOf(fieldsOf(reply).data)!)
     void refreshTickets()
   },
-  refused: () => 'stays',
+  onRefused: () => 'stays',
 })
 
 /** The tickets that the server hasn't accepted yet, the last one first. */
@@ -42,21 +42,21 @@ type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
 
 /** Sends a ticket to support. It is stored on the phone until the server has accepted it. */
 export async function createTicket(fields: TicketFields, tapKey: string): Promise<Filed> {
-  const { reply, refusal } = await tickets.tell({ ...fields, tapKey })
-  const ticket = ticketOf(fieldsOf(reply).data)
+  const { response, refusal } = await tickets.enqueue({ ...fields, tapKey })
+  const ticket = ticketOf(fieldsOf(response).data)
   return ticket ? { ok: true, ticket } : { ok: false, why: refusal ? whyOf(refusal) : 'waiting' }
 }
 
 export const retryTicketDraft = (draft: TicketDraft): Promise<Filed> => createTicket(draft, draft.tapKey)
 
-export function dropTicketDraft(draft: TicketDraft): void {
+export function deleteTicketDraft(draft: TicketDraft): void {
   dropFormDraft(draftForm(draft))
-  void tickets.drop(draft)
+  void tickets.cancel(draft)
 }
 
-export const ticketsWait: UnsentData = {
+export const unsentTickets: UnsentData = {
   called: 'leave.tickets',
-  count: () => tickets.waiting().length + tickets.refused().length,
+  count: () => tickets.pending().length + tickets.refused().length,
   send: tickets.send,
 }
 
@@ -82,7 +82,7 @@ export async function loadTickets(): Promise<boolean> {
 }
 
 /** Reloads the list after a change. Concurrent calls share one request. */
-export const refreshTickets = sharedRead(loadTickets)
+export const refreshTickets = dedupe(loadTickets)
 
 export async function loadMoreTickets(): Promise<void> {
   const { cursor, state, setLoading, append, failed } = useTicketsStore.getState()
@@ -95,7 +95,7 @@ export async function loadMoreTickets(): Promise<void> {
 export const replyForm = (id: number): string => `reply:${id}`
 
 /** Throws the errors of `apiRequest`. */
-export async function readTicket(id: number): Promise<Ticket | null> {
+export async function fetchTicket(id: number): Promise<Ticket | null> {
   const reply = await apiRequest(`/me/tickets/${id}`).catch((error) => {
     if (error instanceof ApiError && error.status === 404) dropFormDraft(replyForm(id))
     throw error
@@ -106,12 +106,12 @@ export async function readTicket(id: number): Promise<Ticket | null> {
   return ticket
 }
 
-export const loadTicket = (id: number): Promise<Ticket | null> => readTicket(id).catch(() => null)
+export const loadTicket = (id: number): Promise<Ticket | null> => fetchTicket(id).catch(() => null)
 
 /** Reads a ticket again until there is an answer. */
 const renewTicket = (id: number): void =>
-  void retryUntilAnswered(() =>
-    readTicket(id).catch((error) => {
+  void retryUntilSuccess(() =>
+    fetchTicket(id).catch((error) => {
       if (!isRefusal(error)) throw error
     }),
   )
@@ -121,7 +121,7 @@ async function change(
   id: number,
   what: string,
   json?: object,
-  fate: Fate = { once: newOperation(), isAnswer: anyReply },
+  fate: RetryOptions = { once: newOperation(), isValidResponse: acceptAnyResponse },
 ): Promise<unknown> {
   try {
     const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...fate })
@@ -171,7 +171,7 @@ export async function reopenTicket(id: number): Promise<Reopened> {
 export async function reportStaffMessage(id: number, messageId: number, reason: string, note?: string): Promise<Outcome> {
   try {
     const json = { reason, ...(note && { note }) }
-    const call = { method: 'POST', json, once: 'ever', isAnswer: anyReply } as const
+    const call = { method: 'POST', json, once: 'ever', isValidResponse: acceptAnyResponse } as const
     await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, call)
     return { ok: true }
   } catch (error) {

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { useAttentionStore } from '#/core/device/attentionStore'
-import { serverNow } from '#/core/net/serverClock'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 
 export interface TicketMessage {
@@ -107,8 +107,8 @@ export const useTicketsStore = create<TicketsState>()((set, get) => ({
     })),
   patch: (id, fields) =>
     set(({ rows, thread }) => {
-      const held = thread[id]
-      return { rows: change(rows, id, fields), thread: held ? { ...thread, [id]: { ...held, ...fields } } : thread }
+      const ticket = thread[id]
+      return { rows: change(rows, id, fields), thread: ticket ? { ...thread, [id]: { ...ticket, ...fields } } : thread }
     }),
   addMessage: (id, message) => {
     const { thread, patch } = get()
@@ -142,27 +142,27 @@ export function messageOf(value: unknown): TicketMessage | null {
 
 /** Missing fields are left out of the result, so that they don't overwrite known values. */
 export function ticketOf(value: unknown): Ticket | null {
-  const told = fieldsOf(value)
-  const id = numberOf(told.id)
+  const fields = fieldsOf(value)
+  const id = numberOf(fields.id)
   if (id === null) return null
-  const at = numberOf(told.at) ?? serverNow()
+  const at = numberOf(fields.at) ?? serverNow()
   const ticket: Ticket = {
     id,
-    number: String(told.number ?? id),
-    category: textOf(told.category) ?? 'other',
-    subject: textOf(told.subject) ?? '',
-    status: oneOf(told.status, ['open', 'answered', 'closed']),
+    number: String(fields.number ?? id),
+    category: textOf(fields.category) ?? 'other',
+    subject: textOf(fields.subject) ?? '',
+    status: oneOf(fields.status, ['open', 'answered', 'closed']),
     at,
-    last_reply_at: numberOf(told.last_reply_at) ?? at,
-    ahead: numberOf(told.ahead) ?? undefined,
-    queue_rank: numberOf(told.queue_rank) ?? undefined,
-    eta_hours: numberOf(told.eta_hours) ?? undefined,
-    reading_until: numberOf(told.reading_until) ?? undefined,
-    can_reopen: booleanOf(told.can_reopen),
-    closed_by_staff: told.closed_by_staff === true,
-    close_reason: textOf(told.close_reason) ?? undefined,
-    messages: listOf<object>(told.messages, 'object')?.flatMap((message) => messageOf(message) ?? []),
-    messages_count: numberOf(told.messages_count) ?? undefined,
+    last_reply_at: numberOf(fields.last_reply_at) ?? at,
+    ahead: numberOf(fields.ahead) ?? undefined,
+    queue_rank: numberOf(fields.queue_rank) ?? undefined,
+    eta_hours: numberOf(fields.eta_hours) ?? undefined,
+    reading_until: numberOf(fields.reading_until) ?? undefined,
+    can_reopen: booleanOf(fields.can_reopen),
+    closed_by_staff: fields.closed_by_staff === true,
+    close_reason: textOf(fields.close_reason) ?? undefined,
+    messages: listOf<object>(fields.messages, 'object')?.flatMap((message) => messageOf(message) ?? []),
+    messages_count: numberOf(fields.messages_count) ?? undefined,
   }
   return Object.fromEntries(Object.entries(ticket).filter(([, field]) => field !== undefined)) as unknown as Ticket
 }

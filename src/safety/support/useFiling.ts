@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { dropFormDraft } from '#/lib/formDrafts'
+import { dropFormDraft } from '#/core/storage/formDrafts'
 import type { TicketDraft, TicketFields } from './ticketDrafts'
 import { createTicket, newTapKey, useTicketDrafts } from './ticketsApi'
 import { type Ticket, useTicketsStore } from './ticketsStore'

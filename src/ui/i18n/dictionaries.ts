@@ -1,7 +1,7 @@
-import { pauseUntilBack } from '#/core/net/whenBack'
+import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
 import { loadOnce } from '#/lib/loadOnce'
-import { patiently } from '#/lib/patiently'
 import { MINUTE } from '#/lib/time'
+import { withRetries } from '#/lib/withRetries'
 import type * as areas from './areas'
 import { type Bilingual, getLocale, type Locale, provideTexts } from './locale'
 import * as startAreas from './startAreas'
@@ -24,7 +24,7 @@ addTexts(startAreas)
 
 const FILES = { fa: () => import('virtual:texts/fa'), en: () => import('virtual:texts/en') }
 const load = loadOnce(async (locale: Locale) => {
-  DICTIONARIES[locale] = (await patiently(FILES[locale])).default
+  DICTIONARIES[locale] = (await withRetries(FILES[locale])).default
 })
 
 /** For a language that the user has just chosen. Without a connection, it loads when the network or the user returns. */
@@ -35,7 +35,7 @@ async function loadAtLast(locale: Locale): Promise<void> {
       () => true,
     )
   )
-    await pauseUntilBack(MINUTE)
+    await sleepUntilReconnect(MINUTE)
 }
 
 const sizeOf = (locale: Locale) => Object.keys(DICTIONARIES[locale]).length

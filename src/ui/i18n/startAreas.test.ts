@@ -41,6 +41,6 @@ test('the texts of the first paint are in the start bundle', () => {
 test('the texts of the sign-in screens are bundled with them', () => {
   const wayIn = ['SignInSheet', 'AuthStage'].flatMap((name) => [...startFiles(join(SRC, `account/${name}.tsx`))])
   expect(areasIn(wayIn)).toContain('auth')
-  const own = wayIn.filter((file) => !start.includes(file))
-  expect(missingIn(own, areasIn([...start, ...wayIn]))).toEqual([])
+  const signInFiles = wayIn.filter((file) => !start.includes(file))
+  expect(missingIn(signInFiles, areasIn([...start, ...wayIn]))).toEqual([])
 })

@@ -9,7 +9,7 @@ import { Photo } from './Photo'
 import { VerifiedBadge } from './VerifiedBadge'
 
 const SIZES = { xs: 24, sm: 32, md: 44, lg: 64, xl: 108 } as const
-export type FaceSize = keyof typeof SIZES | number
+export type AvatarSize = keyof typeof SIZES | number
 
 interface AvatarProps {
   src?: string | null
@@ -17,7 +17,7 @@ interface AvatarProps {
   fallback?: string | null
   /** The picture's name for screen readers. */
   name?: string
-  size?: FaceSize
+  size?: AvatarSize
   /** Shows the rim and crown of gold members. The crown extends above the box. */
   gold?: boolean
   /** The kind of the person's aura. */
@@ -32,7 +32,7 @@ interface AvatarProps {
   className?: string
 }
 
-/** A round picture with a person's badges and styles. Use `PersonFace` if you have a person. */
+/** A round picture with a person's badges and styles. Use `PersonAvatar` if you have a person. */
 export function Avatar({ src, fallback, name, size = 'md', gold, aura, frame, online, seal, eager, className }: AvatarProps) {
   const px = typeof size === 'number' ? Math.round(size) : SIZES[size]
   const worn = aura ? auraWidth(px) : 0

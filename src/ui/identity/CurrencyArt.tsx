@@ -1,12 +1,12 @@
 import { Coins, Gem, Gift } from 'lucide-react'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 import { WALLET_ART, type WalletArtName } from './currencyArt'
 
 /** Shown if a picture can't be loaded. */
 const ICONS = { coin: Coins, coins: Coins, diamond: Gem, gems: Gem, gift: Gift }
 
 function Art({ name, size = 28 }: { name: WalletArtName; size?: number }) {
-  const [isMissing, miss] = useMissingPicture(WALLET_ART[name])
+  const [isMissing, miss] = useImageError(WALLET_ART[name])
   const box = { width: size, height: size, className: 'pointer-events-none shrink-0 object-contain', 'aria-hidden': true }
   const Icon = ICONS[name]
   if (isMissing) return <Icon {...box} />

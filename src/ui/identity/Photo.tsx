@@ -1,17 +1,17 @@
 import { type CSSProperties, type ImgHTMLAttributes, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { usePictureAgain } from '#/ui/kit/usePictureAgain'
-import { StandIn } from './StandIn'
+import { useImageRetry } from '#/ui/kit/useImageRetry'
+import { FallbackImage } from './FallbackImage'
 import './photo.css'
 
 type Fate = 'loading' | 'loaded' | 'failed'
 
 /** Remembers for the whole app whether each address could be loaded, so that a picture shows at once wherever it appears again. */
-const MOST_ADDRESSES = 600
+const MAX_ADDRESSES = 600
 const fates = { loaded: new Set<string>(), failed: new Set<string>() }
 
 function remember(src: string, fate: 'loaded' | 'failed'): void {
-  if (fates.loaded.size + fates.failed.size > MOST_ADDRESSES) {
+  if (fates.loaded.size + fates.failed.size > MAX_ADDRESSES) {
     fates.loaded.clear()
     fates.failed.clear()
   }
@@ -53,13 +53,13 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
   useLayoutEffect(() => {
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [address])
-  usePictureAgain(image, address, fate === 'failed')
+  useImageRetry(image, address, fate === 'failed')
 
   return (
     <span className={cn('photo soft:relative soft:block soft:size-full overflow-hidden', className)} style={style}>
       <span aria-hidden="true" data-state={fate} className={tiny ? 'photo-flat' : 'photo-map'} />
       {/* Some callers pass the picture itself as the fallback. */}
-      {fate === 'failed' && <StandIn pictures={[art, fallback === address ? null : fallback]} name={address ? '' : alt} />}
+      {fate === 'failed' && <FallbackImage pictures={[art, fallback === address ? null : fallback]} name={address ? '' : alt} />}
       {address && (
         <img
           {...rest}

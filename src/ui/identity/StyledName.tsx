@@ -2,7 +2,7 @@ import { type CSSProperties, memo, type ReactNode } from 'react'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { kindOf, NO_STYLE, type StyleLook, styleById } from '#/ui/rules/styleCatalogue'
-import { languageOf } from '#/ui/text/asWritten'
+import { languageOf } from '#/ui/text/langAndDir'
 import './worn.css'
 
 interface StyledNameProps {

@@ -3,14 +3,14 @@ import { pictureName } from '#/ui/kit/pictureName'
 import type { Seal } from '#/ui/rules/seal'
 
 /* Everything is drawn in a box of 24 by 24 units, around its centre. */
-const CENTRE = 12
+const CENTER = 12
 
 /** Returns the path of a closed shape with this many corners, the first at the top. The radii are used in turns. */
 function corners(count: number, ...radii: number[]): string {
   const points = Array.from({ length: count }, (_, k) => {
     const turn = (k / count) * 2 * Math.PI - Math.PI / 2
     const radius = radii[k % radii.length]!
-    return `${(CENTRE + radius * Math.cos(turn)).toFixed(2)} ${(CENTRE + radius * Math.sin(turn)).toFixed(2)}`
+    return `${(CENTER + radius * Math.cos(turn)).toFixed(2)} ${(CENTER + radius * Math.sin(turn)).toFixed(2)}`
   })
   return `M${points.join('L')}Z`
 }

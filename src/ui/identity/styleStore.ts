@@ -1,15 +1,15 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
+import { runAtServerTime } from '#/core/clock/runAtServerTime'
+import { onClockSet, serverNow } from '#/core/clock/serverClock'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { atMoment } from '#/core/net/atMoment'
-import { onClockSet, serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { onForeground } from '#/lib/foreground'
-import { persisted } from '#/lib/persistedStore'
+import { hasSession } from '#/core/session/tokens'
+import { persisted } from '#/core/storage/persistedStore'
+import { onVisibilityChange } from '#/lib/foreground'
 import { fieldsOf, isMap, mapOf, numberOf } from '#/lib/readFields'
-import { waitingPurchases } from '#/rewards/purchases'
-import { spendAhead } from '#/rewards/spendAhead'
+import { pendingPurchases } from '#/rewards/purchases'
+import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { extend, isLive, liveStyle, STYLE_SLOTS, type StyleLook, type StyleSlot, styleById } from '#/ui/rules/styleCatalogue'
@@ -50,9 +50,9 @@ function readWardrobe(stored: Record<string, unknown>): Pick<StyleState, 'grants
 let changes = 0
 /** Sends changes of the worn items to the server. */
 const wearing = queuedWrite<{ slot: StyleSlot; id: string | null }>('style.worn', {
-  about: ({ slot }) => slot,
+  dedupeKey: ({ slot }) => slot,
   call: (json) => ({ method: 'PATCH', path: '/style/worn', json }),
-  refused: () => void useStyleStore.getState().sync(),
+  onRefused: () => void useStyleStore.getState().sync(),
 })
 
 /** The items that the user has rented and wears. */
@@ -71,7 +71,7 @@ export const useStyleStore = create<StyleState>()(
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
         let change = 0
-        return spendAhead(useWalletStore.getState(), {
+        return spendOptimistically(useWalletStore.getState(), {
           price,
           currency,
           path: `/style/${encodeURIComponent(id)}/rent`,
@@ -88,7 +88,7 @@ export const useStyleStore = create<StyleState>()(
             if (change === changes) return hasFields(fieldsOf(reply).grants) && hydrateFrom(reply)
             // The server selects the rented item, but the user has chosen another one meanwhile.
             const chosen = get().worn[slot] ?? null
-            if (chosen !== id) void wearing.tell({ slot, id: chosen })
+            if (chosen !== id) void wearing.enqueue({ slot, id: chosen })
           },
           undo: () => {
             void get().sync()
@@ -101,22 +101,22 @@ export const useStyleStore = create<StyleState>()(
       wear: (slot, id) => {
         set(({ worn }) => ({ worn: id ? { ...worn, [slot]: id } : without(worn, slot) }))
         changes++
-        if (hasSession()) void wearing.tell({ slot, id })
+        if (hasSession()) void wearing.enqueue({ slot, id })
       },
 
       hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
       sync: async () => {
-        const askedAt = performance.now()
-        return hydrateFrom(await apiRequest('/style').catch(() => null), askedAt)
+        const requestedAt = performance.now()
+        return hydrateFrom(await apiRequest('/style').catch(() => null), requestedAt)
       },
       tick: () => set({ now: serverNow() }),
     }),
     {
       name: 'kv.style',
-      whose: 'user',
+      scope: 'user',
       version: 2,
-      spare: true,
-      keep: ({ grants, worn }) => ({ grants, worn }),
+      isCache: true,
+      partialize: ({ grants, worn }) => ({ grants, worn }),
       migrate: readWardrobe,
       read: readWardrobe,
     },
@@ -126,9 +126,9 @@ export const useStyleStore = create<StyleState>()(
 const tick = () => useStyleStore.getState().tick()
 onClockSet(tick)
 // The number of days left may have changed.
-onForeground(tick)
+onVisibilityChange(tick)
 // Shows a rental as ended on a page that is open at that time.
-const setNextEnd = atMoment(tick)
+const setNextEnd = runAtServerTime(tick)
 const followRentals = ({ grants, now }: StyleState) => {
   const ends = Object.values(grants).filter((end) => end > now)
   setNextEnd(ends.length ? Math.min(...ends) : null)
@@ -139,25 +139,25 @@ useStyleStore.subscribe(followRentals)
 const RENTING = /^\/style\/(.+)\/rent$/
 
 /** Applies a response, with the rentals and changes that it may lack. Returns false without a response. */
-function hydrateFrom(reply: unknown, askedAt?: number): boolean {
+function hydrateFrom(reply: unknown, requestedAt?: number): boolean {
   if (!isMap(reply)) return false
-  const { grants: held, worn: shown, hydrate } = useStyleStore.getState()
+  const { grants: storedGrants, worn: shown, hydrate } = useStyleStore.getState()
   // With null, the server doesn't say what applies.
   const { grants, worn } = readWardrobe({
-    grants: reply.grants === null ? held : reply.grants,
+    grants: reply.grants === null ? storedGrants : reply.grants,
     worn: reply.worn === null ? shown : reply.worn,
   })
   const wear = (slot: StyleSlot, id: string | null | undefined) => {
     if (id) worn[slot] = id
     else delete worn[slot]
   }
-  for (const { path, at } of waitingPurchases(askedAt)) {
+  for (const { path, at } of pendingPurchases(requestedAt)) {
     const item = styleById(decodeURIComponent(RENTING.exec(path)?.[1] ?? ''))
     if (!item) continue
-    grants[item.id] = Math.max(grants[item.id] ?? 0, held[item.id] ?? 0, extend(undefined, item.days, at))
+    grants[item.id] = Math.max(grants[item.id] ?? 0, storedGrants[item.id] ?? 0, extend(undefined, item.days, at))
     wear(item.slot, shown[item.slot])
   }
-  for (const { data } of wearing.waiting(askedAt)) wear(data.slot, data.id)
+  for (const { data } of wearing.pending(requestedAt)) wear(data.slot, data.id)
   hydrate(grants, worn)
   return true
 }

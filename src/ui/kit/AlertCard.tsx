@@ -6,7 +6,7 @@ import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { useT } from '#/ui/i18n/hooks'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { AlertFace } from './AlertFace'
 import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
 import { cn } from './cn'
@@ -156,7 +156,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
               </span>
               {body && (
                 <span
-                  {...asWritten(body)}
+                  {...langAndDir(body)}
                   className="wrap-anywhere -me-4 line-clamp-2 pe-4 text-[12px] text-ink-muted leading-4 [text-align:-webkit-match-parent]"
                 >
                   {body}
@@ -207,7 +207,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
           >
             <input
               ref={field}
-              {...asWritten(text)}
+              {...langAndDir(text)}
               enterKeyHint="send"
               placeholder={replyLabel}
               aria-label={replyLabel}

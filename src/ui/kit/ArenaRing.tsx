@@ -3,10 +3,10 @@ import { cn } from './cn'
 import './ArenaRing.css'
 
 /** A glowing ring that rotates around a player's seat, in the seat's colour. `seconds`: the duration of one rotation. */
-export const ArenaRing = ({ colour, seconds = 2.4, className }: { colour?: string; seconds?: number; className?: string }) => (
+export const ArenaRing = ({ color, seconds = 2.4, className }: { color?: string; seconds?: number; className?: string }) => (
   <span
     aria-hidden="true"
     className={cn('arena-ring', className)}
-    style={{ '--kv-seat': colour, animationDuration: `${seconds}s` } as CSSProperties}
+    style={{ '--kv-seat': color, animationDuration: `${seconds}s` } as CSSProperties}
   />
 )

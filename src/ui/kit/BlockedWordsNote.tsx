@@ -1,7 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { useWordsCheck } from '#/ui/rules/useWordsCheck'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 interface BlockedWordsNoteProps {
   check: ReturnType<typeof useWordsCheck>
@@ -15,7 +15,7 @@ export function BlockedWordsNote({ check, message = 'words.blocked' }: BlockedWo
   return (
     <div role="status" className="small rounded-field bg-warning-soft px-3 py-2 text-warning">
       <p>{t(message)}</p>
-      <p {...asWritten(check.text)} className="wrap-anywhere mt-0.5 text-ink">
+      <p {...langAndDir(check.text)} className="wrap-anywhere mt-0.5 text-ink">
         {markedPieces(check).map(({ start, text, marked }) =>
           marked ? (
             <mark key={start} className="rounded-sm bg-transparent font-bold text-danger underline decoration-2 underline-offset-4">

@@ -1,7 +1,7 @@
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
 import { blurhashDataUrl } from './blurhash'
 import { cn } from './cn'
-import { usePictureAgain } from './usePictureAgain'
+import { useImageRetry } from './useImageRetry'
 import './blurImage.css'
 
 type Fate = 'loading' | 'loaded' | 'failed'
@@ -39,14 +39,14 @@ export function BlurImage({ src, srcSet, sizes, blur, art, fallback, eager, fit 
   useLayoutEffect(() => {
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [src])
-  usePictureAgain(image, src, fate === 'failed')
+  useImageRetry(image, src, fate === 'failed')
 
-  const colours = blur ? blurhashDataUrl(blur) : null
+  const colors = blur ? blurhashDataUrl(blur) : null
   const standIn = fate === 'failed' && (art || fallback)
   const responsive = srcSet && sizes ? { srcSet, sizes } : undefined
   return (
     <span className={cn('soft:relative soft:block soft:size-full overflow-hidden soft:bg-surface-2', className)} style={style}>
-      {colours && <img src={colours} alt="" aria-hidden="true" draggable={false} className={LAYER} />}
+      {colors && <img src={colors} alt="" aria-hidden="true" draggable={false} className={LAYER} />}
       {standIn && <img src={standIn} alt="" aria-hidden="true" draggable={false} className={cn(LAYER, 'object-cover')} />}
       {src && (
         <img

@@ -60,7 +60,7 @@ export function Button({
   onPointerDown,
   ...rest
 }: ButtonProps) {
-  const [usual, look] = VARIANTS[variant]
+  const [defaultTone, look] = VARIANTS[variant]
   const { look: measure, spinner } = SIZES[size]
   return (
     <PlainButton
@@ -70,7 +70,7 @@ export function Button({
       aria-disabled={loading || undefined}
       aria-busy={loading || undefined}
       className={cn(
-        TONES[tone ?? usual],
+        TONES[tone ?? defaultTone],
         // A long label wraps to two lines, for which there is enough height.
         'hit inline-flex soft:max-w-full shrink-0 [&>svg]:shrink-0 select-none items-center justify-center soft:py-1 text-balance soft:leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none aria-busy:pointer-events-none',
         look,

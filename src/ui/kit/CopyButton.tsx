@@ -19,13 +19,13 @@ export function CopyButton({ text, label, bare = false, disabled, onCopy, ...res
   const [copied, copy] = useCopy()
   const done = copied !== null && copied === text
   const word = done ? t('common.copied') : label
-  const Sign = done ? Check : Copy
+  const Icon = done ? Check : Copy
   return (
     <Button
       {...rest}
       disabled={disabled || !text}
       aria-label={bare ? word : undefined}
-      icon={<Sign aria-hidden="true" size={rest.size === 'lg' ? 20 : 18} />}
+      icon={<Icon aria-hidden="true" size={rest.size === 'lg' ? 20 : 18} />}
       onClick={async () => {
         const isDone = await copy(text)
         onCopy?.(isDone)

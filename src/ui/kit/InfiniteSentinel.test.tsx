@@ -49,9 +49,9 @@ test('after several pages in a row that add no height, loading continues only af
   await render(<InfiniteSentinel onMore={ask} />)
   const onward = page.getByRole('button', { name: /Show more|نمایش بیشتر/ })
   await expect.element(onward).toBeVisible()
-  const asked = ask.mock.calls.length
+  const callsBefore = ask.mock.calls.length
   await onward.click()
-  await expect.poll(() => ask.mock.calls.length).toBeGreaterThan(asked)
+  await expect.poll(() => ask.mock.calls.length).toBeGreaterThan(callsBefore)
 })
 
 test('each tap requests a failed page again, without a limit', async () => {

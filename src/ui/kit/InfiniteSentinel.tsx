@@ -1,13 +1,13 @@
 import { ChevronDown, RotateCw } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { whenBack } from '#/core/net/whenBack'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from './Button'
 import { Spinner } from './Spinner'
 import { scrollerOf } from './scrollerOf'
 
 /** Pages that don't fill the screen load the next one automatically, up to this many in a row. Then the user must confirm. */
-const MOST_IN_A_ROW = 8
+const MAX_IN_A_ROW = 8
 /** The scroll during which a page failed doesn't trigger a retry. */
 const REST_MS = 1000
 
@@ -51,7 +51,7 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
     const observer = new IntersectionObserver(
       (entries) => {
         if (!entries.at(-1)?.isIntersecting) inARow.current = 0
-        else if (inARow.current++ < MOST_IN_A_ROW) {
+        else if (inARow.current++ < MAX_IN_A_ROW) {
           observer.disconnect()
           void ask()
         } else setState({ is: 'resting' })
@@ -68,7 +68,7 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
     const onward = () => again()
     const scroller = scrollerOf(line.current!) ?? window
     const rest = setTimeout(() => scroller.addEventListener('scroll', onward, { once: true, passive: true }), REST_MS)
-    const stop = whenBack(onward)
+    const stop = onReturnOrReconnect(onward)
     return () => {
       clearTimeout(rest)
       scroller.removeEventListener('scroll', onward)

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useId } from 'react'
 import { useT } from '#/ui/i18n/hooks'
-import { languageOf } from '#/ui/text/asWritten'
+import { languageOf } from '#/ui/text/langAndDir'
 import { cn } from './cn'
 import { FIELD, Field } from './Field'
 import { IconButton } from './IconButton'
@@ -26,10 +26,10 @@ interface InputProps extends ComponentProps<'input'> {
 
 export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr, id, className, ...rest }: InputProps) {
   const t = useT()
-  const own = useId()
-  const field = id ?? rest.name ?? own
+  const generatedId = useId()
+  const field = id ?? rest.name ?? generatedId
   const wrong = invalid || !!error
-  const note = error || hint ? `${own}note` : undefined
+  const note = error || hint ? `${generatedId}note` : undefined
   return (
     <Field label={label} error={error} hint={hint} field={field} note={note}>
       <span

@@ -5,8 +5,8 @@ import { TIER_SPAN, TIERS, tierOf } from './tiers'
 
 /* Everything is drawn in a box of 100 by 100 units. */
 type Point = readonly [x: number, y: number]
-const CENTRE = 50
-const towardCentre = ([x, y]: Point, share: number): Point => [CENTRE + (x - CENTRE) * share, CENTRE + (y - CENTRE) * share]
+const CENTER = 50
+const towardCenter = ([x, y]: Point, share: number): Point => [CENTER + (x - CENTER) * share, CENTER + (y - CENTER) * share]
 const around = (scale: number) => `translate(50 50) scale(${scale}) translate(-50 -50)`
 
 /** Returns the path of a closed shape with rounded corners. */
@@ -27,7 +27,7 @@ const polygon = (corners: readonly Point[]) => corners.map((corner) => corner.jo
 const SHELL = rounded([[50, 0], [95, 26], [95, 74], [50, 100], [5, 74], [5, 26]], 7) // biome-ignore format: one shape, one line
 const FACE_CORNERS: readonly Point[] = [[50, 10], [88, 32], [88, 68], [50, 90], [12, 68], [12, 32]] // biome-ignore format: one shape, one line
 const FACE = rounded(FACE_CORNERS, 5)
-const TABLE_CORNERS = FACE_CORNERS.map((corner) => towardCentre(corner, 0.46))
+const TABLE_CORNERS = FACE_CORNERS.map((corner) => towardCenter(corner, 0.46))
 const TABLE = polygon(TABLE_CORNERS)
 const FACETS = (['white .14', 'black .12', 'black .22', 'black .1', 'white .12', 'white .28'] as const).map((shade, k) => {
   const next = (k + 1) % 6
@@ -38,7 +38,7 @@ const RIVETS: readonly Point[] = [[50, 4], [92, 26], [92, 74], [50, 96], [8, 74]
 const STUDS: readonly Point[] = [[69, 21], [88, 50], [69, 79], [31, 79], [12, 50], [31, 21]] // biome-ignore format: one shape, one line
 const DOTS = Array.from({ length: 12 }, (_, k): Point => {
   const turn = (k * Math.PI) / 6
-  return [CENTRE + 45 * Math.sin(turn), CENTRE - 45 * Math.cos(turn)]
+  return [CENTER + 45 * Math.sin(turn), CENTER - 45 * Math.cos(turn)]
 })
 
 const rhombus = ([x, y]: Point, reach: number) => `M${x} ${y - reach}L${x + reach} ${y}L${x} ${y + reach}L${x - reach} ${y}Z`
@@ -95,7 +95,7 @@ function Ornaments({ fine, ...paints }: Paints & { fine: boolean }) {
       )}
       {fine && tier >= 4 && (
         <path
-          d={RIVETS.map((at) => `M${at.join(' ')}L${towardCentre(at, 0.8).join(' ')}`).join('')}
+          d={RIVETS.map((at) => `M${at.join(' ')}L${towardCenter(at, 0.8).join(' ')}`).join('')}
           stroke="white"
           strokeOpacity=".4"
           strokeWidth="1.7"

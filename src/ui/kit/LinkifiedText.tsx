@@ -1,8 +1,8 @@
 import { Fragment, type MouseEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { readLink } from '#/core/net/readLink'
-import { asWritten } from '#/ui/text/asWritten'
+import { parseTypedUrl } from '#/core/links/parseTypedUrl'
 import { type EmojiRenderer, splitEmoji } from '#/ui/text/emoji'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { type LinkKind, type LinkToken, linkTokens, normalizeHashtag } from '#/ui/text/linkTokens'
 import { CopyChip } from './CopyChip'
 
@@ -22,7 +22,7 @@ interface LinkifiedTextProps {
 /** A text written by a user. Links, hashtags, mentions, codes and phone numbers react to taps. */
 export function LinkifiedText({ text, onOpen, service = false, emoji, tags }: LinkifiedTextProps) {
   const leads = ({ kind, text: piece }: LinkToken) =>
-    kind === 'tag' ? !tags || tags.includes(normalizeHashtag(piece)) : kind !== 'link' || readLink(piece) !== null
+    kind === 'tag' ? !tags || tags.includes(normalizeHashtag(piece)) : kind !== 'link' || parseTypedUrl(piece) !== null
   const drawPlain = (piece: string) =>
     // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
     (emoji && splitEmoji(piece, emoji)?.map((part, k) => <Fragment key={k}>{part}</Fragment>)) || piece
@@ -50,7 +50,7 @@ function OpenPiece({ kind, text, onOpen }: { kind: OpenKind; text: string; onOpe
       role="link"
       tabIndex={0}
       data-claims="tap"
-      {...(kind === 'tag' ? asWritten(text) : { dir: 'ltr' })}
+      {...(kind === 'tag' ? langAndDir(text) : { dir: 'ltr' })}
       onClick={open}
       onKeyDown={(event) => event.key === 'Enter' && open(event)}
       className="cursor-pointer font-bold underline underline-offset-2 [overflow-wrap:anywhere]"

@@ -66,7 +66,7 @@ export function ListRow({
       {hint && <span className={cn('tiny text-ink-muted', wrap ? 'block text-pretty leading-[1.7]' : 'line-clamp-2')}>{hint}</span>}
     </>
   )
-  const told = badge || value
+  const detail = badge || value
   return (
     <div
       data-row={id}
@@ -84,7 +84,7 @@ export function ListRow({
             data-press
             disabled={disabled}
             {...(isSwitch && { role: 'switch', 'aria-checked': checked })}
-            aria-describedby={told ? end : undefined}
+            aria-describedby={detail ? end : undefined}
             // Its touch area is the whole row.
             className="min-w-0 flex-[1_1_5em] wrap-anywhere text-start outline-none after:absolute after:inset-0 after:rounded-field after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
             onClick={() => {
@@ -98,7 +98,7 @@ export function ListRow({
         ) : (
           <div className="min-w-0 flex-[1_1_5em] wrap-anywhere">{words}</div>
         )}
-        {told && (
+        {detail && (
           <span id={end} className="small max-w-[calc(45%+36px)] shrink-0 truncate text-ink-muted">
             {badge ? (
               <Badge tone={badgeTone} className="font-bold">

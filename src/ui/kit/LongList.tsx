@@ -2,7 +2,7 @@ import { memo, type ReactNode, useRef } from 'react'
 import { useNear } from './useNear'
 
 /** Rows are rendered and removed in groups of this size, small enough not to drop a frame. */
-const STRETCH = 12
+const CHUNK_SIZE = 12
 
 interface LongListProps<Item> {
   items: readonly Item[]
@@ -19,14 +19,16 @@ interface LongListProps<Item> {
  * measure the position of each row, and adds 45 kB.
  */
 export function LongList<Item>({ items, children, ...look }: LongListProps<Item>) {
-  const stretches = Array.from({ length: Math.ceil(items.length / STRETCH) }, (_, k) => items.slice(k * STRETCH, (k + 1) * STRETCH))
+  const stretches = Array.from({ length: Math.ceil(items.length / CHUNK_SIZE) }, (_, k) =>
+    items.slice(k * CHUNK_SIZE, (k + 1) * CHUNK_SIZE),
+  )
   return stretches.map((stretch, k) => (
     <Stretch
       // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the stretch
       key={k}
       {...look}
       items={stretch}
-      before={items[k * STRETCH - 1]}
+      before={items[k * CHUNK_SIZE - 1]}
       isFirst={k === 0}
       row={children as LongListProps<unknown>['children']}
     />

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { cn } from './cn'
 import { Lottie } from './Lottie'
 import { lottieFitBox, reactionsAnimate, useLottieFile } from './lottieFiles'
-import { useMissingPicture } from './useMissingPicture'
+import { useImageError } from './useImageError'
 
 interface MovingFaceProps {
   /** The addresses of the two files. */
@@ -25,7 +25,7 @@ interface MovingFaceProps {
 export function MovingFace({ picture, animation, size, play, delay = 0, grow = 1, fallback, className }: MovingFaceProps) {
   const [moves, setMoves] = useState(false)
   const [drawn, setDrawn] = useState(false)
-  const [isMissing, miss] = useMissingPicture(picture)
+  const [isMissing, miss] = useImageError(picture)
   const data = useLottieFile(moves ? animation : null)
 
   useEffect(() => {

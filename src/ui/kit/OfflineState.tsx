@@ -1,8 +1,8 @@
 import { CloudOff, RotateCw } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useReachability } from '#/core/net/reachability'
-import { useHasSession } from '#/core/net/tokens'
-import { useWhenBack } from '#/core/net/useWhenBack'
+import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
+import { useHasSession } from '#/core/session/tokens'
 import { SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from './Button'
@@ -25,7 +25,7 @@ interface OfflineStateProps {
 /** Shown if a page couldn't be loaded. Meanwhile it retries automatically. */
 export function OfflineState({ title, onRetry, inline = false, className }: OfflineStateProps) {
   const t = useT()
-  const isAnswering = useReachability(({ isCut, isSilent }) => !isCut && !isSilent)
+  const isAnswering = useReachability(({ isUnreachable, isSilent }) => !isUnreachable && !isSilent)
   const signedIn = useHasSession()
   // While the server answers other requests, the connection isn't the reason.
   const heading = title ?? t(isAnswering ? 'common.broken' : 'offline.title')
@@ -49,7 +49,7 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
     if (!asks.current && !document.hidden) void ask()
   }
   const tick = useEffectEvent(askAgain)
-  useWhenBack(true, askAgain)
+  useReturnOrReconnect(true, askAgain)
   useEffect(() => {
     const timer = setInterval(() => tick(), AGAIN_MS)
     return () => clearInterval(timer)

@@ -47,7 +47,7 @@ export function Rive({
   const still = usePrefersReducedMotion()
 
   const settled = useEffectEvent(() => onSettled?.())
-  const told = useEffectEvent((event: RiveEvent) => {
+  const handleEvent = useEffectEvent((event: RiveEvent) => {
     const name = event.data && typeof event.data === 'object' && 'name' in event.data && event.data.name
     if (name) onEvent?.(String(name))
   })
@@ -81,7 +81,7 @@ export function Rive({
         if (freezeAfter !== undefined && autoplay) freezeLater(made)
       },
     })
-    if (onEvent) made.on(rive.EventType.RiveEvent, (event) => told(event))
+    if (onEvent) made.on(rive.EventType.RiveEvent, (event) => handleEvent(event))
     return made
   })
 

@@ -9,7 +9,7 @@ import { Input } from './Input'
 import { ListRow } from './ListRow'
 import { LiesOver } from './liesOver'
 import { Screen } from './Screen'
-import { useReturn } from './useReturn'
+import { useScrollRestoration } from './useScrollRestoration'
 
 setLocale('en')
 afterEach(() => document.documentElement.removeAttribute('data-kb'))
@@ -48,7 +48,7 @@ test.for([
 })
 
 const Kept = ({ count }: { count: number }) => (
-  <Screen ref={useReturn()} title="Settings">
+  <Screen ref={useScrollRestoration()} title="Settings">
     {rows.slice(0, count)}
   </Screen>
 )

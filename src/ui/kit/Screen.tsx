@@ -10,8 +10,8 @@ import { Rise } from './Rise'
 import { Scroller } from './Scroller'
 import { useComposedRefs } from './useComposedRefs'
 import { useFieldInView } from './useFieldInView'
-import { useRowJump } from './useRowJump'
 import { useScrolledPast } from './useScrolledPast'
+import { useScrollToRow } from './useScrollToRow'
 import './Screen.css'
 
 /** Limits the content to a readable width on tablets. */
@@ -74,12 +74,12 @@ export function Screen({
   const end = useRef<HTMLSpanElement>(null)
   const under = useScrolledPast(end, top, !!picture)
   const clear = !!picture && !under
-  useRowJump(scroller)
+  useScrollToRow(scroller)
   useFieldInView(scroller)
 
   const liesOver = use(LiesOver)
   const closes = close ?? liesOver
-  const Sign = closes ? X : ArrowLeft
+  const Icon = closes ? X : ArrowLeft
   return (
     <div className="absolute inset-0 flex flex-col bg-bg pb-[var(--kv-kb)] text-ink">
       <header ref={top} className={cn('screen-head', picture && 'is-over')} data-clear={clear || undefined}>
@@ -96,7 +96,7 @@ export function Screen({
               else leaveScreen(handleBack)
             }}
           >
-            <Sign size={22} className="mirror" />
+            <Icon size={22} className="mirror" />
           </button>
           <div className="screen-title">
             {header || (

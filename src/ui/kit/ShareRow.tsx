@@ -40,7 +40,13 @@ interface ShareRowProps {
 /** Buttons for sharing a text with its link through other apps. */
 export function ShareRow({ title, text, link, ways, onShared, onRefused, className }: ShareRowProps) {
   const t = useT()
-  const [usual] = useState<readonly ShareWay[]>(() => ['telegram', isTehranTimeZone() ? 'rubika' : 'whatsapp', 'instagram', 'sms', 'more'])
+  const [defaultWays] = useState<readonly ShareWay[]>(() => [
+    'telegram',
+    isTehranTimeZone() ? 'rubika' : 'whatsapp',
+    'instagram',
+    'sms',
+    'more',
+  ])
   const [copied, sayCopied] = useBriefly<ShareWay>(2600)
 
   async function copyFor(way: ShareWay): Promise<boolean> {
@@ -69,7 +75,7 @@ export function ShareRow({ title, text, link, ways, onShared, onRefused, classNa
   return (
     <div className={className}>
       <Scroller className="flex justify-between gap-2">
-        {(ways ?? usual).map((way) => (
+        {(ways ?? defaultWays).map((way) => (
           <ShareTile
             key={way}
             way={way}

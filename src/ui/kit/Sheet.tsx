@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { suspendGestureExclusion } from '#/core/device/gestureExclusion'
 import { haptic } from '#/core/device/haptics'
-import { InFront } from '#/core/device/inFront'
+import { InFrontContext } from '#/core/device/inFront'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { layerHost } from './layerHost'
 import { AnimatePresence } from './moving/AnimatePresence'
@@ -35,7 +35,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   const { onClose, detents, locked = false, aside = false } = props
   const open = props.open && !aside
   /** While another page covers it, the sheet stays open but can't be dragged. */
-  const isInFront = use(InFront)
+  const isInFront = use(InFrontContext)
   const isUp = open && isInFront
   const marker = useRef<HTMLSpanElement>(null)
   const dialog = useRef<HTMLDivElement>(null)

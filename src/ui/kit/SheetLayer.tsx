@@ -2,8 +2,8 @@ import { type ReactNode, type Ref, useEffectEvent, useLayoutEffect, useRef } fro
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/ui/i18n/hooks'
+import { animateInOut, BELOW, CLEAR } from './animateInOut'
 import { cn } from './cn'
-import { BELOW, CLEAR, comeAndGo } from './comeAndGo'
 import { usePresence } from './moving/AnimatePresence'
 import { motion } from './moving/motion'
 import type { MotionValue } from './moving/motionValue'
@@ -65,7 +65,7 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
     const [shade, panel] = layer.current!.children
     const aside = still ? CLEAR : BELOW
     try {
-      await Promise.all([comeAndGo(shade!, CLEAR, way), comeAndGo(panel!, aside, way)])
+      await Promise.all([animateInOut(shade!, CLEAR, way), animateInOut(panel!, aside, way)])
     } catch {
       return // The animation was reversed halfway.
     }

@@ -1,6 +1,6 @@
 import { type ComponentProps, useId } from 'react'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { cn } from './cn'
 import { FIELD, Field } from './Field'
 
@@ -24,12 +24,12 @@ interface TextAreaProps extends Omit<ComponentProps<'textarea'>, 'value' | 'defa
 export function TextArea({ label, error, hint: given, invalid, rows = 3, maxRows = 10, id, className, ...rest }: TextAreaProps) {
   const t = useT()
   const num = useNum()
-  const own = useId()
-  const field = id ?? rest.name ?? own
+  const generatedId = useId()
+  const field = id ?? rest.name ?? generatedId
   const wrong = invalid || !!error
   const length = rest.value.trim().length
   const hint = length > 0 && length < (rest.minLength ?? 0) ? t('common.atLeast', { n: num(rest.minLength!) }) : given
-  const note = error || hint ? `${own}note` : undefined
+  const note = error || hint ? `${generatedId}note` : undefined
   const { value, maxLength } = rest
   const lines = { minHeight: `calc(${rows}lh + 24px)`, maxHeight: `calc(${maxRows}lh + 24px)` }
   const text = 'wrap-anywhere col-start-1 row-start-1 whitespace-pre-wrap px-4 py-3'
@@ -54,7 +54,7 @@ export function TextArea({ label, error, hint: given, invalid, rows = 3, maxRows
           {`${value} `}
         </span>
         <textarea
-          {...asWritten(value)}
+          {...langAndDir(value)}
           aria-invalid={wrong || undefined}
           aria-describedby={note}
           {...rest}

@@ -36,15 +36,15 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
   const id = useId()
   const list = useRef<HTMLDivElement>(null)
   /** The row that was last reported or scrolled to. It isn't reported again. */
-  const told = useRef(-1)
+  const reportedRow = useRef(-1)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const rolling = useRef(false)
   const chosen = items.findIndex((item) => item.value === value)
 
   // A value that this wheel has just reported is already under the finger. Scrolling to it would disturb the gesture.
   useLayoutEffect(() => {
-    if (chosen < 0 || chosen === told.current) return
-    told.current = chosen
+    if (chosen < 0 || chosen === reportedRow.current) return
+    reportedRow.current = chosen
     list.current!.scrollTop = chosen * ROW
   }, [chosen])
   useEffect(() => () => clearTimeout(timer.current), [])
@@ -57,8 +57,8 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
     if (rolling.current) return
     const row = Math.min(items.length - 1, Math.max(0, Math.round(list.current!.scrollTop / ROW)))
     const item = items[row]
-    if (!item || row === told.current) return
-    told.current = row
+    if (!item || row === reportedRow.current) return
+    reportedRow.current = row
     haptic('select')
     clearTimeout(timer.current)
     if (item.disabled) timer.current = setTimeout(() => latest.current.rollOn(row), REST)
@@ -68,7 +68,7 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
   function rollOn(from: number): void {
     const row = nearestEnabled(items, from)
     if (row < 0) return
-    told.current = row
+    reportedRow.current = row
     rolling.current = true
     timer.current = setTimeout(() => {
       rolling.current = false

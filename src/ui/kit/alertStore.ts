@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { onUserLeft } from '#/lib/persistedStore'
+import { onUserLeft } from '#/core/storage/persistedStore'
 import type { Tone } from './tones'
 
 export interface AlertSpec {
@@ -53,16 +53,16 @@ export function subscribeAlert(listener: () => void): () => void {
   return () => listeners.delete(listener)
 }
 
-let held = 0
+let bottomLocks = 0
 
 /**
  * Shows notices at the top while the controls at the bottom must stay free, such as a camera's shutter. Returns a function that stops this.
  */
 export function keepBottomClear(): () => void {
-  held++
+  bottomLocks++
   return () => {
-    held--
+    bottomLocks--
   }
 }
 
-export const isBottomClear = (): boolean => held > 0
+export const isBottomClear = (): boolean => bottomLocks > 0

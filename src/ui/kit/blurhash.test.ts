@@ -3,7 +3,7 @@ import { blurhashHues, decodeBase83, decodeBlurhash } from './blurhash'
 
 /** The hash of a single colour: no waves, and the colour in four digits. */
 const DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz#$%*+,-.:;=?@[]^_{|}~'
-const plain = (colour: number) => `00${[3, 2, 1, 0].map((place) => DIGITS[Math.floor(colour / 83 ** place) % 83]).join('')}`
+const plain = (color: number) => `00${[3, 2, 1, 0].map((place) => DIGITS[Math.floor(color / 83 ** place) % 83]).join('')}`
 
 test('a hash without waves gives its colour, and a wave darkens one side as much as it brightens the other', () => {
   expect([...decodeBlurhash(plain(0xe02040), 2, 1)!]).toEqual([0xe0, 0x20, 0x40, 255, 0xe0, 0x20, 0x40, 255])

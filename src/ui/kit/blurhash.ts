@@ -17,8 +17,8 @@ export function srgbToLinear(byte: number): number {
 }
 
 export function linearToSrgb(value: number): number {
-  const held = Math.min(1, Math.max(0, value))
-  return Math.round(255 * (held <= 0.0031308 ? held * 12.92 : 1.055 * held ** (1 / 2.4) - 0.055))
+  const clamped = Math.min(1, Math.max(0, value))
+  return Math.round(255 * (clamped <= 0.0031308 ? clamped * 12.92 : 1.055 * clamped ** (1 / 2.4) - 0.055))
 }
 
 const STEPS = 4096
@@ -32,21 +32,21 @@ function quickSrgb(value: number): number {
 
 export const signPow = (x: number, e: number): number => Math.sign(x) * Math.abs(x) ** e
 
-type Colour = [red: number, green: number, blue: number]
+type Color = [red: number, green: number, blue: number]
 
 /** The waves of a hash, with the average first. Null if the text isn't a hash. */
-function readWaves(hash: string): { across: number; waves: Colour[] } | null {
+function readWaves(hash: string): { across: number; waves: Color[] } | null {
   const counts = decodeBase83(hash.charAt(0))
   const across = (counts % 9) + 1
   const down = Math.floor(counts / 9) + 1
   if (hash.length < 6 || decodeBase83(hash) < 0 || hash.length !== 4 + 2 * across * down) return null
   const average = decodeBase83(hash.slice(2, 6))
   const strongest = (decodeBase83(hash.charAt(1)) + 1) / 166
-  const waves: Colour[] = [[average >> 16, (average >> 8) & 255, average & 255].map(srgbToLinear) as Colour]
+  const waves: Color[] = [[average >> 16, (average >> 8) & 255, average & 255].map(srgbToLinear) as Color]
   for (let k = 6; k < hash.length; k += 2) {
     const value = decodeBase83(hash.slice(k, k + 2))
     const parts = [Math.floor(value / 361), Math.floor(value / 19) % 19, value % 19]
-    waves.push(parts.map((part) => signPow((part - 9) / 9, 2) * strongest) as Colour)
+    waves.push(parts.map((part) => signPow((part - 9) / 9, 2) * strongest) as Color)
   }
   return { across, waves }
 }
@@ -71,7 +71,7 @@ export function decodeBlurhash(hash: string, width: number, height: number): Uin
   let at = 0
   for (let y = 0; y < height; y++) {
     // The vertical part of the waves is the same for a whole row.
-    const row = Array.from({ length: across }, (): Colour => [0, 0, 0])
+    const row = Array.from({ length: across }, (): Color => [0, 0, 0])
     for (const [k, wave] of waves.entries()) {
       const strength = alongY[Math.floor(k / across)]![y]!
       const sum = row[k % across]!
@@ -121,7 +121,7 @@ export const blurhashDataUrl = remembered((hash) => {
 })
 
 const HUE_BINS = 12
-const MOST_HUES = 3
+const MAX_HUES = 3
 
 /**
  * The hue in degrees, and its weight: strong colours of medium lightness count most. Null for greys, and for colours close to black or
@@ -156,7 +156,7 @@ export const blurhashHues = remembered((hash) => {
   }
   const strongest = bins.filter(({ weight }) => weight > 0.08).sort((a, b) => b.weight - a.weight)
   if (!strongest.length) return null
-  return strongest.slice(0, MOST_HUES).map(({ x, y }, k) => {
+  return strongest.slice(0, MAX_HUES).map(({ x, y }, k) => {
     const hue = Math.round((Math.atan2(y, x) * 180) / Math.PI + 360) % 360
     return `hsl(${hue} 88% ${64 - 5 * k}%)`
   })

@@ -4,7 +4,7 @@ import { type ConfettiPreset, PRESETS, type Preset, type Shot } from './confetti
 import { drawConfetti, fire as launch } from './confettiScene'
 
 /** Confetti needs no higher resolution, and the whole screen of a phone would have four times as many pixels. */
-const MOST_RATIO = 1.5
+const MAX_RATIO = 1.5
 
 /** Shared by all running celebrations. */
 let sky: HTMLCanvasElement | null = null
@@ -18,7 +18,7 @@ function takeSky(): HTMLCanvasElement {
   sky.dataset.theme = 'dark'
   sky.style.cssText = 'position:fixed;inset:0;z-index:100;width:100%;height:100%;pointer-events:none;contain:strict'
   document.body.append(sky)
-  const ratio = Math.min(MOST_RATIO, devicePixelRatio || 1)
+  const ratio = Math.min(MAX_RATIO, devicePixelRatio || 1)
   sky.width = Math.round(innerWidth * ratio)
   sky.height = Math.round(innerHeight * ratio)
   const context = sky.getContext('2d')!
@@ -55,7 +55,7 @@ export function celebrate(name: ConfettiPreset, { at, colors }: CelebrateOptions
   const preset: Preset = PRESETS[name]
   const lite = getPerfMode() === 'lite'
   const box = at?.getBoundingClientRect()
-  const centre =
+  const center =
     box && (box.width || box.height)
       ? ([(box.left + box.width / 2) / innerWidth, (box.top + box.height / 2) / innerHeight] as const)
       : ([0.5, 0.5] as const)
@@ -77,7 +77,7 @@ export function celebrate(name: ConfettiPreset, { at, colors }: CelebrateOptions
     takeSky()
     palette ??= (colors?.length ? colors : preset.colors.map((token) => `var(--kv-${token})`)).map(inkOf)
     const count = Math.max(1, Math.round(shot.count * (lite ? 0.5 : 1)))
-    const [x, y] = shot.origin ?? centre
+    const [x, y] = shot.origin ?? center
     launch({ ...shot, count }, [x * innerWidth, y * innerHeight], palette, performance.now())
   }
 

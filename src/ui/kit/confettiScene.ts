@@ -1,6 +1,6 @@
 import type { ConfettiShape, Shot } from './confettiPresets'
 
-const MOST_PARTICLES = 180
+const MAX_PARTICLES = 180
 const TICK_MS = 1000 / 60
 /** The share of its flight after which a particle fades. */
 const FADE_FROM = 0.55
@@ -75,7 +75,7 @@ export const flying: Particle[] = []
 
 /** `now` is measured like the time of animation frames. */
 export function fire(shot: Shot, start: readonly [number, number], colors: readonly string[], now: number): void {
-  const count = Math.min(shot.count, MOST_PARTICLES - flying.length)
+  const count = Math.min(shot.count, MAX_PARTICLES - flying.length)
   for (let k = 0; k < count; k++) flying.push(particleOf(shot, start, anyOf(colors), now))
 }
 

@@ -67,10 +67,10 @@ test.each([undefined, vi.fn()])('copies with and without a callback, and confirm
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   const { container } = await render(<CopyButton text="K7" label="Copy the code" onCopy={onCopy} />)
   // The confirmation is visible only briefly.
-  const said = new Set<string | null>()
-  new MutationObserver(() => said.add(container.textContent)).observe(container, { subtree: true, childList: true, characterData: true })
+  const texts = new Set<string | null>()
+  new MutationObserver(() => texts.add(container.textContent)).observe(container, { subtree: true, childList: true, characterData: true })
   await page.getByRole('button', { name: 'Copy the code' }).click()
-  await expect.poll(() => [...said]).toContain(translate(getLocale(), 'common.copied'))
+  await expect.poll(() => [...texts]).toContain(translate(getLocale(), 'common.copied'))
   expect(write.mock.calls).toEqual([['K7']])
   if (onCopy) expect(onCopy.mock.calls).toEqual([[true]])
   write.mockRestore()

@@ -12,7 +12,7 @@ const sizes =
       })
 
 /** Scrollers to measure in the next frame. Each function measures one, and returns a function that writes the result. */
-const asked = new Map<Element, () => (() => void) | undefined>()
+const scheduled = new Map<Element, () => (() => void) | undefined>()
 let frame = 0
 
 /**
@@ -21,14 +21,14 @@ let frame = 0
  */
 function lookAtAll(): void {
   frame = 0
-  const looks = [...asked].filter(([scroller]) => !scroller.closest('[data-covered]'))
+  const looks = [...scheduled].filter(([scroller]) => !scroller.closest('[data-covered]'))
   const writes = looks.map(([, look]) => look())
-  for (const [scroller] of looks) asked.delete(scroller)
+  for (const [scroller] of looks) scheduled.delete(scroller)
   for (const write of writes) write?.()
 }
 
 function lookSoon(): void {
-  if (!frame && asked.size) frame = requestAnimationFrame(lookAtAll)
+  if (!frame && scheduled.size) frame = requestAnimationFrame(lookAtAll)
 }
 subscribeToCovers(lookSoon)
 
@@ -64,7 +64,7 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
   }
 
   const measure = () => {
-    asked.set(scroller, look)
+    scheduled.set(scroller, look)
     lookSoon()
   }
   const parts = [scroller, scroller.firstElementChild].filter((part) => part !== null)
@@ -77,7 +77,7 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
   return {
     measure,
     stop: () => {
-      asked.delete(scroller)
+      scheduled.delete(scroller)
       for (const part of parts) {
         watched.delete(part)
         sizes?.unobserve(part)

@@ -6,9 +6,9 @@ import { render, renderHook } from 'vitest-browser-react'
 import { useBackClose } from '#/core/device/backStack'
 import { useSheetQueue } from '#/core/interruptions/queue'
 import { useNavigate } from '#/lib/useNavigate'
+import { guardNavigation } from './guardNavigation'
 import { recallScroll, rememberScroll } from './keptScroll'
-import { LeadOn, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
-import { trackNavigation } from './trackNavigation'
+import { Redirect, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
 
 test('the shell is covered until the last screen over it has closed', async () => {
   const { result } = await renderHook(useShellCovered)
@@ -81,7 +81,7 @@ describe('a late response', () => {
     ['opens no screen if the sheet below that menu was closed, too', ['sheet', 'menu'], ['sheet'], [], false],
   ])('%s', async (_, before, after, now, leads) => {
     const show = await openOver(...before)
-    const isHere = trackNavigation()
+    const isHere = guardNavigation()
     await show(...after)
     settle()
     await show(...now)
@@ -90,19 +90,19 @@ describe('a late response', () => {
 
   test('opens its screen over a sheet that opened by itself, but only for the last tap', async () => {
     const show = await openOver()
-    const isHere = trackNavigation()
+    const isHere = guardNavigation()
     settle()
     useSheetQueue.setState({ current: 'gift' })
     await show('sheet')
     expect(isHere()).toBe(true)
-    const isStillHere = trackNavigation()
+    const isStillHere = guardNavigation()
     expect([isHere(), isStillHere()]).toEqual([false, true])
   })
 
   test('opens no screen if the user has opened another page', () => {
     const { href } = location
     onTestFinished(() => history.replaceState(null, '', href))
-    const isHere = trackNavigation()
+    const isHere = guardNavigation()
     expect(isHere()).toBe(true)
     history.pushState(null, '', '/elsewhere')
     expect(isHere()).toBe(false)
@@ -110,7 +110,7 @@ describe('a late response', () => {
 
   test('opens no screen if the user has started to type', async () => {
     const { getByRole } = await render(<input />)
-    const isHere = trackNavigation()
+    const isHere = guardNavigation()
     expect(isHere()).toBe(true)
     await getByRole('textbox').fill('a')
     expect(isHere()).toBe(false)
@@ -144,7 +144,7 @@ function Old() {
   useLayoutEffect(() => {
     if (++opening.times === 1) void opening.go('/old')
   }, [])
-  return <LeadOn to="/new" />
+  return <Redirect to="/new" />
 }
 
 test('an address that was opened twice still redirects', async () => {

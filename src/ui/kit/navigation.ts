@@ -63,7 +63,7 @@ export function useReplace(): (path: string) => boolean {
 }
 
 /** For an address that only redirects to another one. */
-export function LeadOn({ to }: { to: string }): null {
+export function Redirect({ to }: { to: string }): null {
   const replace = useReplace()
   useEffect(() => void replace(to), [replace, to])
   return null

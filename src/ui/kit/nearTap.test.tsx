@@ -4,29 +4,29 @@ import '#/ui/theme.css'
 import { tap } from './finger.testing'
 import './nearTap'
 
-const heard = vi.fn()
+const record = vi.fn()
 const Key = ({ name, at: [left, top, size], small = true }: { name: string; at: [number, number, number]; small?: boolean }) => (
   <button
     type="button"
     aria-label={name}
     className={small ? 'hit' : ''}
     style={{ position: 'absolute', left, top, width: size, height: size }}
-    onPointerDown={() => heard(`${name} down`)}
-    onClick={() => heard(name)}
+    onPointerDown={() => record(`${name} down`)}
+    onClick={() => record(name)}
   />
 )
 /** Taps at a position and returns the events, up to the click. */
 async function heardAt(x: number, y: number): Promise<string | undefined> {
-  heard.mockClear()
+  record.mockClear()
   await tap(new DOMRect(x, y, 0, 0))
-  await expect.poll(() => heard.mock.lastCall?.[0]).not.toMatch(/down$/)
-  return heard.mock.calls.map(([name]) => name).join()
+  await expect.poll(() => record.mock.lastCall?.[0]).not.toMatch(/down$/)
+  return record.mock.calls.map(([name]) => name).join()
 }
 
 test('taps close to a small control activate it, but never take away those on another one', async () => {
   await render(
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only listens
-    <div style={{ position: 'fixed', inset: 0 }} onClick={({ target, currentTarget }) => target === currentTarget && heard('page')}>
+    <div style={{ position: 'fixed', inset: 0 }} onClick={({ target, currentTarget }) => target === currentTarget && record('page')}>
       <Key name="picture" at={[100, 100, 64]} small={false} />
       <Key name="cross" at={[140, 104, 20]} />
       <Key name="dot 1" at={[100, 300, 6]} />
@@ -69,7 +69,7 @@ test('taps close to a small control activate it, but never take away those on an
 test('in a row that reacts to taps anywhere, a small control keeps the taps close to it', async () => {
   await render(
     <div style={{ position: 'fixed', inset: '100px 20px auto', height: 80 }}>
-      <button type="button" className="after:absolute after:inset-0" onClick={() => heard('row')}>
+      <button type="button" className="after:absolute after:inset-0" onClick={() => record('row')}>
         Mina
       </button>
       <Key name="answer" at={[200, 30, 20]} />
@@ -87,7 +87,7 @@ test.each([
     <>
       <Key name="below" at={[100, 100, 20]} />
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only listens */}
-      <div style={{ position: 'fixed', inset: `${top}px 0 0` }} onClick={() => heard('sheet')} />
+      <div style={{ position: 'fixed', inset: `${top}px 0 0` }} onClick={() => record('sheet')} />
     </>,
   )
   expect(await heardAt(98, y)).toBe('sheet')

@@ -5,7 +5,7 @@
  *
  * The whole touch is redirected, so handlers below the finger don't receive it.
  */
-import { OUT_OF_REACH } from '#/core/device/outOfReach'
+import { INERT } from '#/core/device/outOfReach'
 import { layerOf } from './secondTap'
 
 const FINGER = 44
@@ -30,12 +30,12 @@ function groundOf(control: HTMLElement, x: number, y: number): DOMRect {
 
 /** The small control that a touch on `target` is meant for. */
 function meantBeside(target: Element, x: number, y: number): HTMLElement | null {
-  const own = target.closest<HTMLElement>(TOUCHABLE)
-  const ground = own && groundOf(own, x, y)
+  const touched = target.closest<HTMLElement>(TOUCHABLE)
+  const ground = touched && groundOf(touched, x, y)
   const middle = ground && { x: ground.x + ground.width / 2, y: ground.y + ground.height / 2 }
   const layer = layerOf(target)
   let nearest = { by: middle ? Math.hypot(middle.x - x, middle.y - y) : FINGER, control: null as HTMLElement | null }
-  for (const control of document.querySelectorAll<HTMLElement>(`.hit:not(:is(${OUT_OF_REACH}) *)`)) {
+  for (const control of document.querySelectorAll<HTMLElement>(`.hit:not(:is(${INERT}) *)`)) {
     const box = control.getBoundingClientRect()
     const [spareX, spareY] = [Math.max(0, FINGER - box.width) / 2, Math.max(0, FINGER - box.height) / 2]
     const isReached = x > box.left - spareX && x < box.right + spareX && y > box.top - spareY && y < box.bottom + spareY

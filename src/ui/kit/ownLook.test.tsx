@@ -37,10 +37,14 @@ test.for<[string, ReactElement]>([
   ['Input', <Input key="" className={className} />],
 ])('%s: colours and corners from the caller take precedence', async ([, piece]) => {
   const { container } = await render(piece)
-  const own = getComputedStyle(container.querySelector('.bg-gold-soft')!)
+  const actual = getComputedStyle(container.querySelector('.bg-gold-soft')!)
   const root = document.createElement('i')
   root.className = className
   container.append(root)
-  const asked = getComputedStyle(root)
-  expect([own.backgroundColor, own.color, own.borderRadius]).toEqual([asked.backgroundColor, asked.color, asked.borderRadius])
+  const expected = getComputedStyle(root)
+  expect([actual.backgroundColor, actual.color, actual.borderRadius]).toEqual([
+    expected.backgroundColor,
+    expected.color,
+    expected.borderRadius,
+  ])
 })

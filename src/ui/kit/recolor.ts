@@ -53,9 +53,9 @@ let copies = new WeakMap<object, object>()
 let copiedFor: string | undefined
 
 /** The animation in the colours of the theme, which the caller can override. */
-export function inThemeColors<Data extends object>(data: Data, own?: LottieColors): Data {
+export function inThemeColors<Data extends object>(data: Data, overrides?: LottieColors): Data {
   const root = document.documentElement
-  if (own) return recolor(data, { ...THEME_COLORS, ...own }, root)
+  if (overrides) return recolor(data, { ...THEME_COLORS, ...overrides }, root)
   if (copiedFor !== rootTheme()) {
     copies = new WeakMap()
     copiedFor = rootTheme()

@@ -8,7 +8,7 @@
  *
  * Keys, and taps anywhere else, are never delayed.
  */
-import { OUT_OF_REACH } from '#/core/device/outOfReach'
+import { INERT } from '#/core/device/outOfReach'
 
 /** Taps within this time and distance count as one, in ms and px. */
 const DOUBLE_TAP_MS = 350
@@ -63,7 +63,7 @@ function signOf(target: Element): string | null {
 
 let last = { x: 0, y: 0, at: Number.POSITIVE_INFINITY, layer: null as Element | null, sign: null as string | null }
 /** Whether the layer was closed, or is closing and lets touches through. */
-const hasLeft = ({ layer }: typeof last) => layer !== null && (!layer.isConnected || layer.closest(OUT_OF_REACH) !== null)
+const hasLeft = ({ layer }: typeof last) => layer !== null && (!layer.isConnected || layer.closest(INERT) !== null)
 
 let byFinger = false
 /** The element on which the touch started. */

@@ -45,7 +45,7 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
   const ended = new AbortController()
 
   let gesture: 'none' | 'undecided' | 'drop' | 'resize' = 'none'
-  let held = false
+  let contentKeepsDrag = false
   let startHeight = 0
   let start = { x: 0, y: 0, at: 0 }
   let last = start
@@ -88,10 +88,10 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
     }
     const { clientX: x, clientY: y } = event.touches[0]!
     start = last = { x, y, at: event.timeStamp }
-    held = isHeld(event.target, panel)
+    contentKeepsDrag = isHeld(event.target, panel)
     // Elements that turn or move under the finger keep the whole gesture, also at their ends.
     const taken = (event.target as Element).closest('[data-own-touch]') !== null
-    gesture = taken || (held && !resizable) ? 'none' : 'undecided'
+    gesture = taken || (contentKeepsDrag && !resizable) ? 'none' : 'undecided'
     height.stop()
     startHeight = height.get()
   }
@@ -102,8 +102,8 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
     if (taken) gesture = 'none'
     if (taken || Math.abs(down) < SLOP) return
     const grows = down < 0 && startHeight < largest - 1
-    const shrinks = down > 0 && !held && startHeight > smallest + 1
-    gesture = resizable && (grows || shrinks) ? 'resize' : down > 0 && !held ? 'drop' : 'none'
+    const shrinks = down > 0 && !contentKeepsDrag && startHeight > smallest + 1
+    gesture = resizable && (grows || shrinks) ? 'resize' : down > 0 && !contentKeepsDrag ? 'drop' : 'none'
   }
 
   function touchMove(event: TouchEvent): void {

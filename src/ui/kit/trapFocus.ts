@@ -1,6 +1,6 @@
 import { type RefObject, use, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { InFront } from '#/core/device/inFront'
-import { findLeft } from './findLeft'
+import { InFrontContext } from '#/core/device/inFront'
+import { findLastFocused } from './findLastFocused'
 
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
 
@@ -18,17 +18,17 @@ const wasAt = new WeakMap<HTMLElement, Element>()
 /** The elements that are hidden from screen readers only while a dialog is open. */
 let silenced: Element[] = []
 
-/** Hides everything from screen readers except for the last dialog and announcements (`data-heard`). */
+/** Hides everything from screen readers except for the last dialog and announcements (`data-audible`). */
 function silenceOthers(): void {
   for (const element of silenced) element.removeAttribute('aria-hidden')
   silenced = []
   const last = lastOne()?.dialog
   if (!last) return
-  const heard = [last.closest('[data-layer]') ?? last, ...document.querySelectorAll('[data-heard]')]
+  const audible = [last.closest('[data-layer]') ?? last, ...document.querySelectorAll('[data-heard]')]
   function silence(parent: Element): void {
     for (const child of parent.children) {
-      if (heard.includes(child) || child.hasAttribute('aria-hidden')) continue
-      if (heard.some((element) => child.contains(element))) silence(child)
+      if (audible.includes(child) || child.hasAttribute('aria-hidden')) continue
+      if (audible.some((element) => child.contains(element))) silence(child)
       else {
         child.setAttribute('aria-hidden', 'true')
         silenced.push(child)
@@ -97,7 +97,7 @@ function end(trap: Trap, before: Element | null): void {
   if (!trap.holds) return
   silenceOthers()
   // The page may have been rendered anew, or without the pressed button.
-  const to = before?.isConnected && before !== document.body ? before : findLeft()
+  const to = before?.isConnected && before !== document.body ? before : findLastFocused()
   if (to instanceof HTMLElement && !writable(to)) to.focus({ preventScroll: true })
 }
 
@@ -116,20 +116,20 @@ interface FocusTrap {
  * pages that keep their dialogs while another page is in front.
  */
 export function useFocusTrap(dialog: RefObject<HTMLElement | null>, { isOpen = true, onEscape, before }: FocusTrap = {}): void {
-  const isInFront = use(InFront)
-  const own = useRef<Trap>(null)
+  const isInFront = use(InFrontContext)
+  const trapRef = useRef<Trap>(null)
   const leave = useEffectEvent(() => onEscape?.())
   const focused = useEffectEvent(() => (before === undefined ? document.activeElement : before))
   useEffect(() => {
     if (!isOpen) return
     const trap = { dialog: dialog.current!, onEscape: () => leave(), holds: false }
     const from = focused()
-    own.current = trap
+    trapRef.current = trap
     open.push(trap)
     return () => end(trap, from)
   }, [isOpen, dialog])
   // A separate effect, so that a dialog that returns with its page keeps its place in the order of dialogs.
-  useEffect(() => (isOpen && isInFront ? hold(own.current!) : undefined), [isOpen, isInFront])
+  useEffect(() => (isOpen && isInFront ? hold(trapRef.current!) : undefined), [isOpen, isInFront])
   // A dialog that closes behind another page, or when its own page returns, shows no exit animation.
   useLayoutEffect(() => {
     if (isOpen) show(dialog.current!, isInFront)

@@ -4,11 +4,11 @@ const MOMENT_MS = 1800
 
 /** Remembers for a moment what the user has just done. Doing it again restarts the time. */
 export function useBriefly<What>(ms = MOMENT_MS): [what: What | null, say: (what: What) => void] {
-  const [said, setSaid] = useState<{ what: What } | null>(null)
+  const [current, setCurrent] = useState<{ what: What } | null>(null)
   useEffect(() => {
-    if (!said) return
-    const timer = setTimeout(setSaid, ms, null)
+    if (!current) return
+    const timer = setTimeout(setCurrent, ms, null)
     return () => clearTimeout(timer)
-  }, [said, ms])
-  return [said?.what ?? null, (what) => setSaid({ what })]
+  }, [current, ms])
+  return [current?.what ?? null, (what) => setCurrent({ what })]
 }

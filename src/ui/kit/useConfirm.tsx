@@ -11,10 +11,10 @@ interface Asked extends Question {
  * })) …`.
  */
 export function useConfirm(): [ask: (question: Asked) => Promise<boolean>, question: ReactNode] {
-  const [asked, setAsked] = useState<(Asked & { open: boolean; answer: (yes: boolean) => void }) | null>(null)
-  const ask = (question: Asked) => new Promise<boolean>((answer) => setAsked({ ...question, open: true, answer }))
-  if (!asked) return [ask, null]
-  const { run, answer, ...question } = asked
+  const [pending, setPending] = useState<(Asked & { open: boolean; answer: (yes: boolean) => void }) | null>(null)
+  const ask = (question: Asked) => new Promise<boolean>((answer) => setPending({ ...question, open: true, answer }))
+  if (!pending) return [ask, null]
+  const { run, answer, ...question } = pending
   return [
     ask,
     <ConfirmSheet
@@ -28,7 +28,7 @@ export function useConfirm(): [ask: (question: Asked) => Promise<boolean>, quest
       onClose={() => {
         // After a yes, this has no effect.
         answer(false)
-        setAsked({ ...asked, open: false })
+        setPending({ ...pending, open: false })
       }}
     />,
   ]

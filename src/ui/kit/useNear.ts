@@ -10,7 +10,7 @@ type Hear = (entry: IntersectionObserverEntry) => void
 const observers = new WeakMap<Element, { observer: IntersectionObserver; hearers: Map<Element, Hear> }>()
 
 /** One observer for all pieces of a list. */
-function observe(list: Element, piece: Element, hear: Hear): () => void {
+function observe(list: Element, piece: Element, listener: Hear): () => void {
   let watch = observers.get(list)
   if (!watch) {
     const hearers = new Map<Element, Hear>()
@@ -24,7 +24,7 @@ function observe(list: Element, piece: Element, hear: Hear): () => void {
     observers.set(list, watch)
   }
   const { observer, hearers } = watch
-  hearers.set(piece, hear)
+  hearers.set(piece, listener)
   observer.observe(piece)
   return () => {
     hearers.delete(piece)

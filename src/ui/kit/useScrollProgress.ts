@@ -8,7 +8,7 @@ export function useScrollProgress(
   variable: `--${string}`,
   onHalf?: (past: boolean) => void,
 ): void {
-  const tell = useEffectEvent((past: boolean) => onHalf?.(past))
+  const notify = useEffectEvent((past: boolean) => onHalf?.(past))
   useEffect(() => {
     const element = page.current
     if (!element) return
@@ -23,7 +23,7 @@ export function useScrollProgress(
       if (progress !== written) element.style.setProperty(variable, String(progress))
       written = progress
       const past = progress > 0.5
-      if (past !== wasPast) tell(past)
+      if (past !== wasPast) notify(past)
       wasPast = past
     }
     const plan = () => {

@@ -7,16 +7,16 @@ export const SheetSfxContext = createContext<((name: SheetSfx) => void) | null>(
 
 export function useSheetSound(open: boolean): void {
   const play = useContext(SheetSfxContext)
-  const heard = useRef(false)
+  const wasOpen = useRef(false)
   useEffect(() => {
-    if (open === heard.current) return
-    heard.current = open
+    if (open === wasOpen.current) return
+    wasOpen.current = open
     play?.(open ? 'sheet-open' : 'sheet-close')
   }, [open, play])
   useEffect(
     () => () => {
-      if (heard.current) play?.('sheet-close')
-      heard.current = false
+      if (wasOpen.current) play?.('sheet-close')
+      wasOpen.current = false
     },
     [play],
   )

@@ -1,6 +1,6 @@
 import { use, useEffect, useEffectEvent, useState } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
-import { InFront } from '#/core/device/inFront'
+import { InFrontContext } from '#/core/device/inFront'
 
 /**
  * For the `key` of a page's content: if the user is taken to a page that is already open, its content starts anew with the new address.
@@ -9,9 +9,9 @@ import { InFront } from '#/core/device/inFront'
 export function useVisit(): string {
   const { key } = useLocation()
   const way = useNavigationType()
-  const [visit, setVisit] = useState(key)
-  if (way === 'PUSH' && key !== visit) setVisit(key)
-  return visit
+  const [shownKey, setVisit] = useState(key)
+  if (way === 'PUSH' && key !== shownKey) setVisit(key)
+  return shownKey
 }
 
 /**
@@ -28,7 +28,7 @@ export function useEndOnVisit(active: boolean, end: () => unknown): void {
 
 /** For a message on a tab's page that is outdated when the user returns, such as "Sent": calls `end` when another page covers it. */
 export function useEndOnLeave(end: () => unknown): void {
-  const isInFront = use(InFront)
+  const isInFront = use(InFrontContext)
   const leave = useEffectEvent(end)
   useEffect(() => {
     if (!isInFront) leave()

@@ -1,4 +1,4 @@
-import { serverWeekStart } from '#/core/net/serverDay'
+import { serverWeekStart } from '#/core/clock/serverDay'
 import { DAY } from '#/lib/time'
 
 export const LEAGUE_TIERS = ['bronze', 'silver', 'gold', 'emerald', 'legend'] as const

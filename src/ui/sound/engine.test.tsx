@@ -107,18 +107,18 @@ test('a sound that was cut off by switching sound off doesn’t continue when it
   const { ctx, limiter } = getMixer()!
   const ear = new AnalyserNode(ctx)
   limiter.connect(ear)
-  const heard = () => {
+  const peakLevel = () => {
     const sound = new Float32Array(ear.fftSize)
     ear.getFloatTimeDomainData(sound)
     return Math.max(...sound)
   }
   playBlip(500, ctx.currentTime, 60)
-  await vi.waitFor(() => expect(heard()).toBeGreaterThan(0.01))
+  await vi.waitFor(() => expect(peakLevel()).toBeGreaterThan(0.01))
   setSoundEnabled(false)
   await vi.waitFor(() => expect(ctx.state).toBe('suspended'))
   setSoundEnabled(true)
   await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
-  await vi.waitFor(() => expect(heard()).toBeLessThan(0.0001))
+  await vi.waitFor(() => expect(peakLevel()).toBeLessThan(0.0001))
   limiter.disconnect(ear)
 })
 

@@ -1,5 +1,5 @@
 import { getPerfMode } from '#/core/device/perfMode'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 
 export type SoundCategory = 'ui' | 'social' | 'game'
@@ -7,7 +7,7 @@ export type SoundBus = 'ui' | 'game' | 'stinger'
 
 const BUS_GAINS: Record<SoundBus, number> = { ui: 0.8, game: 1, stinger: 1 }
 const MASTER_GAIN = 0.9
-const MOST_VOICES = { full: 48, lite: 32 }
+const MAX_VOICES = { full: 48, lite: 32 }
 
 export interface Mixer {
   ctx: AudioContext
@@ -48,7 +48,7 @@ const voices = new Set<AudioScheduledSourceNode>()
 
 /** Starts a source, unless the phone already plays as many as it can handle. */
 export function takeVoice<Source extends AudioScheduledSourceNode>(start: () => Source): Source | null {
-  if (voices.size >= MOST_VOICES[getPerfMode()]) return null
+  if (voices.size >= MAX_VOICES[getPerfMode()]) return null
   const source = start()
   voices.add(source)
   source.addEventListener('ended', () => voices.delete(source))
@@ -151,7 +151,7 @@ export function getMixer(): Mixer | null {
       // the device has no audio output
     }
     if (!mixer) return null
-    onForeground(onVisibility)
+    onVisibilityChange(onVisibility)
     for (const listener of mixerListeners) listener()
   }
   resume(mixer)

@@ -1,6 +1,6 @@
 import { getPerfMode } from '#/core/device/perfMode'
 import { whenIdle } from '#/lib/whenIdle'
-import { whenStill } from '#/lib/whenStill'
+import { whenUserIdle } from '#/lib/whenUserIdle'
 import { getAudioContext, getMixer, isCrowdOn, onMixer, type SoundBus, takeVoice } from './engine'
 import { connect } from './shapes'
 import { type SampleGroup, type SampleName, SOUND_SAMPLES } from './soundSamples'
@@ -9,8 +9,8 @@ import { type SampleGroup, type SampleName, SOUND_SAMPLES } from './soundSamples
 const samples = new Map<SampleName, 'loading' | 'failed' | ArrayBuffer | AudioBuffer>()
 
 export function getSample(name: SampleName): AudioBuffer | null {
-  const held = samples.get(name)
-  return held instanceof AudioBuffer ? held : null
+  const sample = samples.get(name)
+  return sample instanceof AudioBuffer ? sample : null
 }
 
 const readyListeners = new Set<(name: SampleName) => void>()
@@ -52,7 +52,7 @@ const wanted = (groups: SampleGroup[]): SampleName[] =>
 
 export function preloadSoundGroups(groups: SampleGroup[]): void {
   for (const name of wanted(groups)) void loadSample(name)
-  if (!hasWaves) whenStill(prepareWaves)
+  if (!hasWaves) whenUserIdle(prepareWaves)
 }
 
 let hasWaves = false

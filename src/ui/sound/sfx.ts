@@ -1,4 +1,4 @@
-import { onceDrawn } from '#/lib/onceDrawn'
+import { afterPaint } from '#/lib/afterPaint'
 import { canPlayNow, getAudioContext, isSoundOn } from './engine'
 import { RECIPES, type SfxName, type SfxOptions } from './recipes'
 
@@ -8,15 +8,15 @@ export type { SfxName }
 const lastPlayed = new Map<SfxName, number>()
 
 /** If no frame is drawn, a sound waits no longer than this, because it would be heard too late. */
-const LONGEST_MS = 80
+const MAX_MS = 80
 
 /**
  * Waits for the next paint. Creating a sound takes a weak phone longer than a frame, and the result of a tap must be visible before that.
  */
 const painted = () =>
   new Promise<void>((resolve) => {
-    onceDrawn(resolve)
-    setTimeout(resolve, LONGEST_MS)
+    afterPaint(resolve)
+    setTimeout(resolve, MAX_MS)
   })
 
 /** Plays the effect with this name. Does nothing if its category is off, the page is hidden, or it was played only just before. */

@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { localizeDigits } from '#/ui/i18n/format'
 import { getLocale } from '#/ui/i18n/locale'
 import { clockDigits } from '#/ui/text/durations'

@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { DAY } from '#/lib/time'
 
 /** A day in the Gregorian or Jalali calendar. Months count from 1. */

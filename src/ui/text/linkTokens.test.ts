@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readLink } from '#/core/net/readLink'
+import { parseTypedUrl } from '#/core/links/parseTypedUrl'
 import { type LinkKind, linkTokens, normalizeHashtag } from './linkTokens'
 
 /** The tokens of a text that aren't plain text, each after its kind. */
@@ -59,7 +59,7 @@ test.each([
   ['https://kivora.app@example.org', null],
   ['https://', null],
   ['javascript:alert(1)', null],
-])('%s leads to %j', (text, place) => expect(readLink(text)).toEqual(place))
+])('%s leads to %j', (text, place) => expect(parseTypedUrl(text)).toEqual(place))
 
 test('invisible marks can’t make an address look like another one', () => {
   expect(marks('https://example.org/\u202egpj.exe')).toEqual(['link https://example.org/'])

@@ -75,7 +75,7 @@ export function linkTokens(text: string, service = false): LinkToken[] {
   return tokens
 }
 
-const LONGEST_TAG = 64
+const MAX_TAG = 64
 const SPELLINGS: Readonly<Record<string, string>> = { ي: 'ی', ك: 'ک', ۀ: 'ه', ة: 'ه' }
 
 /** The server's key for a hashtag: «#كتاب‌خوانی» becomes «کتابخوانی». */
@@ -85,5 +85,5 @@ export function normalizeHashtag(tag: string): string {
     .toLowerCase()
     .replace(/[يكۀة]/g, (letter) => SPELLINGS[letter]!)
     .replace(/[^\p{L}\p{N}_]/gu, '')
-  return Array.from(letters).slice(0, LONGEST_TAG).join('')
+  return Array.from(letters).slice(0, MAX_TAG).join('')
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
-import { bestFieldScore, fuzzyScore, holdsFolded, matchRange, matchScore, searchTokens } from './match'
+import { bestFieldScore, fuzzyScore, includesFolded, matchRange, matchScore, searchTokens } from './match'
 import { normalizeText } from './normalize'
 
 test.each([
@@ -22,7 +22,7 @@ test.each([
   ['Look at the art', 'heart', false],
   ['Look at the art', 'theart', true],
   ['سلام', 'خداحافظ', false],
-])('«%s» contains «%s»: %s', (text, query, holds) => expect(holdsFolded(normalizeText(text), normalizeText(query))).toBe(holds))
+])('«%s» contains «%s»: %s', (text, query, holds) => expect(includesFolded(normalizeText(text), normalizeText(query))).toBe(holds))
 
 test('a match counts by the weight of its field, and all words must match', () => {
   const fields = [

@@ -55,16 +55,16 @@ export const matchScore = (fields: readonly SearchField[], tokens: readonly stri
  * Whether a text contains a query. Both must already be normalised. Their spaces and half-spaces may differ, as in «علیرضا» and «علی رضا»,
  * but then the match has to start at the beginning of a word: "the art" doesn't contain "heart".
  */
-export function holdsFolded(text: string, wanted: string): boolean {
+export function includesFolded(text: string, wanted: string): boolean {
   if (text.includes(wanted)) return true
   const letters = wanted.replaceAll(' ', '')
   const joined = text.replaceAll(' ', '')
   if (!letters || !joined.includes(letters)) return false
   let start = 0
   return text.split(' ').some((word) => {
-    const isHere = joined.startsWith(letters, start)
+    const isWordStart = joined.startsWith(letters, start)
     start += word.length
-    return isHere
+    return isWordStart
   })
 }
 

@@ -1,4 +1,4 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { type CalendarDate, gregorianToJalali } from './jalali'
 
 /** Today's date on the phone, in either calendar. */

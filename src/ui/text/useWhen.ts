@@ -1,4 +1,4 @@
-import { useToday } from '#/core/net/useNow'
+import { useToday } from '#/core/clock/useNow'
 import { useLocale } from '../i18n/hooks'
 import { formatWhen } from './dates'
 

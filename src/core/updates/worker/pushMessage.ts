@@ -1,4 +1,4 @@
-import { routeForLink, safeRoute } from '#/core/net/deepLinks'
+import { routeForLink, safeRoute } from '#/core/links/deepLinks'
 
 /** The data of a push message. All fields are strings. */
 type PushPayload = Partial<

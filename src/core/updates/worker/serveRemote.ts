@@ -7,7 +7,7 @@ async function digestOf(bytes: ArrayBuffer): Promise<string> {
   return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
-const LONGEST_SILENCE_MS = 12_000
+const MAX_SILENCE_MS = 12_000
 
 /**
  * Downloads a file, with a timeout between chunks. A server that stops sending would otherwise block the file, and with it the next version
@@ -16,11 +16,11 @@ const LONGEST_SILENCE_MS = 12_000
 async function readSteadily(url: string): Promise<ArrayBuffer | null> {
   const stop = new AbortController()
   let silence: ReturnType<typeof setTimeout> | undefined
-  const heard = () => {
+  const resetTimeout = () => {
     clearTimeout(silence)
-    silence = setTimeout(() => stop.abort(), LONGEST_SILENCE_MS)
+    silence = setTimeout(() => stop.abort(), MAX_SILENCE_MS)
   }
-  heard()
+  resetTimeout()
   try {
     // Bypasses the browser's HTTP cache, which could return a damaged copy again and again.
     const reply = await fetch(url, { mode: 'cors', credentials: 'omit', cache: 'no-store', signal: stop.signal })
@@ -28,7 +28,7 @@ async function readSteadily(url: string): Promise<ArrayBuffer | null> {
     const reader = reply.body.getReader()
     const parts: Uint8Array<ArrayBuffer>[] = []
     for (let part = await reader.read(); !part.done; part = await reader.read()) {
-      heard()
+      resetTimeout()
       parts.push(part.value)
     }
     return await new Blob(parts).arrayBuffer()

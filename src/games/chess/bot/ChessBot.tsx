@@ -10,10 +10,10 @@ import { isAtPath, leaveTo } from '#/ui/kit/navigation'
 import { LeaveSheet } from '../../platform/end/LeaveSheet'
 import { START_FEN } from '../rules/board'
 import { moveFrom, moveTo } from '../rules/moveWord'
-import type { ColourLetter } from '../rules/pieces'
+import type { ColorLetter } from '../rules/pieces'
 import { CheckBubble } from '../table/CheckBubble'
 import { ChessActionButton } from '../table/ChessActionButton'
-import { type CentreOf, ChessBoard } from '../table/ChessBoard'
+import { type CenterOf, ChessBoard } from '../table/ChessBoard'
 import { ChessLayout } from '../table/ChessLayout'
 import { ChessPlayerBar } from '../table/ChessPlayerBar'
 import { ChessResultSheet } from '../table/ChessResultSheet'
@@ -42,14 +42,14 @@ export function ChessBot() {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const [asked, ask] = useSearchParams()
+  const [query, ask] = useSearchParams()
   const name = useMyName()
   const { src, fallback } = useMyAvatar()
   const myLevel = useProgressStore(({ xp }) => levelOf(xp).level)
   const coordinates = useChessStore((settings) => settings.coordinates)
   const promoLabels = usePromotionLabels()
 
-  const game = useBotGame(() => openBotGame(asked))
+  const game = useBotGame(() => openBotGame(query))
   const { record, line, verdict, over, outcome, resigned, thinking, yourTurn } = game
   const { level, colour, moves, hints, undos } = record
   const [layer, setLayer] = useState<Layer | null>(null)
@@ -68,7 +68,7 @@ export function ChessBot() {
 
   // After a reload, the address resumes the game instead of starting a new one.
   const isStored = useChessStore(({ local }) => local?.startedAt === record.startedAt)
-  const isNew = isStored && asked.get('resume') !== '1'
+  const isNew = isStored && query.get('resume') !== '1'
   const keepAddress = useEffectEvent(() => {
     // The user may have gone back while this was loading, and must not be brought back.
     if (isAtPath('/chess/bot')) ask({ resume: '1' }, { replace: true })
@@ -92,18 +92,18 @@ export function ChessBot() {
   const leave = () => leaveTo(navigate, '/chess/lobby')
   const close = () => setLayer(null)
   const show = (to: number) => setBrowsed(to === last ? null : { moves, ply: to })
-  const callCheck = (centreOf: CentreOf) => king !== null && <CheckBubble {...centreOf(king)} ply={ply} />
+  const callCheck = (centerOf: CenterOf) => king !== null && <CheckBubble {...centerOf(king)} ply={ply} />
 
   const material = materialFromFen(line.board.fen())
   const lead = (colour === 'w' ? 1 : -1) * (material.w - material.b)
   const [mine, theirs] = colour === 'w' ? [material.takenByW, material.takenByB] : [material.takenByB, material.takenByW]
-  const botColour: ColourLetter = colour === 'w' ? 'b' : 'w'
+  const botColor: ColorLetter = colour === 'w' ? 'b' : 'w'
   const botBar = (
     <ChessPlayerBar
       p={{
         name: `${t('chess.bot.name')} · ${t(levelKey(level))}`,
         level,
-        colour: botColour,
+        color: botColor,
         here: true,
         taken: theirs,
         lead: Math.max(0, -lead),
@@ -119,7 +119,7 @@ export function ChessBot() {
   )
   const myBar = (
     <ChessPlayerBar
-      p={{ name, face: src, fallback, level: myLevel, colour, here: true, taken: mine, lead: Math.max(0, lead) }}
+      p={{ name, face: src, fallback, level: myLevel, color: colour, here: true, taken: mine, lead: Math.max(0, lead) }}
       running={yourTurn}
       you
     />
@@ -139,7 +139,7 @@ export function ChessBot() {
           <ChessBoard
             board={board}
             version={`${game.version}:${live ? 'live' : ply}`}
-            orientation={flipped ? botColour : colour}
+            orientation={flipped ? botColor : colour}
             interactive={live && yourTurn && !thinking ? colour : null}
             onMove={over ? undefined : game.play}
             lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}

@@ -1,14 +1,14 @@
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
-import type { ColourLetter } from '../rules/pieces'
+import type { ColorLetter } from '../rules/pieces'
 
 /** A game against the computer in the form in which it is stored. */
 export interface BotGameRecord {
   /** 1 to 10. */
   level: number
   /** The user's colour. */
-  colour: ColourLetter
+  colour: ColorLetter
   /** In UCI, from the standard starting position. */
   moves: string[]
   /** Number of hints given. */
@@ -19,7 +19,7 @@ export interface BotGameRecord {
   startedAt: number
 }
 
-export const newBotGame = (level: number, colour: ColourLetter): BotGameRecord => ({
+export const newBotGame = (level: number, colour: ColorLetter): BotGameRecord => ({
   level,
   colour,
   moves: [],
@@ -29,14 +29,14 @@ export const newBotGame = (level: number, colour: ColourLetter): BotGameRecord =
 })
 
 /** Undoes the user's last move and the reply to it. */
-export function takeBack(moves: readonly string[], colour: ColourLetter): string[] {
+export function takeBack(moves: readonly string[], color: ColorLetter): string[] {
   const left = moves.slice(0, -1)
   const turn = left.length % 2 === 0 ? 'w' : 'b'
-  return turn === colour ? left : left.slice(0, -1)
+  return turn === color ? left : left.slice(0, -1)
 }
 
 /** Reads a stored game. Returns null if it is damaged. */
-export function readBotGame(stored: unknown): BotGameRecord | null {
+export function parseBotGame(stored: unknown): BotGameRecord | null {
   const { level, colour, hints, undos, startedAt, ...rest } = fieldsOf(stored)
   const moves = listOf<string>(rest.moves, 'string')
   const isLevel = typeof level === 'number' && Number.isInteger(level) && level >= 1 && level <= 10

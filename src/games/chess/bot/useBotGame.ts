@@ -4,7 +4,7 @@ import { whenIdle } from '#/lib/whenIdle'
 import { engineAnswer, engineHint, engineMove, prepareEngine, useEngine } from '../engine/engineDriver'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
-import type { ColourLetter } from '../rules/pieces'
+import type { ColorLetter } from '../rules/pieces'
 import { squareIndex } from '../rules/squares'
 import type { Verdict } from '../rules/verdict'
 import type { BoardArrow } from '../table/BoardArrows'
@@ -25,13 +25,13 @@ interface BotGame {
   version: number
 }
 
-const other = (colour: ColourLetter): ColourLetter => (colour === 'w' ? 'b' : 'w')
+const other = (color: ColorLetter): ColorLetter => (color === 'w' ? 'b' : 'w')
 
-function outcomeOf(verdict: Verdict, colour: ColourLetter, resigned: boolean): ChessOutcome {
+function outcomeOf(verdict: Verdict, color: ColorLetter, resigned: boolean): ChessOutcome {
   if (resigned) return 'lose'
   if (!verdict.over) return 'void'
   if (verdict.result === '1/2-1/2') return 'draw'
-  return (verdict.result === '1-0') === (colour === 'w') ? 'win' : 'lose'
+  return (verdict.result === '1-0') === (color === 'w') ? 'win' : 'lose'
 }
 
 /** A game against the engine, stored after every move until it ends. */
@@ -73,7 +73,7 @@ export function useBotGame(open: () => BotGameRecord) {
     if (!botsTurn) return
     let timer: ReturnType<typeof setTimeout>
     let awaited = true
-    const asked = performance.now()
+    const requestedAt = performance.now()
     setThinking(true)
     const ask = () => engineMove(START_FEN, moves, level)
     void engineAnswer(ask, () => awaited).then((reply) => {
@@ -83,7 +83,7 @@ export function useBotGame(open: () => BotGameRecord) {
           setThinking(false)
           answer(reply.uci)
         },
-        Math.max(0, answerTime() - (performance.now() - asked)),
+        Math.max(0, answerTime() - (performance.now() - requestedAt)),
       )
     })
     return () => {

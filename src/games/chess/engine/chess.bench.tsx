@@ -1,7 +1,7 @@
 import { bench, describe } from 'vitest'
 import { Board, START_FEN } from '../rules/board'
-import { countLines } from '../rules/countLines.testing'
 import { GameLine } from '../rules/gameLine'
+import { perft } from '../rules/perft.testing'
 import { chooseEngineMove } from './chooseEngineMove'
 import { Searcher } from './searcher'
 
@@ -14,7 +14,7 @@ const MANY_EXCHANGES = 'r3k3/5p2/p3bp1r/2n1Q1N1/Pb6/2pqn1KP/1B3PB1/2R4R b q - 1 
 describe('the rules', () => {
   const board = new Board(MANY_MOVES)
   bench('97,862 moves generated, made and undone', () => {
-    countLines(board, 3)
+    perft(board, 3)
   })
 
   const knights = ['g1f3', 'g8f6', 'f3g1', 'f6g8']

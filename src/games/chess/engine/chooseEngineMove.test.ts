@@ -110,8 +110,8 @@ test('a time limit ends the search on a board full of queens', () => {
 test.each([
   [-3, 1],
   [14, 10],
-])('level %i counts as level %i', (asked, level) => {
+])('level %i counts as level %i', (requestedLevel, level) => {
   // For the fourth ply, the highest level still uses the book, but the lowest doesn't.
   const moves = ['e2e4', 'e7e5', 'g1f3']
-  expect(play(new GameLine(START_FEN, moves).board.fen(), asked, moves, () => 0.5).book).toBe(level === 10)
+  expect(play(new GameLine(START_FEN, moves).board.fen(), requestedLevel, moves, () => 0.5).book).toBe(level === 10)
 })

@@ -8,7 +8,7 @@ import type { Searcher } from './searcher'
 const MATING_LEVEL = 3
 
 /** Limits the search of levels without a time limit. Only a board full of queens takes this long. */
-const LONGEST_MS = 3000
+const MAX_MS = 3000
 
 interface EngineMove {
   /** 0 if there is none. */
@@ -38,7 +38,7 @@ export function chooseEngineMove(
     return { move, score, book: false }
   }
 
-  const scored = searcher.scoreAll(board, depth, LONGEST_MS)
+  const scored = searcher.scoreAll(board, depth, MAX_MS)
   const best = scored[0]
   if (!best) return { move: 0, score: 0, book: false }
   if (rank >= MATING_LEVEL && best.score > 29990) return { ...best, book: false }

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { retryUntilAnswered } from '#/core/net/retry'
+import { retryUntilSuccess } from '#/core/net/retry'
 import type { EngineAnswers, EngineKind, EngineQuestions, EngineReply, EngineRequest } from './engineMessages'
 
 type OnProgress = (done: number, total: number) => void
@@ -59,7 +59,7 @@ export function engineRequest<Kind extends EngineKind>(
  */
 export async function engineAnswer<Answer>(ask: () => Promise<Answer | null>, isWanted: () => boolean): Promise<Answer | null> {
   let answer = null as Answer | null
-  await retryUntilAnswered(async () => {
+  await retryUntilSuccess(async () => {
     if (isWanted()) answer = await ask()
     return answer !== null || !isWanted()
   })

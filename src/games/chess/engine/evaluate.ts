@@ -34,7 +34,7 @@ export function evaluate(board: Board): number {
 function mopUp(winner: number, loser: number): number {
   const file = fileOf(loser)
   const rank = rankOf(loser)
-  const fromCentre = Math.max(3 - file, file - 4) + Math.max(3 - rank, rank - 4)
+  const fromCenter = Math.max(3 - file, file - 4) + Math.max(3 - rank, rank - 4)
   const apart = Math.abs(file - fileOf(winner)) + Math.abs(rank - rankOf(winner))
-  return 10 * fromCentre + 4 * (14 - apart)
+  return 10 * fromCenter + 4 * (14 - apart)
 }

@@ -4,12 +4,12 @@ import { MATE_BOUND, MATE_SCORE } from './searcher'
 
 export type ReviewGrade = 'book' | 'brilliant' | 'best' | 'good' | 'inaccuracy' | 'mistake' | 'blunder'
 
-const MOST_CP = 1500
+const MAX_CP = 1500
 
 /** Converts centipawns to a win probability from 0 to 100. */
 export function winPercent(cp: number): number {
-  const held = Math.max(-MOST_CP, Math.min(MOST_CP, cp))
-  return 50 + 50 * (2 / (1 + Math.exp(-0.00368208 * held)) - 1)
+  const clamped = Math.max(-MAX_CP, Math.min(MAX_CP, cp))
+  return 50 + 50 * (2 / (1 + Math.exp(-0.00368208 * clamped)) - 1)
 }
 
 /** From 0 to 100, depending on how much win probability the move has lost. */
@@ -22,7 +22,7 @@ export function moveAccuracy(before: number, after: number): number {
 export function splitMateScore(score: number): { cp: number; mate: number | null } {
   if (Math.abs(score) <= MATE_BOUND) return { cp: score, mate: null }
   const sign = Math.sign(score)
-  return { cp: sign * MOST_CP, mate: sign * Math.max(1, Math.ceil((MATE_SCORE - Math.abs(score)) / 2)) }
+  return { cp: sign * MAX_CP, mate: sign * Math.max(1, Math.ceil((MATE_SCORE - Math.abs(score)) / 2)) }
 }
 
 /** Converts a score between the side to move and White's perspective, in both directions. */

@@ -79,7 +79,7 @@ const chance = (score: number, mover: number): number => winPercent(whiteView(sp
 
 /** Book moves don't count. */
 function meanAccuracy(entries: readonly ReviewEntry[]): number {
-  const own = entries.filter(({ grade }) => grade !== 'book')
-  if (own.length === 0) return 100
-  return Math.round((own.reduce((sum, { accuracy }) => sum + accuracy, 0) / own.length) * 10) / 10
+  const nonBookMoves = entries.filter(({ grade }) => grade !== 'book')
+  if (nonBookMoves.length === 0) return 100
+  return Math.round((nonBookMoves.reduce((sum, { accuracy }) => sum + accuracy, 0) / nonBookMoves.length) * 10) / 10
 }

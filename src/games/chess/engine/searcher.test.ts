@@ -24,8 +24,8 @@ describe('the evaluation of a position', () => {
 
   test('in a won endgame, the losing king in the corner scores higher', () => {
     const corner = evaluate(new Board('k7/8/8/8/4K3/8/8/4Q3 w - - 0 1'))
-    const centre = evaluate(new Board('8/8/8/3k4/8/4K3/8/4Q3 w - - 0 1'))
-    expect(corner).toBeGreaterThan(centre + 100)
+    const center = evaluate(new Board('8/8/8/3k4/8/4K3/8/4Q3 w - - 0 1'))
+    expect(corner).toBeGreaterThan(center + 100)
   })
 })
 

@@ -11,7 +11,7 @@ import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
 import { LeaveSheet } from '../../platform/end/LeaveSheet'
 import { levelKey } from '../bot/botGame'
-import type { ColourLetter, PieceLetter } from '../rules/pieces'
+import type { ColorLetter, PieceLetter } from '../rules/pieces'
 import { useChessStore } from '../table/chessSettingsStore'
 import { PieceIcon } from '../table/PieceIcon'
 
@@ -19,10 +19,10 @@ const LEVELS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10]
 /** Stronger pieces stand for stronger levels. */
 const LEVEL_PIECES: readonly PieceLetter[] = ['p', 'p', 'n', 'n', 'b', 'b', 'r', 'r', 'q', 'k']
 
-type Wish = ColourLetter | 'r'
+type Wish = ColorLetter | 'r'
 
-const Dot = ({ colour }: { colour: ColourLetter }) => (
-  <i className="block size-3 rounded-full inset-ring inset-ring-line-strong" style={{ background: `var(--ch-${colour})` }} />
+const Dot = ({ color }: { color: ColorLetter }) => (
+  <i className="block size-3 rounded-full inset-ring inset-ring-line-strong" style={{ background: `var(--ch-${color})` }} />
 )
 
 interface BotCardProps {
@@ -52,8 +52,8 @@ export function BotCard({ onLocked }: BotCardProps) {
 
   function startBotGame(): void {
     haptic('medium')
-    const colour = wish === 'r' ? (Math.random() < 0.5 ? 'w' : 'b') : wish
-    navigate(`/chess/bot?level=${level}&colour=${colour}`)
+    const color = wish === 'r' ? (Math.random() < 0.5 ? 'w' : 'b') : wish
+    navigate(`/chess/bot?level=${level}&colour=${color}`)
   }
 
   const unfinished = local?.moves.length ? { level: num(local.level), n: num(Math.ceil(local.moves.length / 2)) } : null
@@ -91,9 +91,9 @@ export function BotCard({ onLocked }: BotCardProps) {
             value={wish}
             onChange={setWish}
             options={[
-              { value: 'w', label: t('chess.colour.w'), icon: <Dot colour="w" /> },
+              { value: 'w', label: t('chess.colour.w'), icon: <Dot color="w" /> },
               { value: 'r', label: t('chess.colour.random') },
-              { value: 'b', label: t('chess.colour.b'), icon: <Dot colour="b" /> },
+              { value: 'b', label: t('chess.colour.b'), icon: <Dot color="b" /> },
             ]}
           />
           <Button
@@ -144,7 +144,7 @@ function LevelTile({ level, chosen, beaten, locked, onClick }: LevelTileProps) {
     >
       <span className={cn('contents', locked && '*:opacity-40')}>
         <span className="size-9">
-          <PieceIcon colour={level % 2 ? 'w' : 'b'} kind={LEVEL_PIECES[level - 1]!} />
+          <PieceIcon color={level % 2 ? 'w' : 'b'} kind={LEVEL_PIECES[level - 1]!} />
         </span>
         <b className={cn('h3', chosen && 'text-brand')}>{num(level)}</b>
         <span className="tiny w-full text-center text-ink-muted">{t(levelKey(level))}</span>

@@ -1,9 +1,9 @@
 import { Hash, Search, Users } from 'lucide-react'
 import { useState } from 'react'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { serverNow } from '#/core/net/serverClock'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -13,8 +13,8 @@ import { useLobbyDock } from '../../platform/lobby/LobbyDock'
 import { LobbySheets } from '../../platform/lobby/LobbySheets'
 import type { LobbySetup } from '../../platform/lobby/lobby'
 import { useLobby } from '../../platform/lobby/useLobby'
-import { useWaitedAt } from '../../platform/lobby/waitedAtStore'
-import { joinChessQueue, readChessBoard, saveChessTc } from '../online/chessApi'
+import { useWaitedTables } from '../../platform/lobby/waitedTablesStore'
+import { joinChessQueue, parseChessBoard, saveChessTc } from '../online/chessApi'
 import { CHESS_TC_IDS, type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import { BotCard } from './BotCard'
 import { LobbyHero } from './LobbyHero'
@@ -27,12 +27,12 @@ const SETUP: LobbySetup = {
   toy: '/game/chess/king.webp',
   ask: () => joinChessQueue(useChessStore.getState().tc),
   save: () => saveChessTc(useChessStore.getState().tc),
-  isWanted: ({ board }) => readChessBoard(board).tc !== 'daily',
+  isWanted: ({ board }) => parseChessBoard(board).tc !== 'daily',
 }
 
 /** Whether a friend may still join a chess table of the user. After a restart, the tables aren't loaded yet, but their kinds are known. */
 function hasOpenTable(): boolean {
-  const { kinds, tables } = useWaitedAt.getState()
+  const { kinds, tables } = useWaitedTables.getState()
   return Object.entries(kinds).some(([id, kind]) => CHESS_TC_IDS.some((tc) => tc === kind) && (tables[Number(id)] ?? 0) > serverNow())
 }
 

@@ -1,6 +1,6 @@
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -19,7 +19,7 @@ export function RunningChessGames() {
       {games.map(({ id, opponent, myTurn }) => (
         <ListRow
           key={id}
-          lead={<PersonFace person={opponent} presence />}
+          lead={<PersonAvatar person={opponent} presence />}
           title={<PersonName person={opponent} />}
           badge={t(myTurn ? 'chess.active.yours' : 'chess.active.theirs')}
           badgeTone={myTurn ? 'brand' : 'neutral'}

@@ -7,7 +7,7 @@ import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/rea
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
-import { useWaitedAt } from '../../platform/lobby/waitedAtStore'
+import { useWaitedTables } from '../../platform/lobby/waitedTablesStore'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { userChannel } from '../../platform/match/transport'
 import { takePendingMatch } from '../online/chessApi'
@@ -56,8 +56,8 @@ const button = (name: string | RegExp) => page.getByRole('button', { name })
 const isAt = (id: number) => expect.element(page.getByText(`/chess?match=${id}`)).toBeVisible()
 
 test('a search finds an opponent who waits for the same time control', async () => {
-  const theirs = await friend()
-  const asks = () => theirs('chess/queue', { tc: 'bullet' })
+  const requestAsFriend = await friend()
+  const asks = () => requestAsFriend('chess/queue', { tc: 'bullet' })
   expect(await asks()).toEqual({ status: 'waiting' })
   // Requests must continue, because the server drops users who stop asking.
   const found = vi.waitFor(async () => {
@@ -103,7 +103,7 @@ test('after a restart, a new time control is saved unless a friend may still joi
     ['daily', -60_000, /^Rapid/],
     ['5', 60_000, /^Blitz/],
   ] as const) {
-    useWaitedAt.setState({ kinds: { 7: kind }, tables: { 7: Date.now() + left } })
+    useWaitedTables.setState({ kinds: { 7: kind }, tables: { 7: Date.now() + left } })
     await button(chosen).click()
   }
   const saved = () => fetched.mock.calls.flatMap(([path, options]) => (String(path).endsWith('/chess/settings') ? options?.body : []))
@@ -111,8 +111,8 @@ test('after a restart, a new time control is saved unless a friend may still joi
 })
 
 test('an unknown code is rejected, and the code of a running game opens it for watching', async () => {
-  const [theirs, another] = [await friend(), await friend()]
-  const { data: room } = await theirs('rooms', { game: 'chess', private: true, cup_id: null })
+  const [requestAsFriend, another] = [await friend(), await friend()]
+  const { data: room } = await requestAsFriend('rooms', { game: 'chess', private: true, cup_id: null })
   const { match } = await another(`rooms/${room.id}/join`)
   await open()
   await button('Enter a code').click()

@@ -22,7 +22,7 @@ import { ChessSettingsSheet } from '../table/ChessSettingsSheet'
 import { MoveStrip } from '../table/MoveStrip'
 import { materialFromFen } from '../table/material'
 import { positionAt } from '../table/positionAt'
-import { type ChessMatchState, colourOf, isMatchOver, mySeatIn } from './chessMatchState'
+import { type ChessMatchState, colorOf, isMatchOver, mySeatIn } from './chessMatchState'
 import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 import { GameActions } from './GameActions'
 import { GameEnd } from './GameEnd'
@@ -35,9 +35,9 @@ const LOBBY = '/chess/lobby'
 
 /** An online game that the user plays or watches: `/chess?match=7&watch=1`. */
 export function ChessGame() {
-  const [asked] = useSearchParams()
-  const match = asked.get('match') ?? ''
-  return <FollowedGame key={match} matchId={Number(match) || null} watching={asked.get('watch') === '1'} />
+  const [query] = useSearchParams()
+  const match = query.get('match') ?? ''
+  return <FollowedGame key={match} matchId={Number(match) || null} watching={query.get('watch') === '1'} />
 }
 
 function FollowedGame({ matchId, watching }: { matchId: number | null; watching: boolean }) {
@@ -45,8 +45,8 @@ function FollowedGame({ matchId, watching }: { matchId: number | null; watching:
   const [match] = useState(() => followChessMatch(matchId, watching))
   const state = useStore(match.store)
   const talk = useTableTalk(match)
-  const hear = useEffectEvent(talk.hear)
-  useEffect(() => match.start((seat, emoji) => hear(seat, emoji)), [match])
+  const handleReaction = useEffectEvent(talk.handleReaction)
+  useEffect(() => match.start((seat, emoji) => handleReaction(seat, emoji)), [match])
 
   const isGone = state.phase === 'gone'
   useEffect(() => {
@@ -84,7 +84,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const seat = mySeatIn(state)
   const plays = seat !== null
   const over = isMatchOver(state)
-  const colour = colourOf(seat)
+  const color = colorOf(seat)
   const line = new GameLine(START_FEN, pending ? [...moves, pending] : moves)
   const plies = reviewPly ?? line.moves.length
   const board = reviewPly === null ? line.board : positionAt(line, reviewPly)
@@ -103,7 +103,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
       onOpen={setPerson}
     />
   )
-  const own = seat ?? 0
+  const bottomSeat = seat ?? 0
   return (
     <ChessScreen
       title={t('game.chess')}
@@ -123,9 +123,9 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
       onSettings={() => setSheet('settings')}
     >
       <ChessLayout
-        top={bar(1 - own)}
-        bottom={bar(own)}
-        board={<OnlineBoard match={match} state={state} line={line} board={board} plies={plies} colour={colour} />}
+        top={bar(1 - bottomSeat)}
+        bottom={bar(bottomSeat)}
+        board={<OnlineBoard match={match} state={state} line={line} board={board} plies={plies} color={color} />}
         below={
           <div className="chess-below">
             <div className="relative">
@@ -191,7 +191,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
         onClose={() => setPerson(null)}
         onQuickMessage={over || !plays || !view.phrases.length ? undefined : () => setSheet('say')}
       />
-      <ChessReviewSheet open={sheet === 'review'} onClose={close} start={START_FEN} moves={moves} orientation={colour} />
+      <ChessReviewSheet open={sheet === 'review'} onClose={close} start={START_FEN} moves={moves} orientation={color} />
     </ChessScreen>
   )
 }

@@ -2,7 +2,7 @@ import { Handshake } from 'lucide-react'
 import { SECOND } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { type ChessMatchState, colourOf, isMatchOver, isOpening, mySeatIn, seatToMove } from './chessMatchState'
+import { type ChessMatchState, colorOf, isMatchOver, isOpening, mySeatIn, seatToMove } from './chessMatchState'
 import type { FollowedChessMatch } from './followChessMatch'
 import { useTimeLeft } from './useTimeLeft'
 import './online.css'
@@ -49,11 +49,11 @@ function FirstMove({ state }: { state: ChessMatchState }) {
   const num = useNum()
   const { view } = state
   const waits = view !== null && !isMatchOver(state) && isOpening(state) && view.tc !== 'daily'
-  const [mine, next] = [mySeatIn(state), seatToMove(state)]
-  const isMine = mine === next
+  const [mySeat, next] = [mySeatIn(state), seatToMove(state)]
+  const isMine = mySeat === next
   const left = useTimeLeft(waits && isMine ? view.deadline : null)
   if (!waits) return null
-  if (mine === null) return t('chess.first.side', { c: t(`chess.colour.${colourOf(next)}`) })
+  if (mySeat === null) return t('chess.first.side', { c: t(`chess.colour.${colorOf(next)}`) })
   if (!isMine) return t('chess.first.them')
   const within = (step: number) => t('chess.first.you', { n: num(Math.ceil(left / SECOND / step) * step) })
   return (

@@ -3,9 +3,9 @@ import { useT } from '#/ui/i18n/hooks'
 import type { Board } from '../rules/board'
 import type { GameLine } from '../rules/gameLine'
 import { moveFrom, moveTo } from '../rules/moveWord'
-import type { ColourLetter } from '../rules/pieces'
+import type { ColorLetter } from '../rules/pieces'
 import { CheckBubble } from '../table/CheckBubble'
-import { type CentreOf, ChessBoard } from '../table/ChessBoard'
+import { type CenterOf, ChessBoard } from '../table/ChessBoard'
 import { useChessStore } from '../table/chessSettingsStore'
 import { playChessSound } from '../table/chessSound'
 import { PieceIcon } from '../table/PieceIcon'
@@ -24,10 +24,10 @@ interface OnlineBoardProps {
   /** The visible position, which is the one after `plies` plies. */
   board: Board
   plies: number
-  colour: ColourLetter
+  color: ColorLetter
 }
 
-export function OnlineBoard({ match, state, line, board, plies, colour }: OnlineBoardProps) {
+export function OnlineBoard({ match, state, line, board, plies, color }: OnlineBoardProps) {
   const t = useT()
   const promoLabels = usePromotionLabels()
   const coordinates = useChessStore((chess) => chess.coordinates)
@@ -36,14 +36,14 @@ export function OnlineBoard({ match, state, line, board, plies, colour }: Online
   const isMated = reviewPly === null && view?.verdict?.reason === 'checkmate'
   const king = board.kings[board.turn >> 3]!
 
-  const check = (centreOf: CentreOf) => (board.inCheck() && !isMated ? <CheckBubble {...centreOf(king)} ply={plies} /> : null)
+  const check = (centerOf: CenterOf) => (board.inCheck() && !isMated ? <CheckBubble {...centerOf(king)} ply={plies} /> : null)
   return (
     <div className="relative">
       <ChessBoard
         board={board}
         version={`${line.moves.length}.${reviewPly ?? 'live'}.${pending ?? ''}`}
-        orientation={colour}
-        interactive={canMove(state) && reviewPly === null ? colour : null}
+        orientation={color}
+        interactive={canMove(state) && reviewPly === null ? color : null}
         onMove={mySeatIn(state) === null || isMatchOver(state) ? undefined : match.playOwnMove}
         lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
         fallen={isMated ? king : null}
@@ -52,12 +52,12 @@ export function OnlineBoard({ match, state, line, board, plies, colour }: Online
         promoLabels={promoLabels}
         ariaLabel={t('game.chess')}
       />
-      {fresh && mySeatIn(state) !== null && <ColourIntro colour={colour} />}
+      {fresh && mySeatIn(state) !== null && <ColorIntro color={color} />}
     </div>
   )
 }
 
-function ColourIntro({ colour }: { colour: ColourLetter }) {
+function ColorIntro({ color }: { color: ColorLetter }) {
   const t = useT()
   const [shown, setShown] = useState(true)
   useEffect(() => {
@@ -68,8 +68,8 @@ function ColourIntro({ colour }: { colour: ColourLetter }) {
   return (
     shown && (
       <div role="status" className="chess-colour-intro passes">
-        <PieceIcon colour={colour} kind="k" />
-        <b className="h1">{t('chess.colourIs', { c: t(`chess.colour.${colour}`) })}</b>
+        <PieceIcon color={color} kind="k" />
+        <b className="h1">{t('chess.colourIs', { c: t(`chess.colour.${color}`) })}</b>
       </div>
     )
   )

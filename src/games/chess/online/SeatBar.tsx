@@ -10,7 +10,7 @@ import { ChessPlayerBar } from '../table/ChessPlayerBar'
 import { playChessSound } from '../table/chessSound'
 import { clockText, dailyClockText } from '../table/clockText'
 import type { Material } from '../table/material'
-import { type ChessMatchState, colourOf, seatClock } from './chessMatchState'
+import { type ChessMatchState, colorOf, seatClock } from './chessMatchState'
 import { useTimeLeft } from './useTimeLeft'
 import './online.css'
 
@@ -53,7 +53,7 @@ export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }
         p={{
           name: mine ? myName : person ? person.name : '—',
           level: user?.level ?? null,
-          colour: colourOf(seat),
+          color: colorOf(seat),
           here: presence === undefined || presence === 'here' || presence === 'auto',
           taken: seat === 0 ? material.takenByW : material.takenByB,
           lead: Math.max(0, own - other),

@@ -2,7 +2,7 @@ import { apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { askQueue, leaveQueue } from '../../platform/lobby/queue'
+import { joinQueue, leaveQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
 import { callOf, leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../../platform/match/matchCalls'
@@ -16,7 +16,7 @@ export interface ChessVerdict {
 }
 
 /** By seat: White, then Black. */
-export type ByColour = readonly [number, number]
+export type ByColor = readonly [number, number]
 
 export interface ChessMatch extends GameMatch {
   /** False: the user has already earned today's coins. */
@@ -28,7 +28,7 @@ export interface ChessBoardWire {
   /** In UCI, from the standard starting position. */
   moves: string[]
   /** Remaining time in ms after the last row. */
-  clock: ByColour
+  clock: ByColor
   tc: ChessTimeControl
   /** The seat that has offered a draw. */
   draw_offer: number | null
@@ -41,11 +41,11 @@ export interface ChessRow extends MatchStep {
   seat: number
   uci?: string
   san?: string
-  clock: ByColour
+  clock: ByColor
 }
 
 /** Changes that the server sent with a row. Missing fields haven't changed. */
-export interface RowNews {
+export interface RowUpdates {
   drawOffer?: number | null
   verdict?: ChessVerdict | null
   presence?: PresenceBySeat
@@ -55,16 +55,16 @@ export interface RowNews {
 export interface ChessStep extends MatchStep {
   row: ChessRow
   deadline: number | null
-  news: RowNews
+  updates: RowUpdates
 }
 
-export interface ChessMoveEvent extends RowNews {
+export interface ChessMoveEvent extends RowUpdates {
   matchId: number
   row: ChessRow
   deadline: number | null
 }
 
-const readClock = (value: unknown): ByColour => {
+const readClock = (value: unknown): ByColor => {
   const [white = 0, black = 0] = optionalList<number>(value, 'number')
   return [white, black]
 }
@@ -74,7 +74,7 @@ function readVerdict(value: unknown): ChessVerdict | null {
   return textOf(result) ? ({ result, reason } as ChessVerdict) : null
 }
 
-export function readChessBoard(value: unknown): ChessBoardWire {
+export function parseChessBoard(value: unknown): ChessBoardWire {
   const board = fieldsOf(value)
   return {
     moves: optionalList<string>(board.moves, 'string'),
@@ -86,7 +86,7 @@ export function readChessBoard(value: unknown): ChessBoardWire {
 }
 
 /** Returns null for an invalid row. */
-export function readRow(value: unknown): ChessRow | null {
+export function parseChessRow(value: unknown): ChessRow | null {
   const row = fieldsOf(value)
   const [version, seat] = [numberOf(row.version), numberOf(row.seat)]
   if (version === null || seat === null) return null
@@ -96,22 +96,22 @@ export function readRow(value: unknown): ChessRow | null {
 /** Sends the user's move. `version`: the match version that the board showed at that time. */
 export async function playChessMove(id: number, uci: string, version: number): Promise<MatchWord<ChessStep>> {
   const reply = await playAction('chess', id, 'play', { uci, version })
-  const [row, match] = [readRow(fieldsOf(reply).row), matchIn(reply)]
-  const { draw_offer: drawOffer, verdict } = readChessBoard(match.board)
+  const [row, match] = [parseChessRow(fieldsOf(reply).row), matchIn(reply)]
+  const { draw_offer: drawOffer, verdict } = parseChessBoard(match.board)
   const { deadline_at: deadline, result } = match
-  return { steps: row ? [{ version: row.version, row, deadline, news: { drawOffer, verdict } }] : [], deadlineAt: deadline, result }
+  return { steps: row ? [{ version: row.version, row, deadline, updates: { drawOffer, verdict } }] : [], deadlineAt: deadline, result }
 }
 
 const lateMoves = queuedWrite<{ id: number; uci: string; version: number }>('chess.move', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id, uci, version }) => ({ path: callOf('chess', id, 'play'), json: { uci, version } }),
 })
 /** For a move that hasn't been confirmed when the user leaves the board. If it has arrived meanwhile, the server refuses the second one. */
-export const sendMoveLater = lateMoves.tell
+export const sendMoveLater = lateMoves.enqueue
 /** Takes a waiting move back, because the board with its position is open again. Null if there is none. */
 export function takeLateMove(id: number, version: number): string | null {
-  const late = lateMoves.waiting().find(({ data }) => data.id === id && data.version === version)?.data
-  if (late) void lateMoves.drop(late)
+  const late = lateMoves.pending().find(({ data }) => data.id === id && data.version === version)?.data
+  if (late) void lateMoves.cancel(late)
   return late?.uci ?? null
 }
 
@@ -132,11 +132,11 @@ export async function syncChessMatch(id: number): Promise<GameMatch> {
 /** Loads the rows after a version. */
 export async function chessSince(id: number, version: number): Promise<MatchWord<ChessStep>> {
   const { events, board, deadline_at: deadline, result, version: now } = await matchSince(id, version)
-  const { draw_offer: drawOffer, verdict } = readChessBoard(board)
-  const news = board ? { drawOffer } : {}
-  const rows = events.map(readRow).filter((row) => row !== null)
+  const { draw_offer: drawOffer, verdict } = parseChessBoard(board)
+  const updates = board ? { drawOffer } : {}
+  const rows = events.map(parseChessRow).filter((row) => row !== null)
   return {
-    steps: rows.map((row) => ({ version: row.version, row, deadline, news })),
+    steps: rows.map((row) => ({ version: row.version, row, deadline, updates })),
     // The end of a game may have no row of its own.
     version: verdict ? Number.POSITIVE_INFINITY : now,
     deadlineAt: deadline,
@@ -148,7 +148,7 @@ export async function chessSince(id: number, version: number): Promise<MatchWord
 export const onChessMove = (listener: (event: ChessMoveEvent) => void): (() => void) =>
   onRealtimeEvent((_, event) => {
     if (event.name !== 'chess.move') return
-    const row = readRow(event.row)
+    const row = parseChessRow(event.row)
     if (!row) return
     listener({
       matchId: Number(event.match_id),
@@ -161,15 +161,15 @@ export const onChessMove = (listener: (event: ChessMoveEvent) => void): (() => v
   })
 
 /** Looks for an opponent. Returns null if there is none yet, and the caller must try again. */
-export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> => askQueue('chess', { tc })
+export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> => joinQueue('chess', { tc })
 export const leaveChessQueue = () => leaveQueue('chess')
 
 /** Saves the time control for tables that the user opens. Returns null if that fails. */
 export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> {
   const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)
-  const isAnswer = (reply: unknown) => tcIn(reply) !== null
-  const call = { method: 'PUT', json: { tc }, once: newOperation(), isAnswer } as const
+  const isValidResponse = (reply: unknown) => tcIn(reply) !== null
+  const call = { method: 'PUT', json: { tc }, once: newOperation(), isValidResponse } as const
   return tcIn(await apiRequest('/games/chess/settings', call).catch(() => null))
 }
 
-export { holdMatch as holdPendingMatch, takeHeldMatch as takePendingMatch } from '../../platform/match/heldMatch'
+export { stashMatch as holdPendingMatch, takeStashedMatch as takePendingMatch } from '../../platform/match/stashedMatch'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readMatch } from '../../platform/match/gameMatch'
+import { parseMatch } from '../../platform/match/gameMatch'
 import { holdPendingMatch } from './chessApi'
 import { type ChessMatchState, outcomeOf, seatClock, toChessMatchView } from './chessMatchState'
 import { followChessMatch } from './followChessMatch'
@@ -7,7 +7,7 @@ import { followChessMatch } from './followChessMatch'
 const moves = ['e2e4', 'e7e5', 'g1f3']
 const after = (reason: string): ChessMatchState => {
   const board = { moves, clock: [41_000, 2700], tc: 'bullet', draw_offer: null, verdict: { result: '1-0', reason } }
-  const view = toChessMatchView(readMatch({ id: 1, game: 'chess', state: 'done', version: 3, players: [], board })!)
+  const view = toChessMatchView(parseMatch({ id: 1, game: 'chess', state: 'done', version: 3, players: [], board })!)
   return { phase: 'over', watching: false, view, moves, pending: null, version: 3, crowd: 0, notice: null, reviewPly: null, fresh: false }
 }
 
@@ -35,6 +35,6 @@ test.each([
 })
 
 test('a match without moves can be opened', () => {
-  holdPendingMatch(readMatch({ id: 5, game: 'chess', board: {} })!)
+  holdPendingMatch(parseMatch({ id: 5, game: 'chess', board: {} })!)
   expect(followChessMatch(5, false).store.getState()).toMatchObject({ phase: 'playing', moves: [] })
 })

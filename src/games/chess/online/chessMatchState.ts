@@ -8,17 +8,17 @@ import {
   presenceOf,
 } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
-import type { ColourLetter } from '../rules/pieces'
+import type { ColorLetter } from '../rules/pieces'
 import type { ChessTimeControl } from '../table/chessSettingsStore'
 import type { ChessOutcome } from '../table/chessTables'
-import { type ByColour, type ChessMatch, type ChessVerdict, readChessBoard } from './chessApi'
+import { type ByColor, type ChessMatch, type ChessVerdict, parseChessBoard } from './chessApi'
 
 /** The visible data of a match, except for its moves. */
 export interface ChessMatchView {
   players: readonly MatchPlayer[]
   presence: PresenceBySeat
   /** Remaining time of each side after the last row, in ms. */
-  clock: ByColour
+  clock: ByColor
   /** When the side to move runs out of time, in server time. */
   deadline: number | null
   /** The seat that has offered a draw. */
@@ -56,7 +56,7 @@ export interface ChessMatchState {
 }
 
 export function toChessMatchView(match: ChessMatch): ChessMatchView {
-  const { clock, draw_offer, verdict, tc } = readChessBoard(match.board)
+  const { clock, draw_offer, verdict, tc } = parseChessBoard(match.board)
   const { players, deadline_at, state, result, phrases, coins_now } = match
   return {
     players,
@@ -79,7 +79,7 @@ export const isMatchOver = ({ phase, view }: ChessMatchState): boolean => phase 
 /** The user's seat; null for spectators. */
 export const mySeatIn = ({ watching, view }: ChessMatchState): number | null => view && ownSeat(view, watching)
 
-export const colourOf = (seat: number | null): ColourLetter => (seat === 1 ? 'b' : 'w')
+export const colorOf = (seat: number | null): ColorLetter => (seat === 1 ? 'b' : 'w')
 /** The seat to move after the confirmed moves. */
 export const seatToMove = ({ moves }: Pick<ChessMatchState, 'moves'>): number => moves.length % 2
 /** True until both sides have moved. No clock runs before that. */

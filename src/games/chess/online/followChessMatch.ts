@@ -2,14 +2,14 @@ import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { isRefusal } from '#/core/net/apiClient'
 import { failureOf, failureText } from '#/core/net/failure'
-import { pauseUntilBack } from '#/core/net/whenBack'
+import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
 import { SECOND } from '#/lib/time'
 import { isMe } from '#/people/ownIdentity'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
 import type { GameMatch } from '../../platform/match/gameMatch'
-import { inTime } from '../../platform/match/inTime'
 import { onMatchCrowd, onMatchReaction } from '../../platform/match/matchEvents'
+import { withTimeout } from '../../platform/match/withTimeout'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
 import { playChessSound } from '../table/chessSound'
@@ -22,9 +22,9 @@ import {
   chessSince,
   leaveChessMatch,
   onChessMove,
+  parseChessBoard,
   playChessMove,
-  type RowNews,
-  readChessBoard,
+  type RowUpdates,
   sendMoveLater,
   syncChessMatch,
   takeLateMove,
@@ -34,7 +34,7 @@ import { type ChessMatchState, type ChessMatchView, canMove, isOpening, isViewOv
 
 const NOTICE_MS = 2000
 /** Timeout for cancelling a match. The user can't continue to play while it runs. */
-const LONGEST_ABORT_MS = 5000
+const MAX_ABORT_MS = 5000
 
 export interface FollowedChessMatch {
   /** Null if the address contains no match. */
@@ -58,20 +58,20 @@ type OnReaction = (seat: number | null, emoji: string) => void
 /** How long a move may take before the user is told that it hasn't arrived yet. */
 const SLOW_MS = 1500
 /** How often a move is sent before the user can choose another. */
-const MOST_TRIES = 5
+const MAX_ATTEMPTS = 5
 
 const shownAs = (match: GameMatch): Pick<ChessMatchState, 'view' | 'moves' | 'version' | 'phase'> => {
   const view = toChessMatchView(match)
-  const { moves } = readChessBoard(match.board)
+  const { moves } = parseChessBoard(match.board)
   return { view, moves, version: match.version, phase: isViewOver(view) ? 'over' : 'playing' }
 }
 
 const wire: MatchWire<ChessStep> = {
   read: syncChessMatch,
   since: chessSince,
-  listen: (id, hear) =>
-    onChessMove(({ matchId, row, deadline, ...news }) => {
-      if (matchId === id) hear({ steps: [{ version: row.version, row, deadline, news }], deadlineAt: deadline })
+  listen: (id, listener) =>
+    onChessMove(({ matchId, row, deadline, ...updates }) => {
+      if (matchId === id) listener({ steps: [{ version: row.version, row, deadline, updates }], deadlineAt: deadline })
     }),
 }
 
@@ -98,7 +98,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   let followed: FollowedMatch<ChessStep> | null = null
 
   let noticeTimer: ReturnType<typeof setTimeout> | undefined
-  function tell(notice: TextKey): void {
+  function showNotice(notice: TextKey): void {
     clearTimeout(noticeTimer)
     set({ notice })
     noticeTimer = setTimeout(() => set({ notice: null }), NOTICE_MS)
@@ -113,20 +113,20 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     if (late) void playOwnMove(late)
   }
 
-  function applyChessRow({ row, deadline, news }: ChessStep): void {
+  function applyChessRow({ row, deadline, updates }: ChessStep): void {
     const { view } = get()
     if (!view) return
     const isMine = row.seat === mySeat()
     if (row.kind === 'move' && row.uci) showMove(row.uci, row.san, isMine)
-    if (row.kind === 'decline' && !isMine && view.drawOffer !== null && view.drawOffer === mySeat()) tell('chess.draw.declined')
+    if (row.kind === 'decline' && !isMine && view.drawOffer !== null && view.drawOffer === mySeat()) showNotice('chess.draw.declined')
     if (row.kind === 'offer' && !isMine) haptic('light')
-    set({ version: row.version, ...(news.verdict && { phase: 'over' }) })
+    set({ version: row.version, ...(updates.verdict && { phase: 'over' }) })
     patch({
       clock: row.clock,
       deadline,
-      drawOffer: offerAfter(row, view.drawOffer, news),
-      ...(news.verdict && { verdict: news.verdict }),
-      ...(news.presence && { presence: news.presence }),
+      drawOffer: offerAfter(row, view.drawOffer, updates),
+      ...(updates.verdict && { verdict: updates.verdict }),
+      ...(updates.presence && { presence: updates.presence }),
     })
   }
 
@@ -159,15 +159,15 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     for (let tries = 1; !(await followed.act(send)); tries++) {
       // The position is still the same, so a lost move is sent again.
       const isLost = trouble !== null && !isRefusal(trouble) && get().pending === uci
-      if (!isLost || tries === MOST_TRIES) break
-      await pauseUntilBack(tries * SECOND)
+      if (!isLost || tries === MAX_ATTEMPTS) break
+      await sleepUntilReconnect(tries * SECOND)
       trouble = null
     }
     clearTimeout(slow)
     if (get().notice === 'chess.sending') set({ notice: null })
     if (get().moves[moves.length] === uci || get().pending !== uci) return
     set({ pending: null })
-    tell(trouble === null || failureOf(trouble) === 'refused' ? 'chess.stale' : failureText(trouble))
+    showNotice(trouble === null || failureOf(trouble) === 'refused' ? 'chess.stale' : failureText(trouble))
   }
 
   async function offerDraw(): Promise<void> {
@@ -176,12 +176,12 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     try {
       const match = await answerChessDraw(id, 'offer')
       if (takeEnd(match)) return
-      tell('chess.draw.offered')
+      showNotice('chess.draw.offered')
     } catch (error) {
-      if (failureOf(error) !== 'refused') return tell(failureText(error))
+      if (failureOf(error) !== 'refused') return showNotice(failureText(error))
       // The game may just have ended, which explains itself.
       await followed?.resync()
-      if (get().phase === 'playing') tell('chess.draw.spent')
+      if (get().phase === 'playing') showNotice('chess.draw.spent')
     }
   }
 
@@ -193,7 +193,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     } catch (error) {
       // A resignation is sent later, so the user may leave the board at once.
       if (!isRefusal(error) && ask === leaveChessMatch) return set({ phase: 'gone' })
-      if (!isRefusal(error)) tell(failureText(error))
+      if (!isRefusal(error)) showNotice(failureText(error))
       void followed?.resync()
     }
   }
@@ -217,7 +217,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       {
         adopt: applySnapshot,
         play: applyChessRow,
-        hear({ presence, result }) {
+        listener({ presence, result }) {
           if (presence) patch({ presence })
           if (!result) return
           patch({ result, state: result.void ? 'void' : 'done' })
@@ -257,13 +257,13 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       haptic('warning')
       return settleWith(leaveChessMatch)
     },
-    abortMatch: () => settleWith((match) => inTime(abortChessMatch(match), LONGEST_ABORT_MS)),
+    abortMatch: () => settleWith((match) => withTimeout(abortChessMatch(match), MAX_ABORT_MS)),
     review: (reviewPly) => set({ reviewPly }),
   }
 }
 
 /** A move declines the other side's offer. */
-function offerAfter({ kind, seat }: ChessRow, standing: number | null, { drawOffer }: RowNews): number | null {
+function offerAfter({ kind, seat }: ChessRow, standing: number | null, { drawOffer }: RowUpdates): number | null {
   if (kind === 'offer') return drawOffer ?? seat
   if (drawOffer !== undefined) return drawOffer
   return standing === seat ? standing : null

@@ -32,15 +32,15 @@ async function friend() {
   }
 }
 
-let theirs: Awaited<ReturnType<typeof friend>>
+let requestAsFriend: Awaited<ReturnType<typeof friend>>
 let id: number
-const theyPlay = (uci: string) => theirs(`chess/matches/${id}/play`, { uci, version: 99 })
+const theyPlay = (uci: string) => requestAsFriend(`chess/matches/${id}/play`, { uci, version: 99 })
 
 /** Starts matches until the server's random choice gives the user this seat. */
 async function sitAt(seat: number): Promise<void> {
   for (;;) {
     const { room } = await createRoom('chess', null, true)
-    const { match } = await theirs(`rooms/${room!.id}/join`)
+    const { match } = await requestAsFriend(`rooms/${room!.id}/join`)
     id = match.id
     if (isMe(match.players[seat].user.id)) return
     // Otherwise, the app would announce this match and close the next table for it.
@@ -56,7 +56,7 @@ beforeEach(async () => {
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
   await saveChessTc('rapid')
-  theirs = await friend()
+  requestAsFriend = await friend()
 })
 
 let stop = () => {}
@@ -230,10 +230,10 @@ test('a draw offer waits for the user’s response, and the opponent’s resigna
   await expect.element(button('Resign')).toBeVisible()
   await theyPlay('e7e5')
   await expect.element(button('Draw')).toBeEnabled()
-  await theirs(`chess/matches/${id}/draw`, { answer: 'offer' })
+  await requestAsFriend(`chess/matches/${id}/draw`, { answer: 'offer' })
   await button('Decline').click()
   await expect.element(button('Decline')).not.toBeInTheDocument()
-  await theirs(`chess/matches/${id}/leave`)
+  await requestAsFriend(`chess/matches/${id}/leave`)
   await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
   await expect.element(page.getByText(/Resignation/)).toBeVisible()
 })

@@ -14,7 +14,7 @@ export function useTableTalk({ id, store }: FollowedChessMatch) {
   const [whiteFlights, throwWhite] = useReactionOverlay()
   const [blackFlights, throwBlack] = useReactionOverlay()
   const [phrases, setPhrases] = useState<Record<number, { n: number; text: string } | undefined>>({})
-  const said = useRef(0)
+  const phraseCount = useRef(0)
 
   const timers = useRef(new Set<ReturnType<typeof setTimeout>>())
   useEffect(() => {
@@ -25,8 +25,8 @@ export function useTableTalk({ id, store }: FollowedChessMatch) {
   const textOf = (phrase: string) => sayPhraseText(store.getState().view?.phrases ?? [], phrase, getLocale())
   const fly = (seat: number, face: string) => (seat === 0 ? throwWhite : throwBlack)(face)
   function say(seat: number, text: string): void {
-    said.current += 1
-    const n = said.current
+    phraseCount.current += 1
+    const n = phraseCount.current
     setPhrases((now) => ({ ...now, [seat]: { n, text } }))
     const timer = setTimeout(() => {
       timers.current.delete(timer)
@@ -39,7 +39,7 @@ export function useTableTalk({ id, store }: FollowedChessMatch) {
   return {
     flights: [whiteFlights, blackFlights],
     phrases,
-    hear(seat: number | null, emoji: string): void {
+    handleReaction(seat: number | null, emoji: string): void {
       if (seat === null) return
       const text = isSayPhrase(emoji) ? textOf(sayPhraseId(emoji)) : null
       if (text) say(seat, text)

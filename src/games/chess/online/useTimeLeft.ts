@@ -1,4 +1,4 @@
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { SECOND } from '#/lib/time'
 
 const TENTH = SECOND / 10

@@ -24,31 +24,31 @@ for (const step of KING_STEPS) for (let n = 1; n < 8; n++) LINE_STEP[119 + step 
 
 const reaches = (piece: number, from: number, to: number): boolean => ((REACH[119 + to - from]! >> piece) & 1) !== 0
 
-/** Whether the first piece in this direction belongs to `colour` and attacks the square. */
-function attackedAlong(sq: Int8Array, square: number, step: number, colour: number): boolean {
+/** Whether the first piece in this direction belongs to `color` and attacks the square. */
+function attackedAlong(sq: Int8Array, square: number, step: number, color: number): boolean {
   let at = square + step
   while ((at & OFF_BOARD) === 0) {
     const piece = sq[at]!
-    if (piece !== 0) return (piece & BLACK) === colour && reaches(piece, at, square)
+    if (piece !== 0) return (piece & BLACK) === color && reaches(piece, at, square)
     at += step
   }
   return false
 }
 
-export function isAttacked(sq: Int8Array, square: number, colour: number): boolean {
-  const knight = colour | KNIGHT
+export function isAttacked(sq: Int8Array, square: number, color: number): boolean {
+  const knight = color | KNIGHT
   for (let i = 0; i < 8; i++) {
     const at = square + KNIGHT_STEPS[i]!
     if ((at & OFF_BOARD) === 0 && sq[at] === knight) return true
   }
-  for (let i = 0; i < 8; i++) if (attackedAlong(sq, square, KING_STEPS[i]!, colour)) return true
+  for (let i = 0; i < 8; i++) if (attackedAlong(sq, square, KING_STEPS[i]!, color)) return true
   return false
 }
 
-/** Whether `colour` attacks the square through `left`, which a piece has just left. */
-export function isLaidOpen(sq: Int8Array, square: number, left: number, colour: number): boolean {
+/** Whether `color` attacks the square through `left`, which a piece has just left. */
+export function isDiscoveredAttack(sq: Int8Array, square: number, left: number, color: number): boolean {
   const step = LINE_STEP[119 + left - square]!
-  return step !== 0 && attackedAlong(sq, square, step, colour)
+  return step !== 0 && attackedAlong(sq, square, step, color)
 }
 
 /** Whether the piece on `from` attacks the square. */

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
 import { Board, START_FEN } from './board'
-import { countLines } from './countLines.testing'
 import { GameLine } from './gameLine'
+import { perft } from './perft.testing'
 import { BLACK, KING, WHITE } from './pieces'
 import { squareIndex } from './squares'
 
@@ -15,7 +15,7 @@ test.each([
   ['r4rk1/1pp1qppp/p1np1n2/2b1p1B1/2B1P1b1/P1NP1N2/1PP1QPPP/R4RK1 w - - 0 10', 3, 89890],
   ['n1n5/PPPk4/8/8/8/8/4Kppp/5N1N b - - 0 1', 4, 182838],
 ])('%s has the published number of move sequences of %i plies', (fen, plies, lines) => {
-  expect(countLines(new Board(fen), plies)).toBe(lines)
+  expect(perft(new Board(fen), plies)).toBe(lines)
 })
 
 /** The complete state of a position, for comparison. */

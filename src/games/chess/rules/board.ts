@@ -1,10 +1,10 @@
-import { attacksFrom, isAttacked, isLaidOpen } from './attacks'
-import { readFen, writeFen, writePlacement } from './fen'
+import { attacksFrom, isAttacked, isDiscoveredAttack } from './attacks'
+import { parseFen, writeFen, writePlacement } from './fen'
 import { generateCastles, generateMoves } from './generateMoves'
 import { MOVE_CAPTURE, MOVE_CASTLE, MOVE_DOUBLE_PUSH, MOVE_EN_PASSANT, moveFrom, movePromo, moveTo } from './moveWord'
 import { moveSan, moveUci, parseMove } from './notation'
 import { EG_TABLE, MG_TABLE } from './pieceSquares'
-import { BLACK, type ColourLetter, colourLetter, KING, PAWN, type PieceLetter, pieceLetter, ROOK, WHITE } from './pieces'
+import { BLACK, type ColorLetter, colorLetter, KING, PAWN, type PieceLetter, pieceLetter, ROOK, WHITE } from './pieces'
 import {
   ZOBRIST_CASTLE_HI,
   ZOBRIST_CASTLE_LO,
@@ -107,7 +107,7 @@ export class Board {
 
   /** @throws 'bad fen', without changing the board. */
   load(fen: string): this {
-    const read = readFen(fen)
+    const read = parseFen(fen)
     this.sq.set(read.sq)
     this.turn = read.turn
     this.full = read.full
@@ -160,17 +160,17 @@ export class Board {
     return (square & OFF_BOARD) === 0 && this.sq[square] === piece
   }
 
-  attacked(square: number, colour: number): boolean {
-    return isAttacked(this.sq, square, colour)
+  attacked(square: number, color: number): boolean {
+    return isAttacked(this.sq, square, color)
   }
 
-  inCheck(colour = this.turn): boolean {
-    const king = this.kings[colour >> 3]!
-    if (colour !== this.turn) return this.attacked(king, colour ^ BLACK)
+  inCheck(color = this.turn): boolean {
+    const king = this.kings[color >> 3]!
+    if (color !== this.turn) return this.attacked(king, color ^ BLACK)
     const known = this.uCheck[this.ply]!
     if (known !== CHECK_UNKNOWN) return known === CHECK_YES
     // In a loaded position, the check may not come from the last move.
-    const check = this.ply > 1 ? this.checkedByLastMove(king) : this.attacked(king, colour ^ BLACK)
+    const check = this.ply > 1 ? this.checkedByLastMove(king) : this.attacked(king, color ^ BLACK)
     this.uCheck[this.ply] = check ? CHECK_YES : CHECK_NO
     return check
   }
@@ -179,7 +179,7 @@ export class Board {
     const enemy = this.turn ^ BLACK
     const move = this.lastMove()
     if (move === 0 || (move & (MOVE_CASTLE | MOVE_EN_PASSANT)) !== 0) return this.attacked(king, enemy)
-    return attacksFrom(this.sq, moveTo(move), king) || isLaidOpen(this.sq, king, moveFrom(move), enemy)
+    return attacksFrom(this.sq, moveTo(move), king) || isDiscoveredAttack(this.sq, king, moveFrom(move), enemy)
   }
 
   /**
@@ -232,7 +232,7 @@ export class Board {
     // If the king wasn't in check before, only the piece that has moved can have exposed it.
     const king = this.kings[turn >> 3]!
     const thorough = wasInCheck || type === KING || (move & MOVE_EN_PASSANT) !== 0
-    const exposed = thorough ? this.attacked(king, this.turn) : isLaidOpen(sq, king, from, this.turn)
+    const exposed = thorough ? this.attacked(king, this.turn) : isDiscoveredAttack(sq, king, from, this.turn)
     if (exposed) this.unmake()
     return !exposed
   }
@@ -401,8 +401,8 @@ export class Board {
     return insufficientMaterial(this)
   }
 
-  canMate(colour: number): boolean {
-    return canMate(this, colour)
+  canMate(color: number): boolean {
+    return canMate(this, color)
   }
 
   verdict(): Verdict {
@@ -422,9 +422,9 @@ export class Board {
     return moveSan(this, move, legal)
   }
 
-  pieceAt(square: number): { c: ColourLetter; k: PieceLetter } | null {
+  pieceAt(square: number): { c: ColorLetter; k: PieceLetter } | null {
     const piece = this.sq[square]!
-    return piece === 0 ? null : { c: colourLetter(piece & BLACK), k: pieceLetter(piece & 7) }
+    return piece === 0 ? null : { c: colorLetter(piece & BLACK), k: pieceLetter(piece & 7) }
   }
 }
 

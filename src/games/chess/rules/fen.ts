@@ -13,20 +13,20 @@ interface ReadFen {
 
 /** Each castling right with its letter and the home squares of king and rook. */
 const RIGHTS = [
-  { letter: 'K', colour: WHITE, king: 4, rook: 7 },
-  { letter: 'Q', colour: WHITE, king: 4, rook: 0 },
-  { letter: 'k', colour: BLACK, king: 116, rook: 119 },
-  { letter: 'q', colour: BLACK, king: 116, rook: 112 },
+  { letter: 'K', color: WHITE, king: 4, rook: 7 },
+  { letter: 'Q', color: WHITE, king: 4, rook: 0 },
+  { letter: 'k', color: BLACK, king: 116, rook: 119 },
+  { letter: 'q', color: BLACK, king: 116, rook: 112 },
 ]
 
 /** @throws 'bad fen' */
-export function readFen(fen: string): ReadFen {
+export function parseFen(fen: string): ReadFen {
   const [placement, side, rights, ep, half, full] = fen.trim().split(/\s+/)
   if (!placement || !side || !rights || !ep) throw new Error('bad fen')
   const sq = readPlacement(placement)
-  const castle = RIGHTS.reduce((held, { letter, colour, king, rook }, bit) => {
-    const atHome = sq[king] === (colour | KING) && sq[rook] === (colour | ROOK)
-    return rights.includes(letter) && atHome ? held | (1 << bit) : held
+  const castle = RIGHTS.reduce((mask, { letter, color, king, rook }, bit) => {
+    const atHome = sq[king] === (color | KING) && sq[rook] === (color | ROOK)
+    return rights.includes(letter) && atHome ? mask | (1 << bit) : mask
   }, 0)
   return {
     sq,

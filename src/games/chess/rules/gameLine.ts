@@ -1,5 +1,5 @@
 import { Board, START_FEN } from './board'
-import { type ColourLetter, colourLetter } from './pieces'
+import { type ColorLetter, colorLetter } from './pieces'
 
 /** A game with all its moves. */
 export class GameLine {
@@ -15,8 +15,8 @@ export class GameLine {
     for (const uci of ucis) if (this.play(uci) === null) break
   }
 
-  get turn(): ColourLetter {
-    return colourLetter(this.board.turn)
+  get turn(): ColorLetter {
+    return colorLetter(this.board.turn)
   }
 
   /** Plays a move and returns it in algebraic notation, or null if it is illegal. */

@@ -37,9 +37,9 @@ function pieceMoves(board: Board, list: Int32Array, start: number, from: number,
   for (let i = 0; i < steps.length; i++) {
     const step = steps[i]!
     for (let to = from + step; (to & OFF_BOARD) === 0; to += step) {
-      const there = sq[to]!
-      if (there !== 0) {
-        if ((there & BLACK) !== turn) list[next++] = encodeMove(from, to, 0, MOVE_CAPTURE)
+      const targetPiece = sq[to]!
+      if (targetPiece !== 0) {
+        if ((targetPiece & BLACK) !== turn) list[next++] = encodeMove(from, to, 0, MOVE_CAPTURE)
         break
       }
       if (!capturesOnly) list[next++] = encodeMove(from, to)
@@ -67,10 +67,10 @@ function pawnMoves(board: Board, list: Int32Array, start: number, from: number, 
   }
   for (let to = ahead - 1; to <= ahead + 1; to += 2) {
     if ((to & OFF_BOARD) !== 0) continue
-    const there = sq[to]!
-    if (there === 0) {
+    const targetPiece = sq[to]!
+    if (targetPiece === 0) {
       if (to === ep) list[next++] = encodeMove(from, to, 0, MOVE_CAPTURE | MOVE_EN_PASSANT)
-    } else if ((there & BLACK) !== turn) {
+    } else if ((targetPiece & BLACK) !== turn) {
       if (promotes) next = promotions(list, next, from, to, MOVE_CAPTURE)
       else list[next++] = encodeMove(from, to, 0, MOVE_CAPTURE)
     }

@@ -13,10 +13,12 @@ export function parseMove(text: string, legal: readonly number[]): number {
   if (text.length < 4) return 0
   const from = squareIndex(text.slice(0, 2))
   const to = squareIndex(text.slice(2, 4))
-  const asked = PIECE_LETTERS.indexOf(text.charAt(4).toLowerCase())
+  const requestedPromo = PIECE_LETTERS.indexOf(text.charAt(4).toLowerCase())
   const named = (move: number) => {
     const promo = movePromo(move)
-    return moveFrom(move) === from && moveTo(move) === to && (asked > 0 ? promo === asked : promo === 0 || promo === QUEEN)
+    return (
+      moveFrom(move) === from && moveTo(move) === to && (requestedPromo > 0 ? promo === requestedPromo : promo === 0 || promo === QUEEN)
+    )
   }
   return legal.find(named) ?? 0
 }

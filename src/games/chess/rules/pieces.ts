@@ -10,13 +10,13 @@ export const QUEEN = 5
 export const KING = 6
 
 export type PieceLetter = 'p' | 'n' | 'b' | 'r' | 'q' | 'k'
-export type ColourLetter = 'w' | 'b'
+export type ColorLetter = 'w' | 'b'
 
 /** By type. */
 export const PIECE_LETTERS: readonly string[] = ['', 'p', 'n', 'b', 'r', 'q', 'k']
 export const pieceLetter = (type: number): PieceLetter => PIECE_LETTERS[type] as PieceLetter
 
-export const colourLetter = (colour: number): ColourLetter => (colour === WHITE ? 'w' : 'b')
+export const colorLetter = (color: number): ColorLetter => (color === WHITE ? 'w' : 'b')
 
 export const KNIGHT_STEPS = [33, 31, 18, 14, -33, -31, -18, -14]
 export const KING_STEPS = [1, -1, 16, -16, 17, 15, -17, -15]

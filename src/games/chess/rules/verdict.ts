@@ -20,22 +20,22 @@ export function judge(board: Board): Verdict {
   return { over: false, check }
 }
 
-const heavy = ({ counts }: Board, colour: number): number => counts[colour | PAWN]! + counts[colour | ROOK]! + counts[colour | QUEEN]!
-const minor = ({ counts }: Board, colour: number): number => counts[colour | KNIGHT]! + counts[colour | BISHOP]!
+const heavy = ({ counts }: Board, color: number): number => counts[color | PAWN]! + counts[color | ROOK]! + counts[color | QUEEN]!
+const minor = ({ counts }: Board, color: number): number => counts[color | KNIGHT]! + counts[color | BISHOP]!
 
 /** Whether neither side can mate: only kings, a single minor piece, or bishops that are all on squares of the same colour. */
 export function insufficientMaterial(board: Board): boolean {
   if (heavy(board, WHITE) + heavy(board, BLACK) > 0) return false
   if (minor(board, WHITE) + minor(board, BLACK) <= 1) return true
-  return board.counts[WHITE | KNIGHT]! + board.counts[BLACK | KNIGHT]! === 0 && bishopsOnOneColour(board)
+  return board.counts[WHITE | KNIGHT]! + board.counts[BLACK | KNIGHT]! === 0 && bishopsOnOneColor(board)
 }
 
-function bishopsOnOneColour({ sq }: Board): boolean {
-  let colours = 0
+function bishopsOnOneColor({ sq }: Board): boolean {
+  let colors = 0
   for (let square = 0; square < 120; square++) {
-    if ((sq[square]! & 7) === BISHOP) colours |= 1 << ((fileOf(square) + rankOf(square)) & 1)
+    if ((sq[square]! & 7) === BISHOP) colors |= 1 << ((fileOf(square) + rankOf(square)) & 1)
   }
-  return colours !== 3
+  return colors !== 3
 }
 
-export const canMate = (board: Board, colour: number): boolean => heavy(board, colour) > 0 || minor(board, colour) >= 2
+export const canMate = (board: Board, color: number): boolean => heavy(board, color) > 0 || minor(board, color) >= 2

@@ -1,4 +1,4 @@
-import type { CentreOf } from './ChessBoard'
+import type { CenterOf } from './ChessBoard'
 
 export interface BoardArrow {
   /** Squares in the numbering of `rules/squares.ts`. */
@@ -12,17 +12,17 @@ const WIDTH = 2.4
 const SHORTER = 3.5
 const HEAD = 3.2 * WIDTH
 
-export const BoardArrows = ({ arrows, centreOf }: { arrows: readonly BoardArrow[]; centreOf: CentreOf }) => (
+export const BoardArrows = ({ arrows, centerOf }: { arrows: readonly BoardArrow[]; centerOf: CenterOf }) => (
   <svg viewBox="0 0 100 100" aria-hidden="true" className="chess-over">
     {arrows.map((arrow) => (
-      <Arrow key={`${arrow.from}-${arrow.to}-${arrow.tone}`} {...arrow} centreOf={centreOf} />
+      <Arrow key={`${arrow.from}-${arrow.to}-${arrow.tone}`} {...arrow} centerOf={centerOf} />
     ))}
   </svg>
 )
 
-function Arrow({ from, to, tone, centreOf }: BoardArrow & { centreOf: CentreOf }) {
-  const start = centreOf(from)
-  const end = centreOf(to)
+function Arrow({ from, to, tone, centerOf }: BoardArrow & { centerOf: CenterOf }) {
+  const start = centerOf(from)
+  const end = centerOf(to)
   const [dx, dy] = [(end.x - start.x) * 100, (end.y - start.y) * 100]
   const shaft = Math.hypot(dx, dy) - SHORTER
   return (

@@ -6,13 +6,13 @@ import { setLocale } from '#/ui/i18n/locale'
 import { swipe } from '#/ui/kit/finger.testing'
 import '#/ui/theme.css'
 import { Board, START_FEN } from '../rules/board'
-import type { ColourLetter } from '../rules/pieces'
+import type { ColorLetter } from '../rules/pieces'
 import { squareIndex, toIndex64 } from '../rules/squares'
 import { touchSquare } from './boardFinger.testing'
 import { ChessBoard } from './ChessBoard'
 
 /** Renders a board that is 320 px wide, for real touches. */
-async function open(fen: string, interactive: ColourLetter | null = 'w', orientation: ColourLetter = 'w') {
+async function open(fen: string, interactive: ColorLetter | null = 'w', orientation: ColorLetter = 'w') {
   const played: string[] = []
   const board = new Board(fen)
   const draw = (version: number) => (

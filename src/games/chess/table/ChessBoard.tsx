@@ -4,10 +4,10 @@ import { cn } from '#/ui/kit/cn'
 import { DRAG_FROM_PX, useEdgeDrags } from '../../platform/useEdgeDrags'
 import type { Board } from '../rules/board'
 import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
-import { type ColourLetter, colourLetter, pieceLetter } from '../rules/pieces'
+import { type ColorLetter, colorLetter, pieceLetter } from '../rules/pieces'
 import { toIndex64 } from '../rules/squares'
+import { AccessibleBoard } from './AccessibleBoard'
 import { type BoardArrow, BoardArrows } from './BoardArrows'
-import { BoardVoice } from './BoardVoice'
 import { type BoardPiece, boardPieces, matchPieceIds } from './boardPieces'
 import type { PromotionChoice } from './chessTables'
 import { PieceIcon, PieceSymbolDefs } from './PieceIcon'
@@ -15,16 +15,16 @@ import { type PromotionLabels, PromotionPicker } from './PromotionPicker'
 import './chessBoard.css'
 
 /** Returns the centre of a square as fractions of the board's width, from the upper left corner. Squares as in `rules/squares.ts`. */
-export type CentreOf = (square: number) => { x: number; y: number }
+export type CenterOf = (square: number) => { x: number; y: number }
 
 interface ChessBoardProps {
   board: Board
   /** Must change with every position, because `board` may be the same mutated object. */
   version: string
   /** The colour at the bottom. */
-  orientation?: ColourLetter
+  orientation?: ColorLetter
   /** The colour that the user can move now. */
-  interactive?: ColourLetter | null
+  interactive?: ColorLetter | null
   /** Called with the move in UCI notation. Without it, the board can only be looked at, and touches on it scroll the page. */
   onMove?: (uci: string) => void
   lastMove?: { from: number; to: number } | null
@@ -33,7 +33,7 @@ interface ChessBoardProps {
   arrows?: readonly BoardArrow[]
   coordinates?: boolean
   /** Rendered above the board. Touches pass through. */
-  overlay?: (centreOf: CentreOf) => ReactNode
+  overlay?: (centerOf: CenterOf) => ReactNode
   promoLabels?: PromotionLabels
   /** A board with a name also describes its pieces and moves to screen readers. */
   ariaLabel?: string
@@ -42,8 +42,8 @@ interface ChessBoardProps {
 /** Data of one position, read from the board once. Squares are numbered from 0 to 63. */
 interface Position {
   version: string
-  interactive: ColourLetter | null
-  turn: ColourLetter
+  interactive: ColorLetter | null
+  turn: ColorLetter
   pieces: BoardPiece[]
   /** Captured pieces, which fade out. */
   removed: BoardPiece[]
@@ -53,8 +53,8 @@ interface Position {
   checked: number | null
 }
 
-function readPosition(board: Board, version: string, interactive: ColourLetter | null, before?: Position): Position {
-  const turn = colourLetter(board.turn)
+function readPosition(board: Board, version: string, interactive: ColorLetter | null, before?: Position): Position {
+  const turn = colorLetter(board.turn)
   const moves = new Map<number, number[]>()
   if (interactive === turn) {
     for (const move of board.legal()) {
@@ -132,7 +132,7 @@ export const ChessBoard = memo(function ChessBoard({
   }, [])
 
   const cellOf = (sq: number) => (orientation === 'w' ? { column: sq & 7, row: 7 - (sq >> 3) } : { column: 7 - (sq & 7), row: sq >> 3 })
-  const centreOf: CentreOf = (square) => {
+  const centerOf: CenterOf = (square) => {
     const { column, row } = cellOf(toIndex64(square))
     return { x: (column + 0.5) / 8, y: (row + 0.5) / 8 }
   }
@@ -177,44 +177,44 @@ export const ChessBoard = memo(function ChessBoard({
     if (!live || drag.current || event.button > 0) return
     const bounds = event.currentTarget.getBoundingClientRect()
     const at = squareAt(event, bounds)
-    const own = pieces.find(({ c, sq }) => sq === at && c === interactive)
-    if (!own) {
+    const ownPiece = pieces.find(({ c, sq }) => sq === at && c === interactive)
+    if (!ownPiece) {
       if (selected !== null && !tryMove(selected, at)) setSelected(null)
       return
     }
-    const piece = event.currentTarget.querySelector<HTMLElement>(`[data-piece="${own.id}"]`)!
-    drag.current = { pointer: event.pointerId, from: own.sq, x0: event.clientX, y0: event.clientY, moved: false, field: bounds, piece }
+    const piece = event.currentTarget.querySelector<HTMLElement>(`[data-piece="${ownPiece.id}"]`)!
+    drag.current = { pointer: event.pointerId, from: ownPiece.sq, x0: event.clientX, y0: event.clientY, moved: false, field: bounds, piece }
     event.currentTarget.setPointerCapture(event.pointerId)
-    if (moves.has(own.sq) && own.sq !== selected) {
+    if (moves.has(ownPiece.sq) && ownPiece.sq !== selected) {
       haptic('select')
-      setSelected(own.sq)
+      setSelected(ownPiece.sq)
     }
   }
 
   function follow({ pointerId, clientX, clientY }: PointerEvent): void {
-    const held = drag.current
-    if (held?.pointer !== pointerId) return
-    const { field: bounds, piece } = held
-    if (!held.moved) {
-      if (Math.hypot(clientX - held.x0, clientY - held.y0) < Math.max(DRAG_FROM_PX, bounds.width * DRAG_FROM)) return
-      held.moved = true
+    const currentDrag = drag.current
+    if (currentDrag?.pointer !== pointerId) return
+    const { field: bounds, piece } = currentDrag
+    if (!currentDrag.moved) {
+      if (Math.hypot(clientX - currentDrag.x0, clientY - currentDrag.y0) < Math.max(DRAG_FROM_PX, bounds.width * DRAG_FROM)) return
+      currentDrag.moved = true
       piece.dataset.held = ''
     }
     // Shows the piece a quarter of a square above the touch, which would otherwise hide it.
-    const { column, row } = cellOf(held.from)
+    const { column, row } = cellOf(currentDrag.from)
     const cell = bounds.width / 8
     piece.style.translate = `${clientX - bounds.left - (column + 0.5) * cell}px ${clientY - bounds.top - (row + 0.75) * cell}px`
   }
 
   function release(event: PointerEvent): void {
-    const held = drag.current
-    if (held?.pointer !== event.pointerId) return
+    const currentDrag = drag.current
+    if (currentDrag?.pointer !== event.pointerId) return
     drag.current = null
-    if (!held.moved) return
+    if (!currentDrag.moved) return
     // The piece slides from the touch to its new square, or back.
-    delete held.piece.dataset.held
-    held.piece.style.translate = ''
-    if (event.type === 'pointerup') tryMove(held.from, squareAt(event, held.field))
+    delete currentDrag.piece.dataset.held
+    currentDrag.piece.style.translate = ''
+    if (event.type === 'pointerup') tryMove(currentDrag.from, squareAt(event, currentDrag.field))
   }
 
   function aim(move: number | null): void {
@@ -271,11 +271,11 @@ export const ChessBoard = memo(function ChessBoard({
               state={piece.sq === mated ? 'fallen' : piece.sq === arrived ? 'moved' : undefined}
             />
           ))}
-        {arrows && arrows.length > 0 && <BoardArrows arrows={arrows} centreOf={centreOf} />}
-        {overlay && <div className="chess-over">{overlay(centreOf)}</div>}
+        {arrows && arrows.length > 0 && <BoardArrows arrows={arrows} centerOf={centerOf} />}
+        {overlay && <div className="chess-over">{overlay(centerOf)}</div>}
       </div>
       {ariaLabel && (
-        <BoardVoice
+        <AccessibleBoard
           board={board}
           moves={live ? [...moves.values()].flat() : []}
           lastMove={lastMove}
@@ -286,7 +286,7 @@ export const ChessBoard = memo(function ChessBoard({
       )}
       {promotion && (
         <PromotionPicker
-          colour={turn}
+          color={turn}
           left={cellOf(promotion.to).column * 12.5}
           top={cellOf(promotion.to).row === 0}
           labels={promoLabels}
@@ -316,16 +316,16 @@ const PieceOnBoard = memo(function PieceOnBoard({ id, c, k, column, row, state =
     <div
       className={`chess-cell chess-piece ${state ?? ''}`}
       data-piece={state === 'taken' ? undefined : id}
-      data-colour={c}
+      data-color={c}
       style={place({ column, row })}
     >
-      <PieceIcon colour={c} kind={k} />
+      <PieceIcon color={c} kind={k} />
     </div>
   )
 })
 
 const EDGE = [0, 1, 2, 3, 4, 5, 6, 7]
-const Coordinates = memo(function Coordinates({ orientation }: { orientation: ColourLetter }) {
+const Coordinates = memo(function Coordinates({ orientation }: { orientation: ColorLetter }) {
   const [files, ranks] = orientation === 'w' ? ['abcdefgh', '87654321'] : ['hgfedcba', '12345678']
   return EDGE.map((i) => (
     <span key={i} aria-hidden="true">

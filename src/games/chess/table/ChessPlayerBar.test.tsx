@@ -10,7 +10,7 @@ test.each([
 ])('the clock shows "%s" in the direction of its text', async (clock, direction) => {
   await render(
     <div dir="rtl">
-      <ChessPlayerBar p={{ name: 'Mina', colour: 'w', here: true, taken: [], lead: 0 }} clock={clock} />
+      <ChessPlayerBar p={{ name: 'Mina', color: 'w', here: true, taken: [], lead: 0 }} clock={clock} />
     </div>,
   )
   expect(getComputedStyle(page.getByText(clock).element()).direction).toBe(direction)

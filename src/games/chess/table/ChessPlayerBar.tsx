@@ -3,8 +3,8 @@ import { haptic } from '#/core/device/haptics'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
-import type { ColourLetter, PieceLetter } from '../rules/pieces'
+import { langAndDir } from '#/ui/text/langAndDir'
+import type { ColorLetter, PieceLetter } from '../rules/pieces'
 import { PieceIcon } from './PieceIcon'
 import './chessChrome.css'
 
@@ -15,7 +15,7 @@ interface ChessPlayer {
   fallback?: string
   gold?: boolean
   level?: number | null
-  colour: ColourLetter
+  color: ColorLetter
   /** Whether the player is connected. */
   here: boolean
   /** Captured pieces, the strongest first. */
@@ -78,7 +78,7 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
         </span>
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-1.5">
-            <b {...asWritten(name)} className="h3 truncate">
+            <b {...langAndDir(name)} className="h3 truncate">
               {name}
             </b>
             {p.level != null && (
@@ -88,8 +88,8 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
             )}
           </span>
           <span className="flex h-4.5 items-center gap-1.5">
-            <i className="chess-disc" data-colour={p.colour} />
-            <Taken pieces={p.taken} colour={p.colour === 'w' ? 'b' : 'w'} />
+            <i className="chess-disc" data-color={p.color} />
+            <Taken pieces={p.taken} color={p.color === 'w' ? 'b' : 'w'} />
             {p.lead > 0 && (
               <b dir="ltr" className="tiny text-brand">
                 +{digits(p.lead)}
@@ -108,7 +108,7 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
   )
 })
 
-const Taken = memo(function Taken({ pieces, colour }: { pieces: readonly PieceLetter[]; colour: ColourLetter }) {
+const Taken = memo(function Taken({ pieces, color }: { pieces: readonly PieceLetter[]; color: ColorLetter }) {
   return (
     pieces.length > 0 && (
       <span className="chess-taken flex" aria-hidden="true">
@@ -118,7 +118,7 @@ const Taken = memo(function Taken({ pieces, colour }: { pieces: readonly PieceLe
             key={i}
             className={cn('size-[15px]', kind === pieces[i - 1] && '-ms-[7px]')}
           >
-            <PieceIcon colour={colour} kind={kind} />
+            <PieceIcon color={color} kind={kind} />
           </span>
         ))}
       </span>

@@ -10,7 +10,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { EarnedChips } from '../../platform/end/EarnedChips'
 import { type EndButton, EndButtons } from '../../platform/end/EndButtons'
 import { EndToy } from '../../platform/end/EndHero'
-import { EndWord } from '../../platform/end/EndWord'
+import { ResultTitle } from '../../platform/end/ResultTitle'
 import type { Rematch } from '../../platform/lobby/useRematch'
 import { victoryConfetti } from '../../platform/style/victoryConfetti'
 import { type ChessEndReason, type ChessOutcome, REASON_KEYS, RESULT_KEYS } from './chessTables'
@@ -68,9 +68,9 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
       <div className="end-sheet-body flex flex-col gap-5 text-center">
         <div className="flex flex-col items-center gap-3.5">
           <div>
-            <EndWord as="h2" lost={outcome === 'lose'}>
+            <ResultTitle as="h2" lost={outcome === 'lose'}>
               {t(RESULT_KEYS[outcome])}
-            </EndWord>
+            </ResultTitle>
             <p className="text-ink-muted">{line.filter(Boolean).join(' · ')}</p>
           </div>
           {note && <p className="small rounded-full bg-brand-soft px-3.5 py-1 font-bold text-brand">{note}</p>}

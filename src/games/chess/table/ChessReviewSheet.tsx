@@ -10,8 +10,8 @@ import type { ReviewGrade } from '../engine/gradeMove'
 import type { Review, ReviewEntry } from '../engine/reviewGame'
 import { GameLine } from '../rules/gameLine'
 import { moveFrom, moveTo } from '../rules/moveWord'
-import type { ColourLetter } from '../rules/pieces'
-import { type CentreOf, ChessBoard } from './ChessBoard'
+import type { ColorLetter } from '../rules/pieces'
+import { type CenterOf, ChessBoard } from './ChessBoard'
 import { GRADE_KEYS, GRADE_MARKS, gradeColor, reviewCache, reviewKey } from './chessTables'
 import { positionAt } from './positionAt'
 import { figurineSan } from './san'
@@ -25,7 +25,7 @@ interface ChessReviewSheetProps {
   start: string
   /** The game's moves in UCI notation. */
   moves: readonly string[]
-  orientation: ColourLetter
+  orientation: ColorLetter
 }
 
 /** Engine time per position in ms. Less for long games. */
@@ -54,15 +54,15 @@ function useReview(start: string, moves: readonly string[]): { review: Review | 
   useEffect(() => {
     if (count === 0 || reviewCache.has(key)) return
     let dropped = false
-    const tell = (review: Review | null, progress: number) => {
+    const showProgress = (review: Review | null, progress: number) => {
       if (!dropped) setState({ key, review, progress })
     }
-    const askNow = () => ask((done, total) => tell(null, done / total))
+    const askNow = () => ask((done, total) => showProgress(null, done / total))
     void engineAnswer(askNow, () => !dropped).then((reply) => {
       if (!reply) return
       const review = { moves: reply.moves, accuracy: reply.accuracy }
       reviewCache.set(key, review)
-      tell(review, 1)
+      showProgress(review, 1)
     })
     return () => {
       dropped = true
@@ -87,9 +87,9 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
   const better = entry && betterMove(line, entry)
   const move = line.moves[ply - 1]
 
-  const mark = (centreOf: CentreOf) => {
+  const mark = (centerOf: CenterOf) => {
     if (!entry || move === undefined) return null
-    const { x, y } = centreOf(moveTo(move))
+    const { x, y } = centerOf(moveTo(move))
     return (
       <span
         className="review-mark"
@@ -197,12 +197,12 @@ function SideCards({ review }: { review: Review }) {
   return (
     <div className="flex gap-2.5">
       {(['w', 'b'] as const).map((side) => {
-        const own = review.moves.filter(({ ply }) => (ply % 2 === 1) === (side === 'w'))
-        const counts = COUNTED.map((grade) => ({ grade, count: own.filter((entry) => entry.grade === grade).length }))
+        const sideMoves = review.moves.filter(({ ply }) => (ply % 2 === 1) === (side === 'w'))
+        const counts = COUNTED.map((grade) => ({ grade, count: sideMoves.filter((entry) => entry.grade === grade).length }))
         return (
           <section key={side} className="min-w-0 flex-1 rounded-card bg-fill p-3">
             <h3 className="small flex items-center gap-1.5 font-bold">
-              <i className="chess-disc" data-colour={side} />
+              <i className="chess-disc" data-color={side} />
               {t(side === 'w' ? 'chess.colour.w' : 'chess.colour.b')}
             </h3>
             <p className="mt-1 flex items-baseline gap-1.5">

@@ -1,10 +1,10 @@
 import type { Board } from '../rules/board'
-import type { ColourLetter, PieceLetter } from '../rules/pieces'
+import type { ColorLetter, PieceLetter } from '../rules/pieces'
 import { fromIndex64 } from '../rules/squares'
 
 /** A piece with its square from 0 to 63. */
 export interface Piece {
-  c: ColourLetter
+  c: ColorLetter
   k: PieceLetter
   sq: number
 }

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { oneOf, shaped } from '#/lib/shapes'
-import { type BotGameRecord, readBotGame } from '../bot/botGame'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, oneOf } from '#/lib/schema'
+import { type BotGameRecord, parseBotGame } from '../bot/botGame'
 
 /** The time controls, from the fastest. */
 export const CHESS_TC_IDS = ['bullet', 'blitz', 'rapid', 'daily'] as const
@@ -42,6 +42,6 @@ export const useChessStore = create<ChessState>()(
       setCoordinates: (coordinates) => set({ coordinates }),
       setSound: (sound) => set({ sound }),
     }),
-    { name: 'kv.chess', whose: 'user', version: 1, read: shaped({ tc: oneOf(CHESS_TC_IDS), local: readBotGame }) },
+    { name: 'kv.chess', scope: 'user', version: 1, read: fields({ tc: oneOf(CHESS_TC_IDS), local: parseBotGame }) },
   ),
 )

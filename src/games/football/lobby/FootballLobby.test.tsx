@@ -3,16 +3,16 @@ import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
-import { serverNow } from '#/core/net/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { MatchBegunSheet } from '#/games/tab/MatchBegunSheet'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
-import { watchForMatches } from '../../platform/lobby/matchBegun'
-import { readMatch } from '../../platform/match/gameMatch'
-import { takeHeldMatch } from '../../platform/match/heldMatch'
+import { watchForMatches } from '../../platform/lobby/announceMatch'
+import { parseMatch } from '../../platform/match/gameMatch'
 import { installMatchEvents } from '../../platform/match/matchEvents'
+import { takeStashedMatch } from '../../platform/match/stashedMatch'
 import { userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
 import { useFootballStore } from '../footballStore'
@@ -39,7 +39,7 @@ beforeAll(() => {
 })
 beforeEach(async () => {
   useFootballStore.setState(useFootballStore.getInitialState())
-  takeHeldMatch()
+  takeStashedMatch()
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
 })
@@ -63,18 +63,18 @@ const open = (path: string) =>
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
 test('a new user is offered practice, then finds a waiting opponent, and both get the same match', async () => {
-  const theirs = await friend()
+  const requestAsFriend = await friend()
   await open('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
   await button(/^Play now/).click()
   await button('Straight to the match').click()
   const { id } = await vi.waitFor(async () => {
-    const { data } = await theirs('football/queue', {})
+    const { data } = await requestAsFriend('football/queue', {})
     expect(data).toBeDefined()
     return data
   })
   await expect.element(page.getByText(`/football?match=${id}`)).toBeVisible()
-  expect(takeHeldMatch()).toMatchObject({ id, game: 'football' })
+  expect(takeStashedMatch()).toMatchObject({ id, game: 'football' })
 })
 
 test('the search says that it can’t continue while the length of the match can’t be saved', async () => {
@@ -88,16 +88,16 @@ test('the search says that it can’t continue while the length of the match can
 })
 
 test('a friend joins with the ticket’s code, even after the user has closed the ticket', async () => {
-  const theirs = await friend()
+  const requestAsFriend = await friend()
   await open('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
   await button(/^Play a friend/).click()
   const code = page.getByText(/^\d{6}$/)
   await expect.element(code).toBeVisible()
-  const { data } = await theirs(`rooms/code/${code.element().textContent}`)
+  const { data } = await requestAsFriend(`rooms/code/${code.element().textContent}`)
   await userEvent.keyboard('{Escape}')
   await expect.element(button(/^Table \d{6}/)).toBeVisible()
-  const { match } = await theirs(`rooms/${data.id}/join`, {})
+  const { match } = await requestAsFriend(`rooms/${data.id}/join`, {})
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
 })
 
@@ -113,29 +113,29 @@ test('the length of the match can’t be changed while a friend’s table waits,
 })
 
 test('the invitation to a match disappears when the friend leaves it', async () => {
-  const theirs = await friend()
+  const requestAsFriend = await friend()
   const { id } = (await createRoom('football', null, true)).room!
   await open('/football/practice')
-  const { match } = await theirs(`rooms/${id}/join`, {})
+  const { match } = await requestAsFriend(`rooms/${id}/join`, {})
   await expect.element(button('Go to the game')).toBeVisible()
-  await theirs(`football/matches/${match.id}/leave`, {})
+  await requestAsFriend(`football/matches/${match.id}/leave`, {})
   await expect.element(button('Go to the game')).not.toBeInTheDocument()
 })
 
 test('if a friend joins while the user is elsewhere, a sheet leads to the match', async () => {
-  const theirs = await friend()
+  const requestAsFriend = await friend()
   const { id } = (await createRoom('football', null, true)).room!
   await open('/football/practice')
-  const { match } = await theirs(`rooms/${id}/join`, {})
+  const { match } = await requestAsFriend(`rooms/${id}/join`, {})
   await button('Go to the game').click()
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
-  expect(takeHeldMatch()).toMatchObject({ id: match.id })
+  expect(takeStashedMatch()).toMatchObject({ id: match.id })
 })
 
 test('the countdown also shows for a match that has just begun, but not for one that the user returns to', async () => {
   const onDone = vi.fn()
   const show = (started_at: number) => {
-    const match = readMatch({ id: 7, game: 'football', started_at })!
+    const match = parseMatch({ id: 7, game: 'football', started_at })!
     return render(<FootballVsOverlay match={match} myId={null} drawn={false} onDone={onDone} />)
   }
   await show(serverNow() - 60_000)

@@ -1,10 +1,10 @@
 import { lazy, Suspense, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import { useBackClose } from '#/core/device/backStack'
-import { serverNow } from '#/core/net/serverClock'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMyUserId } from '#/people/ownIdentity'
 import { WalletBalances } from '#/rewards/WalletBalances'
@@ -31,7 +31,7 @@ import { LOBBY_TABS, LobbyPage, type LobbyTab } from './LobbyPage'
 import { PlayButton } from './PlayButton'
 import { PracticeOfferSheet } from './PracticeOfferSheet'
 import { SettingSheet } from './SettingSheet'
-import { chooseSetting, readSettings, type Setting, sendSettings } from './settings'
+import { chooseSetting, fetchSettings, type Setting, sendSettings } from './settings'
 
 const KitShop = lazy(async () => ({ default: (await import('./KitShop')).KitShop }))
 const LobbyCups = lazy(async () => ({ default: (await import('./LobbyCups')).LobbyCups }))
@@ -52,19 +52,19 @@ const SETUP: LobbySetup = {
 export function FootballLobby() {
   const t = useT()
   const navigate = useNavigate()
-  const [asked] = useSearchParams()
+  const [query] = useSearchParams()
   const signedIn = useHasSession()
   const lobby = useLobby(SETUP, false)
   const { mode, cupId, found, drawn } = useStore(lobby.store)
   const [warm, setWarm] = useState(needsWarmup)
-  const [tab, setTab] = useState<LobbyTab>(asked.get('tab') === 'shop' ? 'shop' : 'lobby')
+  const [tab, setTab] = useState<LobbyTab>(query.get('tab') === 'shop' ? 'shop' : 'lobby')
   const [setting, setSetting] = useState<Setting | null>(null)
   const [offer, setOffer] = useState(false)
   const ball = useFootballStore(({ kit }) => kit.ball)
   const myId = useMyUserId()
 
   useCoverShell()
-  useLoad(signedIn && readSettings, [])
+  useLoad(signedIn && fetchSettings, [])
   useBackClose(tab !== 'lobby', () => setTab('lobby'))
   useBackClose(found !== null, () => {})
 
@@ -132,7 +132,7 @@ export function FootballLobby() {
         onShop={toShop}
         onChoose={(chosen, value) => {
           setSetting(null)
-          void chooseSetting(chosen, value).then((trouble) => trouble && lobby.say(trouble))
+          void chooseSetting(chosen, value).then((error) => error && lobby.say(error))
         }}
       />
       <PracticeOfferSheet

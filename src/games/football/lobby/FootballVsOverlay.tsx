@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { serverNow } from '#/core/net/serverClock'
 import { OpponentReel } from '#/games/platform/match/OpponentReel'
 import { ReelFrame } from '#/games/platform/match/ReelFrame'
 import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { preloadSoundGroups } from '#/ui/sound/samples'
@@ -72,8 +72,8 @@ function Countdown({ match, myId, drawn, onDone }: FootballVsOverlayProps) {
   const me = useMePerson()
   const worn = useFootballStore(({ kit }) => kit.club)
   const players = match.players as FootballPlayer[]
-  const mine = players.find(({ user }) => user && user.id === myId)
-  const other = players.find((player) => player !== mine)
+  const ownPlayer = players.find(({ user }) => user && user.id === myId)
+  const other = players.find((player) => player !== ownPlayer)
   const opponent = toPersonCached(other?.user)
 
   return (
@@ -87,7 +87,7 @@ function Countdown({ match, myId, drawn, onDone }: FootballVsOverlayProps) {
           </b>
         </span>
       </div>
-      <Side person={me} club={mine?.kit?.club ?? worn} className="is-me" />
+      <Side person={me} club={ownPlayer?.kit?.club ?? worn} className="is-me" />
     </div>
   )
 }
@@ -108,7 +108,7 @@ const Side = ({ person, club, seed = 0, drawn = false, className }: SideProps) =
           <OpponentReel opponent={person} seed={seed} spinMs={SPIN_MS} />
         ) : (
           <ReelFrame>
-            <PersonFace person={person ?? {}} size="xl" eager className="block" />
+            <PersonAvatar person={person ?? {}} size="xl" eager className="block" />
           </ReelFrame>
         )}
         <span className="-end-3 -bottom-1 absolute drop-shadow-lg">

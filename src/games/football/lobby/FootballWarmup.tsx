@@ -11,7 +11,7 @@ import { footballImagesProgress, preloadFootballImages } from '../stage/football
 import './lobby.css'
 
 const LOOK_EVERY_MS = 120
-const LONGEST_MS = 6000
+const MAX_MS = 6000
 const SOUNDS: SampleGroup[] = ['football', 'football-bed']
 
 let isWarm = false
@@ -48,7 +48,7 @@ export function FootballWarmup({ onDone }: { onDone: () => void }) {
       const ready = parts.reduce((sum, part) => sum + part.ready, 0)
       const total = parts.reduce((sum, part) => sum + part.total, 0)
       setPercent(total ? Math.round((ready / total) * 100) : 100)
-      if (ready < total && performance.now() - startedAt <= LONGEST_MS) return
+      if (ready < total && performance.now() - startedAt <= MAX_MS) return
       clearInterval(timer)
       isWarm = true
       done()

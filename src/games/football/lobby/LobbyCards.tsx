@@ -2,11 +2,11 @@ import { ChevronRight, Hash, Ticket, Users } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useServerBoard } from '#/competitions/ranking/useBoards'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { IconTile } from '#/ui/kit/IconTile'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 import { useFootballStore } from '../footballStore'
 import { KitArt } from '../stage/KitArt'
 import './lobby.css'
@@ -89,7 +89,7 @@ export function RankDoor({ onOpen }: { onOpen: () => void }) {
           <span aria-hidden="true" className="flex shrink-0">
             {board.rows.slice(0, 3).map(({ person }, place) => (
               <span key={person.id} className="-ms-2.5 relative rounded-full ring-2 ring-ground first:ms-0" style={{ zIndex: 3 - place }}>
-                <PersonFace person={person} size={34} className="block" />
+                <PersonAvatar person={person} size={34} className="block" />
                 {place === 0 && (
                   <b className="tiny -bottom-1.5 absolute inset-x-0 mx-auto grid size-4.5 place-items-center rounded-full bg-gold-bright text-on-gold">
                     {num(1)}
@@ -126,7 +126,7 @@ export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const locale = useLocale()
   const src = `/game/football/promo/team.${locale}.webp`
-  const [isMissing, miss] = useMissingPicture(src)
+  const [isMissing, miss] = useImageError(src)
   return (
     <button
       type="button"

@@ -2,10 +2,10 @@ import { syncCups } from '#/competitions/competitionApi'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { upcomingCups } from '#/competitions/cups/cupSchedule'
 import { CupCarousel } from '#/competitions/widgets/CupCarousel'
-import { CupsAway } from '#/competitions/widgets/CupsAway'
-import { useHasSession } from '#/core/net/tokens'
+import { CupsUnavailable } from '#/competitions/widgets/CupsUnavailable'
+import { useServerNow } from '#/core/clock/useNow'
 import { useLoad } from '#/core/net/useLoad'
-import { useServerNow } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
@@ -21,7 +21,7 @@ export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {
   const cups = upcomingCups(now, known).filter(({ game }) => game === 'football')
   const hasAccount = useHasSession()
   useLoad(hasAccount && syncCups, [])
-  if (hasAccount && cupsLost !== false) return <CupsAway />
+  if (hasAccount && cupsLost !== false) return <CupsUnavailable />
   if (!cups.length)
     return (
       <EmptyState

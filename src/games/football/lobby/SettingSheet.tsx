@@ -77,11 +77,11 @@ function Choices({ setting, onChoose, onShop }: ChoicesProps) {
         ))}
       </ListGroup>
     )
-  const mine = FOOTBALL_CATALOGUE[setting].filter((id) => ownsKitItem(owned, setting, id, FOOTBALL_PRICES[setting][id]!.free))
+  const ownedIds = FOOTBALL_CATALOGUE[setting].filter((id) => ownsKitItem(owned, setting, id, FOOTBALL_PRICES[setting][id]!.free))
   return (
     <div className="grid gap-4">
       <ListGroup title={t('football.lobby.set.owned')}>
-        {mine.map((id) => (
+        {ownedIds.map((id) => (
           <Choice
             key={id}
             chosen={id === kit[setting]}

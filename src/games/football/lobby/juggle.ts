@@ -22,7 +22,7 @@ interface JuggleField {
 
 const GRAVITY = 2600
 const KICK_PAUSE_MS = 110
-const LONGEST_STEP = 0.033
+const MAX_STEP = 0.033
 
 export const ballRadius = ({ width, height }: JuggleField): number => 0.17 * Math.min(width, height)
 const floorOf = (field: JuggleField): number => field.height - 8 - ballRadius(field)
@@ -40,7 +40,7 @@ export const restingBall = (field: JuggleField): JuggledBall => ({
 
 /** The ball's state after this time. A landing ends the streak. */
 export function moveBall(ball: JuggledBall, field: JuggleField, seconds: number): JuggledBall {
-  const dt = clamp(seconds, 1 / 240, LONGEST_STEP)
+  const dt = clamp(seconds, 1 / 240, MAX_STEP)
   const r = ballRadius(field)
   const floor = floorOf(field)
   let vy = ball.vy + GRAVITY * dt

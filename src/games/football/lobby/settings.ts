@@ -1,7 +1,7 @@
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { perUserMemory } from '#/lib/persistedStore'
+import { useHasSession } from '#/core/session/tokens'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { useFootballStore } from '../footballStore'
 import { fetchLoadout, loadout, saveLoadout } from '../stall/loadoutCalls'
@@ -10,15 +10,15 @@ import { fetchLoadout, loadout, saveLoadout } from '../stall/loadoutCalls'
 export const SETTINGS = ['stadium', 'club', 'formation', 'minutes'] as const
 export type Setting = (typeof SETTINGS)[number]
 
-const mine = perUserMemory(() => ({ isRead: false }))
+const memory = perUserMemory(() => ({ isRead: false }))
 
-export async function readSettings(): Promise<void> {
+export async function fetchSettings(): Promise<void> {
   await fetchLoadout()
-  mine().isRead = true
+  memory().isRead = true
 }
 
 /** For the shop and the pitch, which may open without the lobby: reads the settings unless that was done in this run. */
-export const useServerSettings = () => useLoad(useHasSession() && (() => mine().isRead || readSettings()), [])
+export const useServerSettings = () => useLoad(useHasSession() && (() => memory().isRead || fetchSettings()), [])
 
 /**
  * Sends the choices that the server doesn't have yet, because it uses the settings that it has when a match begins. Returns the length of
@@ -26,13 +26,13 @@ export const useServerSettings = () => useLoad(useHasSession() && (() => mine().
  */
 export async function sendSettings(): Promise<string | null> {
   await loadout.send()
-  return loadout.waiting().minutes === undefined ? String(useFootballStore.getState().minutes) : null
+  return loadout.pending().minutes === undefined ? String(useFootballStore.getState().minutes) : null
 }
 
-const TROUBLE: Record<'not_owned' | Failure, TextKey> = { ...FAILURE_TEXTS, not_owned: 'football.shop.failed' }
+const ERROR: Record<'not_owned' | Failure, TextKey> = { ...FAILURE_TEXTS, not_owned: 'football.shop.failed' }
 
 /** Applies a setting at once. If the server refuses it, returns the text key of an explanation. */
 export async function chooseSetting(setting: Setting, value: string): Promise<TextKey | null> {
   const saved = await saveLoadout(setting, value)
-  return saved.ok ? null : TROUBLE[saved.why]
+  return saved.ok ? null : ERROR[saved.why]
 }

@@ -1,15 +1,15 @@
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
-import { asWritten } from '#/ui/text/asWritten'
-import { EndFace, EndToy } from '../../platform/end/EndHero'
+import { langAndDir } from '#/ui/text/langAndDir'
+import { EndAvatar, EndToy } from '../../platform/end/EndHero'
 import { EndScreen } from '../../platform/end/EndScreen'
 import { LevelCard } from '../../platform/end/LevelCard'
 import type { Rematch } from '../../platform/lobby/useRematch'
 import { otherSide } from '../footballState'
 import type { FootballSide } from '../world'
 import type { FootballResultRow } from './footballWire'
-import { sideColour } from './useMatchTalk'
+import { sideColor } from './useMatchTalk'
 import './match.css'
 
 type PerSide<T> = Record<FootballSide, T>
@@ -60,10 +60,10 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
     return watching ? undefined : t(`football.end.sub.${outcome}`)
   }
   const hero = winner ? (
-    <EndFace
+    <EndAvatar
       src={players[winner].src}
       fallback={players[winner].fallback}
-      color={sideColour(winner)}
+      color={sideColor(winner)}
       name={winner === mySide ? undefined : players[winner].name}
       crown
     />
@@ -101,9 +101,9 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
         <div className="flex items-center">
           <Player {...players[own]} side={own} />
           <p className="flex items-center gap-3 px-2 font-bold text-[40px] tabular-nums leading-12">
-            <span style={{ color: sideColour(own) }}>{num(score[own])}</span>
+            <span style={{ color: sideColor(own) }}>{num(score[own])}</span>
             <span className="text-[24px] text-ink-faint">–</span>
-            <span style={{ color: sideColour(other) }}>{num(score[other])}</span>
+            <span style={{ color: sideColor(other) }}>{num(score[other])}</span>
           </p>
           <Player {...players[other]} side={other} />
         </div>
@@ -120,8 +120,8 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
 
 const Player = ({ name, src, fallback, side }: EndPlayer & { side: FootballSide }) => (
   <span className="flex min-w-0 flex-1 flex-col items-center gap-1.5">
-    <Avatar src={src || fallback} fallback={fallback} size={48} frame={sideColour(side)} eager />
-    <b {...asWritten(name)} className="small max-w-full truncate">
+    <Avatar src={src || fallback} fallback={fallback} size={48} frame={sideColor(side)} eager />
+    <b {...langAndDir(name)} className="small max-w-full truncate">
       {name}
     </b>
   </span>
@@ -134,7 +134,7 @@ function StatLine({ label, counts, own }: { label: string; counts: PerSide<numbe
   const most = Math.max(1, counts.a, counts.b)
   const bar = (side: FootballSide) => (
     <span className="fm-stat" data-from={side === own ? 'end' : 'start'}>
-      <i style={{ width: `${(100 * counts[side]) / most}%`, background: sideColour(side) }} />
+      <i style={{ width: `${(100 * counts[side]) / most}%`, background: sideColor(side) }} />
     </span>
   )
   return (

@@ -29,7 +29,7 @@ async function friend() {
   }
 }
 
-let theirs: Awaited<ReturnType<typeof friend>>
+let requestAsFriend: Awaited<ReturnType<typeof friend>>
 beforeAll(() => {
   startRealtime()
   installMatchEvents()
@@ -37,7 +37,7 @@ beforeAll(() => {
 beforeEach(async () => {
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
-  theirs = await friend()
+  requestAsFriend = await friend()
 })
 
 const Where = () => <output>{useLocation().pathname}</output>
@@ -73,23 +73,23 @@ async function shoot(side: 'a' | 'b'): Promise<void> {
 
 test('a shot by touch reaches the opponent, and their resignation shows as a win', async () => {
   const { room } = await createRoom('football', null, true)
-  const { match } = await theirs(`rooms/${room!.id}/join`, {})
-  const mine = isMe(match.players[0].user.id) ? 0 : 1
-  const seat = 1 - mine
+  const { match } = await requestAsFriend(`rooms/${room!.id}/join`, {})
+  const mySeat = isMe(match.players[0].user.id) ? 0 : 1
+  const seat = 1 - mySeat
   await open(`/football?match=${match.id}&code=${match.code}`)
   await expect.element(page.getByRole('button', { name: 'Leave the game' })).toBeVisible()
   await expect.element(page.getByText(`#${room!.code}`)).toBeVisible()
   await vi.waitFor(
     async () => {
-      const [{ data }, changes] = await Promise.all(['', '?since=0'].map((after) => theirs(`matches/${match.id}${after}`)))
+      const [{ data }, changes] = await Promise.all(['', '?since=0'].map((after) => requestAsFriend(`matches/${match.id}${after}`)))
       if (data.pitch.turn === sideOfSeat(seat))
-        await theirs(`football/matches/${match.id}/shot`, { disc: 0, ix: 900, iy: 0, version: data.version })
-      else await shoot(sideOfSeat(mine))
-      expect(changes.data.events).toContainEqual(expect.objectContaining({ seat: mine, kind: 'shot', disc: 0 }))
+        await requestAsFriend(`football/matches/${match.id}/shot`, { disc: 0, ix: 900, iy: 0, version: data.version })
+      else await shoot(sideOfSeat(mySeat))
+      expect(changes.data.events).toContainEqual(expect.objectContaining({ seat: mySeat, kind: 'shot', disc: 0 }))
     },
     { interval: 700 },
   )
-  await theirs(`football/matches/${match.id}/leave`, {})
+  await requestAsFriend(`football/matches/${match.id}/leave`, {})
   await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
   await expect.element(page.getByText(/stopped playing/)).toBeVisible()
   await page.getByRole('button', { name: 'Back' }).click()

@@ -22,11 +22,11 @@ import { type MatchMinutes, normalizeMinutes, useFootballStore } from '../footba
 import { normalizeKit } from '../kit'
 import type { FootballKit } from '../kitCatalogue'
 import { sendSettings, useServerSettings } from '../lobby/settings'
-import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
 import { useSchedule } from '../useSchedule'
+import { warmUpPhysics } from '../warmUpPhysics'
 import type { FootballSide } from '../world'
-import { directMatch, type MatchDirector } from './directMatch'
+import { createMatchEffects, type MatchEffects } from './createMatchEffects'
 import { type EndPlayer, FootballEndScreen } from './FootballEndScreen'
 import { FootballPlayerCard } from './FootballPlayerCard'
 import { FootballScoreboard } from './FootballScoreboard'
@@ -50,9 +50,9 @@ const SMALL_MARGINS = { end: 0.1 }
 
 /** An online match that the user plays or watches: `/football?match=7&watch=1`. */
 export function FootballMatch() {
-  const [asked] = useSearchParams()
-  const match = asked.get('match') ?? ''
-  return <Opened key={match} matchId={Number(match) || null} watching={asked.get('watch') === '1'} code={asked.get('code') ?? ''} />
+  const [query] = useSearchParams()
+  const match = query.get('match') ?? ''
+  return <Opened key={match} matchId={Number(match) || null} watching={query.get('watch') === '1'} code={query.get('code') ?? ''} />
 }
 
 interface OpenedProps {
@@ -65,23 +65,23 @@ function Opened({ matchId, watching, code }: OpenedProps) {
   const navigate = useNavigate()
   const schedule = useSchedule()
   const [match] = useState<MatchScreenProps | null>(() => {
-    const held = takeFootballPreload(matchId)
-    const id = held?.id ?? matchId
+    const preloadedMatch = takeFootballPreload(matchId)
+    const id = preloadedMatch?.id ?? matchId
     if (id === null) return null
-    const director = directMatch(schedule)
-    return { director, sync: followFootball(id, director.show, held, watching), code: String(held?.code ?? code) }
+    const director = createMatchEffects(schedule)
+    return { director, sync: followFootball(id, director.show, preloadedMatch, watching), code: String(preloadedMatch?.code ?? code) }
   })
   useEffect(() => {
     if (match) return match.sync.start()
     navigate('/game', { replace: true })
   }, [match, navigate])
-  useEffect(rehearseShots, [])
+  useEffect(warmUpPhysics, [])
   return match && <MatchScreen {...match} />
 }
 
 interface MatchScreenProps {
   sync: FollowedFootball
-  director: MatchDirector
+  director: MatchEffects
   /** The code with which friends find the match. */
   code: string
 }
@@ -251,7 +251,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
         finished={finished}
         onLeave={() => {
           setGaveUp(true)
-          return sync.leave().then((told) => told || toGames())
+          return sync.leave().then((isConfirmed) => isConfirmed || toGames())
         }}
         onSay={talk.sendPhrase}
       />
@@ -263,8 +263,8 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
 const SHAKE: Keyframe[] = [0, -5, 4, -3, 2, 0].map((x, k) => ({ transform: `translate(${x}px, ${k % 2 ? 2 : 0}px)` }))
 
 /** Each phone shows its own stadium and ball, but both players' discs. */
-function pitchKit(own: FootballKit, a: FootballPlayer['kit'], b: FootballPlayer['kit']): PitchKit {
-  const { stadium, ball } = normalizeKit(own)
+function pitchKit(ownKit: FootballKit, a: FootballPlayer['kit'], b: FootballPlayer['kit']): PitchKit {
+  const { stadium, ball } = normalizeKit(ownKit)
   const [kitA, kitB] = [normalizeKit(a), normalizeKit(b)]
   return { stadium, ball, discA: kitA.disc, clubA: kitA.club, discB: kitB.disc, clubB: kitB.club }
 }
@@ -274,16 +274,16 @@ function pitchKit(own: FootballKit, a: FootballPlayer['kit'], b: FootballPlayer[
  * other matches returns.
  */
 function useSavedMinutes(): (minutes: string) => Promise<string | null> {
-  const usual = useRef<MatchMinutes>(null)
+  const defaultMinutes = useRef<MatchMinutes>(null)
   useEffect(
     () => () => {
-      if (usual.current) useFootballStore.getState().setMinutes(usual.current)
+      if (defaultMinutes.current) useFootballStore.getState().setMinutes(defaultMinutes.current)
     },
     [],
   )
   return (minutes) => {
     const football = useFootballStore.getState()
-    usual.current = usual.current ?? football.minutes
+    defaultMinutes.current = defaultMinutes.current ?? football.minutes
     football.setMinutes(normalizeMinutes(minutes))
     return sendSettings()
   }
@@ -321,12 +321,12 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
     return person ? { name: person.name, src: person.photos[0], fallback: person.fallback } : { name: '—' }
   }
   const minutes = normalizeMinutes(view.startedAt && view.endsAt && Math.round((view.endsAt - view.startedAt) / MINUTE))
-  const hasHouse = rows.some((row) => row !== me && row.bot)
+  const hasBot = rows.some((row) => row !== me && row.bot)
   const saveMinutes = useSavedMinutes()
   const again = useRematch({
     game: 'football',
     match: sync.id,
-    others: mySide && !result?.void && !hasHouse ? playedWith(players) : [],
+    others: mySide && !result?.void && !hasBot ? playedWith(players) : [],
     cup,
     save: () => saveMinutes(String(minutes)),
   })

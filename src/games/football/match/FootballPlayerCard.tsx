@@ -9,14 +9,14 @@ import { builtKey } from '#/ui/i18n/translate'
 import { Avatar } from '#/ui/identity/Avatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { ReactionOverlay } from '../../platform/reactions/ReactionOverlay'
 import { isClub, kitLabelKey } from '../kit'
 import { FOOTBALL_DEFAULTS } from '../kitCatalogue'
 import type { FootballSide } from '../world'
 import { type FootballMatchView, playerOf } from './footballView'
 import { useMsLeft } from './useMatchClock'
-import { type MatchTalk, sideColour, THROW_PX } from './useMatchTalk'
+import { type MatchTalk, sideColor, THROW_PX } from './useMatchTalk'
 
 interface FootballPlayerCardProps {
   view: FootballMatchView
@@ -49,7 +49,7 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
   const name = mine ? t('football.match.you') : person ? person.name : '—'
   const seal = mine ? mySeal : person?.seal
   const presence = player && view.presence[player.seat]
-  const isHere = presence === undefined || presence === 'here' || presence === 'auto'
+  const isPresent = presence === undefined || presence === 'here' || presence === 'auto'
   const club = isClub(player?.kit?.club) ? player.kit.club : FOOTBALL_DEFAULTS.club
   const bubble = talk.bubbles[side]
   const turn = mine ? t('football.match.turn.yours') : t('football.match.turn.theirs', { name })
@@ -62,15 +62,15 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
         <Avatar src={face.src || face.fallback} fallback={face.fallback} size={vertical ? 46 : 38} eager className="block" />
         <span
           role="img"
-          aria-label={t(isHere ? 'ludo.presence.here' : 'ludo.presence.away')}
-          className={cn('fm-presence', isHere ? 'bg-live' : 'bg-ink-faint')}
+          aria-label={t(isPresent ? 'ludo.presence.here' : 'ludo.presence.away')}
+          className={cn('fm-presence', isPresent ? 'bg-live' : 'bg-ink-faint')}
         />
         <span className="fm-throw" style={{ translate: `0 ${THROW_PX}px` }}>
           <ReactionOverlay items={talk.flights[side]} />
         </span>
       </span>
       <span className="fm-name">
-        <span {...asWritten(name)} className="truncate">
+        <span {...langAndDir(name)} className="truncate">
           {name}
         </span>
         {seal && <VerifiedBadge kind={seal} size={13} />}
@@ -88,7 +88,7 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
   return (
     <div
       className={cn('fm-card', vertical && 'is-vertical', onTurn && 'is-on')}
-      style={{ '--side': sideColour(side) } as CSSProperties}
+      style={{ '--side': sideColor(side) } as CSSProperties}
       data-side={side}
     >
       {!mine && person ? (

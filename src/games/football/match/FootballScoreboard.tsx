@@ -7,7 +7,7 @@ import { cn } from '#/ui/kit/cn'
 import { timerText } from '#/ui/text/durations'
 import type { FootballSide } from '../world'
 import { useMsLeft } from './useMatchClock'
-import { sideColour } from './useMatchTalk'
+import { sideColor } from './useMatchTalk'
 
 const LAST_MS = 10_000
 
@@ -44,11 +44,11 @@ export function FootballScoreboard(props: FootballScoreboardProps) {
   return (
     <div className={cn('fm-board', slim && 'is-slim', isLate && 'is-late')} dir={slim ? 'ltr' : undefined}>
       <b ref={digits} className="fm-score" style={{ opacity: away ? 0 : undefined }}>
-        <span key={`1${score[first]}`} className="fm-digit" style={{ color: sideColour(first) }}>
+        <span key={`1${score[first]}`} className="fm-digit" style={{ color: sideColor(first) }}>
           {num(score[first])}
         </span>
         <span className="fm-colon">{slim ? '–' : ':'}</span>
-        <span key={`2${score[second]}`} className="fm-digit" style={{ color: sideColour(second) }}>
+        <span key={`2${score[second]}`} className="fm-digit" style={{ color: sideColor(second) }}>
           {num(score[second])}
         </span>
       </b>

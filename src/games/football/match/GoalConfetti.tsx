@@ -5,7 +5,7 @@ import './match.css'
 
 interface GoalConfettiProps {
   /** A CSS colour. */
-  colour: string
+  color: string
   /** Starting point in percent of the parent, and direction in degrees. */
   from: { x: number; y: number; toward: number; spread: number }
   count?: number
@@ -14,8 +14,8 @@ interface GoalConfettiProps {
 
 const DEGREE = Math.PI / 180
 
-function makePieces({ colour, from, count = 52 }: GoalConfettiProps) {
-  const colours = [colour, colour, 'var(--kv-on-brand)', 'var(--kv-brand)']
+function makePieces({ color, from, count = 52 }: GoalConfettiProps) {
+  const colors = [color, color, 'var(--kv-on-brand)', 'var(--kv-brand)']
   const random = Math.random
   return Array.from({ length: getPerfMode() === 'lite' ? Math.ceil(count / 2) : count }, (_, n) => {
     const angle = (from.toward + (2 * random() - 1) * from.spread) * DEGREE
@@ -27,7 +27,7 @@ function makePieces({ colour, from, count = 52 }: GoalConfettiProps) {
       '--size': `${Math.round(6 + 7 * random())}px`,
       animationDelay: `${Math.round(120 * random())}ms`,
       animationDuration: `${Math.round(750 + 350 * random())}ms`,
-      background: colours[n % colours.length],
+      background: colors[n % colors.length],
     } as CSSProperties
     return { n, style }
   })
@@ -35,7 +35,7 @@ function makePieces({ colour, from, count = 52 }: GoalConfettiProps) {
 
 /** A burst of confetti. */
 export function GoalConfetti(props: GoalConfettiProps) {
-  const { colour, from, flash = true } = props
+  const { color, from, flash = true } = props
   const still = usePrefersReducedMotion()
   const [pieces] = useState(() => makePieces(props))
   if (still) return null
@@ -43,7 +43,7 @@ export function GoalConfetti(props: GoalConfettiProps) {
   return (
     <span aria-hidden="true" className="fm-confetti">
       {flash && (
-        <span className="fm-glow" style={{ background: `radial-gradient(circle at ${from.x}% ${from.y}%, ${colour}, transparent 62%)` }} />
+        <span className="fm-glow" style={{ background: `radial-gradient(circle at ${from.x}% ${from.y}%, ${color}, transparent 62%)` }} />
       )}
       {pieces.map(({ n, style }) => (
         <i key={n} style={{ ...style, ...place }} />

@@ -1,9 +1,9 @@
 import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'react'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import type { FootballSide } from '../world'
-import { FLYER_MS, type GoalMoment } from './directMatch'
-import { sideColour } from './useMatchTalk'
+import { FLYER_MS, type GoalMoment } from './createMatchEffects'
+import { sideColor } from './useMatchTalk'
 
 interface GoalFlyerProps {
   goal: GoalMoment
@@ -54,7 +54,7 @@ export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) 
         {order.map((one, k) => (
           <span key={one} className="contents">
             {k === 1 && <span className="fm-colon">–</span>}
-            <span className="fm-roll" style={{ color: sideColour(one) }}>
+            <span className="fm-roll" style={{ color: sideColor(one) }}>
               {one === side ? (
                 <span className="fm-rolling" style={{ animationDuration: `${FLYER_MS}ms` }}>
                   <span>{num(before[one])}</span>
@@ -68,9 +68,9 @@ export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) 
         ))}
       </b>
       <span className="fm-scorer passes" style={{ '--passes': `${FLYER_MS}ms` } as CSSProperties}>
-        <i style={{ background: sideColour(side) }} />
+        <i style={{ background: sideColor(side) }} />
         {name && (
-          <span {...asWritten(name)} className="truncate">
+          <span {...langAndDir(name)} className="truncate">
             {name}
           </span>
         )}

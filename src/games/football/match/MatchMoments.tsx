@@ -2,10 +2,10 @@ import type { CSSProperties, RefObject } from 'react'
 import { useStore } from 'zustand'
 import { useT } from '#/ui/i18n/hooks'
 import type { FootballSide } from '../world'
-import type { GoalMoment, MatchDirector } from './directMatch'
+import type { GoalMoment, MatchEffects } from './createMatchEffects'
 import { GoalConfetti } from './GoalConfetti'
 import { GoalFlyer } from './GoalFlyer'
-import { sideColour } from './useMatchTalk'
+import { sideColor } from './useMatchTalk'
 
 /** The confetti starts at the goal in which the ball is. */
 function burstFrom(side: FootballSide, bottom: FootballSide | null) {
@@ -14,7 +14,7 @@ function burstFrom(side: FootballSide, bottom: FootballSide | null) {
 }
 
 interface MatchMomentsProps {
-  director: MatchDirector
+  director: MatchEffects
   order: readonly [FootballSide, FootballSide]
   /** The side whose goal is at the bottom; null for a landscape pitch. */
   bottom: FootballSide | null
@@ -37,7 +37,7 @@ export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow
       <div className="fm-over" data-wide={!bottom || undefined} style={inset}>
         {goal && <GoalBanner key={`goal${goal.n}`} goal={goal} bottom={bottom} />}
         {!goal && turn !== null && mySide && (
-          <p key={`turn${turn}`} role="status" className="fm-turn passes" style={{ '--side': sideColour(mySide) } as CSSProperties}>
+          <p key={`turn${turn}`} role="status" className="fm-turn passes" style={{ '--side': sideColor(mySide) } as CSSProperties}>
             {t('football.match.turn.yours')}
           </p>
         )}
@@ -60,11 +60,11 @@ export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow
 
 function GoalBanner({ goal, bottom }: { goal: GoalMoment; bottom: FootballSide | null }) {
   const t = useT()
-  const colour = sideColour(goal.side)
+  const color = sideColor(goal.side)
   return (
     <>
-      <GoalConfetti colour={colour} from={burstFrom(goal.side, bottom)} />
-      <p role="status" className="fm-goal passes" style={{ '--side': colour } as CSSProperties}>
+      <GoalConfetti color={color} from={burstFrom(goal.side, bottom)} />
+      <p role="status" className="fm-goal passes" style={{ '--side': color } as CSSProperties}>
         {t('football.match.goal')}
       </p>
     </>

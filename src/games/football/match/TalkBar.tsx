@@ -3,7 +3,7 @@ import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { ReactionFace } from '../../platform/reactions/ReactionFace'
-import { type MatchTalk, sideColour } from './useMatchTalk'
+import { type MatchTalk, sideColor } from './useMatchTalk'
 
 interface TalkLineProps {
   talk: MatchTalk
@@ -28,7 +28,7 @@ export function TalkLine({ talk: { line }, disabled, onOpen }: TalkLineProps) {
     >
       {line.length === 0 && !disabled && <span className="fm-said is-empty">{t('football.match.crowd.empty')}</span>}
       {line.map(({ n, face, name, emoji, text, side }, k) => (
-        <span key={n} className="fm-said" style={{ boxShadow: text && side ? `0 0 0 1.5px ${sideColour(side)} inset` : undefined }}>
+        <span key={n} className="fm-said" style={{ boxShadow: text && side ? `0 0 0 1.5px ${sideColor(side)} inset` : undefined }}>
           <span className="relative">
             <Avatar src={face.src || face.fallback} fallback={face.fallback} size={24} className="block" />
             {emoji && <ReactionFace id={emoji} className="-end-1.5 -bottom-1 absolute size-4 text-[12px]" />}

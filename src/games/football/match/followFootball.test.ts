@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Match, matchCard, openMatch, play } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
-import { readMatch } from '../../platform/match/gameMatch'
+import { parseMatch } from '../../platform/match/gameMatch'
 import { discBodyIndex, type FootballSide } from '../world'
 import { type FollowedFootball, type FootballShow, followFootball } from './followFootball'
 import { footballSince } from './footballCalls'
@@ -42,7 +42,7 @@ beforeEach(async () => {
   show = {
     play: async () => void shown.push('play'),
     wait: async () => {},
-    kick: (mine) => shown.push(mine ? 'my kick' : 'their kick'),
+    kick: (isMine) => shown.push(isMine ? 'my kick' : 'their kick'),
     still: () => {},
     goal: note('goal'),
     timeout: note('timeout'),
@@ -50,7 +50,7 @@ beforeEach(async () => {
     end: note('end'),
     stale: note('stale'),
   }
-  sync = followFootball(match.id, () => show, readMatch(matchCard(server.standIn.world, match, me)))
+  sync = followFootball(match.id, () => show, parseMatch(matchCard(server.standIn.world, match, me)))
   stop = sync.start()
 })
 let stop = () => {}
@@ -78,10 +78,10 @@ test.each([
   ['lost on the way and sent again', { drop: 'before' }, [], 1],
   ['lost at every attempt', { drop: 'before', times: 3 }, ['stale'], 0],
   ['accepted, although the response is lost', { drop: 'after' }, [], 1],
-] as const)('a shot that is %s', async (_, trouble, told, version) => {
-  server.standIn.trouble({ on: 'POST /games/football/matches/:id/shot', ...trouble })
+] as const)('a shot that is %s', async (_, error, expected, version) => {
+  server.standIn.trouble({ on: 'POST /games/football/matches/:id/shot', ...error })
   await shoot()
-  expect(shown).toEqual(['my kick', 'play', ...told])
+  expect(shown).toEqual(['my kick', 'play', ...expected])
   expect(state()).toMatchObject({ busy: false, bodies: pitch().bodies, view: { version } })
 })
 
@@ -104,25 +104,25 @@ test('if a turn is missing, the whole match is reloaded, and no shot plays', asy
 })
 
 test('a goal is celebrated before the next effect, and the result follows the last turn', async () => {
-  const mine = sideOf(me!)
-  const at = (x: number) => (mine === 'a' ? x : 1.6 - x)
+  const ownSide = sideOf(me!)
+  const at = (x: number) => (ownSide === 'a' ? x : 1.6 - x)
   const { bodies } = pitch()
   bodies[10] = [at(1.45), 0.5]
-  bodies[discBodyIndex(mine, 3)] = [at(1.3), 0.5]
-  bodies[discBodyIndex(mine === 'a' ? 'b' : 'a', 0)] = [at(1.2), 0.9]
+  bodies[discBodyIndex(ownSide, 3)] = [at(1.3), 0.5]
+  bodies[discBodyIndex(ownSide === 'a' ? 'b' : 'a', 0)] = [at(1.2), 0.9]
   await sync.resyncMatch()
   await shoot()
   play(server.standIn, reza!, match.id, 'leave', {})
   // There is no event for it, so the app requests the match.
   await vi.waitFor(() => expect(state().phase).toBe('over'))
   expect(shown).toEqual(['my kick', 'play', 'goal', 'end'])
-  expect(state()).toMatchObject({ phase: 'over', view: { state: 'done', score: { [mine]: 1 }, turn: null } })
-  expect(mySideIn(state())).toBe(mine)
+  expect(state()).toMatchObject({ phase: 'over', view: { state: 'done', score: { [ownSide]: 1 }, turn: null } })
+  expect(mySideIn(state())).toBe(ownSide)
   expect(state().view.result?.players.find(({ user_id }) => user_id === me!.id)).toMatchObject({ outcome: 'win', coins: 5 })
 
   // A match that is opened after its end shows the same result.
   const late = followFootball(match.id, () => show)
   const stopLate = late.start()
-  await vi.waitFor(() => expect(late.store.getState()).toMatchObject({ phase: 'over', shots: { [mine]: 1 } }))
+  await vi.waitFor(() => expect(late.store.getState()).toMatchObject({ phase: 'over', shots: { [ownSide]: 1 } }))
   stopLate()
 })

@@ -11,7 +11,7 @@ import {
   leaveFootballMatch,
   onFootballTurn,
   syncFootballMatch,
-  type TurnNews,
+  type TurnUpdates,
 } from './footballCalls'
 import { type FootballMatchState, type FootballMatchView, footballStateOfMatch, isFinished, matchViewOf, mySideIn } from './footballView'
 import type { FootballTurn } from './footballWire'
@@ -20,9 +20,9 @@ import type { FootballTurn } from './footballWire'
 export const GOAL_MS = 2436
 const KICKOFF_MS = 764
 /** Long enough for a shot of ten seconds, a goal and the kick-off. */
-const LONGEST_TURN_MS = 15_000
+const MAX_TURN_MS = 15_000
 /** Replaying more shots than this takes minutes, so older ones are skipped. */
-const MOST_WAITING = 3
+const MAX_WAITING = 3
 
 /** The callbacks that show a match. */
 export interface FootballShow {
@@ -31,7 +31,7 @@ export interface FootballShow {
   /** Shows all bodies at rest, and stops a shot that is playing. */
   still: (bodies: readonly Spot[]) => void
   /** A disc was shot. */
-  kick: (mine: boolean) => void
+  kick: (isMine: boolean) => void
   goal: (turn: FootballTurn, before: Record<FootballSide, number>) => void
   timeout: (turn: FootballTurn) => void
   /** The user's turn begins. */
@@ -50,7 +50,7 @@ export interface FollowedFootball {
   start: () => () => void
   shootDisc: (disc: number, ix: number, iy: number) => Promise<void>
   /** Shows a turn after all earlier ones. */
-  enqueueTurn: (turn: FootballTurn, news: TurnNews) => Promise<void>
+  enqueueTurn: (turn: FootballTurn, updates: TurnUpdates) => Promise<void>
   resyncMatch: () => Promise<void>
   /** Resigns. Returns false if the server couldn't be reached. The app repeats the request, so the user needn't wait. */
   leave: () => Promise<boolean>
@@ -65,17 +65,17 @@ const shownAs = (match: GameMatch, state: FootballState): Partial<FootballMatchS
   phase: phaseOf(match),
 })
 
-const stepOf = (turn: FootballTurn, news: TurnNews): FootballStep => ({ version: turn.version, turn, news })
+const stepOf = (turn: FootballTurn, updates: TurnUpdates): FootballStep => ({ version: turn.version, turn, updates })
 
 const wire: MatchWire<FootballStep> = {
   read: syncFootballMatch,
   async since(id, version) {
-    const { events, deadline_at: deadlineAt, endsAt, ...told } = await footballSince(id, version)
-    return { ...told, deadlineAt, steps: events.map((turn) => stepOf(turn, { deadlineAt, endsAt })) }
+    const { events, deadline_at: deadlineAt, endsAt, ...rest } = await footballSince(id, version)
+    return { ...rest, deadlineAt, steps: events.map((turn) => stepOf(turn, { deadlineAt, endsAt })) }
   },
-  listen: (id, hear) =>
-    onFootballTurn((matchId, turn, news) => {
-      if (matchId === id) hear({ steps: [stepOf(turn, news)], deadlineAt: news.deadlineAt })
+  listen: (id, listener) =>
+    onFootballTurn((matchId, turn, updates) => {
+      if (matchId === id) listener({ steps: [stepOf(turn, updates)], deadlineAt: updates.deadlineAt })
     }),
 }
 
@@ -131,7 +131,7 @@ export function followFootball(
     if (sides) set({ shots: { a: countOf('a'), b: countOf('b') } })
   }
 
-  async function playTurn({ turn, news }: FootballStep, ahead: boolean): Promise<void> {
+  async function playTurn({ turn, updates }: FootballStep, ahead: boolean): Promise<void> {
     const { after, goal, kind, seat, version } = turn
     const side = sideOfSeat(seat)
     await showShot(turn, ahead)
@@ -150,15 +150,15 @@ export function followFootball(
     if (stopped) return
     if (kind === 'timeout') show.timeout(turn)
     const isOver = after.phase === 'finished'
-    const mine = mySide()
-    if (mine && after.turn === mine && !isOver && !(kind === 'shot' && side === mine)) show.turn(kind === 'shot')
+    const ownSide = mySide()
+    if (ownSide && after.turn === ownSide && !isOver && !(kind === 'shot' && side === ownSide)) show.turn(kind === 'shot')
     patch({
       version,
       score: after.score,
       turn: isOver ? null : after.turn,
-      deadline: news.deadlineAt,
-      ...(typeof news.endsAt === 'number' && { endsAt: news.endsAt }),
-      ...(news.presence && { presence: news.presence }),
+      deadline: updates.deadlineAt,
+      ...(typeof updates.endsAt === 'number' && { endsAt: updates.endsAt }),
+      ...(updates.presence && { presence: updates.presence }),
     })
     if (isOver || kind === 'end' || kind === 'forfeit') show.end(after.score, kind === 'forfeit' ? side : null)
     release()
@@ -198,7 +198,7 @@ export function followFootball(
       {
         adopt: adoptMatch,
         play: playTurn,
-        hear({ presence, result }) {
+        listener({ presence, result }) {
           if (presence) patch({ presence })
           if (!result) return
           patch({ result, state: result.void ? 'void' : 'done', turn: null })
@@ -207,7 +207,7 @@ export function followFootball(
         },
         fail: () => set({ phase: 'gone' }),
       },
-      { wire, watch: watching, held, longestStep: LONGEST_TURN_MS, mostWaiting: MOST_WAITING },
+      { wire, watch: watching, held, longestStep: MAX_TURN_MS, mostWaiting: MAX_WAITING },
     )
     const { stop } = followed
     return () => {
@@ -221,7 +221,7 @@ export function followFootball(
     store,
     start,
     shootDisc,
-    enqueueTurn: async (turn, news) => followed?.hear({ steps: [stepOf(turn, news)] }),
+    enqueueTurn: async (turn, updates) => followed?.receive({ steps: [stepOf(turn, updates)] }),
     resyncMatch: async () => followed?.resync(),
     async leave() {
       const match = await leaveFootballMatch(id).catch(() => null)

@@ -1,33 +1,33 @@
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { askQueue, leaveQueue } from '../../platform/lobby/queue'
+import { joinQueue, leaveQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchChanges, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
 import { leaveMatch, matchSince, playAction, syncMatch } from '../../platform/match/matchCalls'
-import { type FootballTurn, isPitch, readTurn } from './footballWire'
+import { type FootballTurn, isPitch, parseTurn } from './footballWire'
 
 /**
  * Looks for an opponent. Returns the match, or null if there is no opponent yet and the caller must try again. A refusal is an `ApiError`,
  * whose code begins with `cup` if the user can't play in this cup.
  */
 export const joinFootballQueue = (cupId?: string | null): Promise<GameMatch | null> =>
-  askQueue('football', cupId === null || cupId === undefined ? {} : { cup_id: cupId })
+  joinQueue('football', cupId === null || cupId === undefined ? {} : { cup_id: cupId })
 export const leaveFootballQueue = () => leaveQueue('football')
 
-export { holdMatch as setFootballPreload, takeHeldMatch as takeFootballPreload } from '../../platform/match/heldMatch'
+export { stashMatch as setFootballPreload, takeStashedMatch as takeFootballPreload } from '../../platform/match/stashedMatch'
 
 /** A turn with the changes that the server sent with it. */
 export interface FootballStep extends MatchStep {
   turn: FootballTurn
-  news: TurnNews
+  updates: TurnUpdates
 }
 
 /** Sends the user's shot. `version`: the match version at which it was aimed. */
 export async function footballShot(id: number, disc: number, ix: number, iy: number, version: number): Promise<MatchWord<FootballStep>> {
   const reply = await playAction('football', id, 'shot', { disc, ix, iy, version })
-  const [turn, { deadline_at: deadlineAt, ends_at, result }] = [readTurn(fieldsOf(reply).turn), matchIn(reply)]
-  const news = { deadlineAt, endsAt: numberOf(ends_at) }
-  return { steps: turn ? [{ version: turn.version, turn, news }] : [], deadlineAt, result }
+  const [turn, { deadline_at: deadlineAt, ends_at, result }] = [parseTurn(fieldsOf(reply).turn), matchIn(reply)]
+  const updates = { deadlineAt, endsAt: numberOf(ends_at) }
+  return { steps: turn ? [{ version: turn.version, turn, updates }] : [], deadlineAt, result }
 }
 
 /** Loads the whole match. Throws if the response contains no pitch. */
@@ -52,14 +52,14 @@ export async function footballSince(id: number, version: number): Promise<Footba
   const { ends_at, state } = fieldsOf(changes)
   return {
     ...changes,
-    events: changes.events.map(readTurn).filter((turn) => turn !== null),
+    events: changes.events.map(parseTurn).filter((turn) => turn !== null),
     endsAt: numberOf(ends_at),
     state: state === 'done' || state === 'void' ? state : 'playing',
   }
 }
 
 /** Changes that the server sent with a turn. Missing fields haven't changed. */
-export interface TurnNews {
+export interface TurnUpdates {
   deadlineAt: number | null
   endsAt?: number | null
   presence?: PresenceBySeat
@@ -69,10 +69,10 @@ export interface TurnNews {
  * Called for turns in every football match that the app follows, so listeners must check the match id. Returns a function that removes the
  * listener.
  */
-export const onFootballTurn = (listener: (matchId: number, turn: FootballTurn, news: TurnNews) => void): (() => void) =>
+export const onFootballTurn = (listener: (matchId: number, turn: FootballTurn, updates: TurnUpdates) => void): (() => void) =>
   onRealtimeEvent((_, event) => {
     if (event.name !== 'football.turn') return
-    const turn = readTurn(event.turn)
+    const turn = parseTurn(event.turn)
     if (!turn) return
     listener(Number(event.match_id), turn, {
       deadlineAt: numberOf(event.deadline_at),

@@ -2,7 +2,7 @@ import { type GameMatch, type MatchResult, ownSeat, type PresenceBySeat, presenc
 import type { SayPhrase } from '../../platform/sayPhrases'
 import { type FootballState, sideOfSeat } from '../footballState'
 import type { FootballSide, Spot } from '../world'
-import { type FootballGameMatch, type FootballPlayer, readPitch } from './footballWire'
+import { type FootballGameMatch, type FootballPlayer, parsePitch } from './footballWire'
 
 type PerSide<T> = Record<FootballSide, T>
 
@@ -29,7 +29,7 @@ const optional = (value: unknown): number | null => (typeof value === 'number' ?
 
 /** In a finished match nobody may shoot, even if its last position names a side. */
 export function footballStateOfMatch(match: GameMatch): FootballState {
-  const state = readPitch(match.pitch)
+  const state = parsePitch(match.pitch)
   return match.state === 'playing' ? state : { ...state, turn: null, phase: 'finished' }
 }
 

@@ -71,7 +71,7 @@ function readAfter(after: Fields): AfterTurn {
 }
 
 /** Reads the `pitch` field of a match. */
-export function readPitch(value: unknown): FootballState {
+export function parsePitch(value: unknown): FootballState {
   const pitch = fieldsOf(value)
   const { a, b } = fieldsOf(pitch.formations)
   return {
@@ -84,7 +84,7 @@ export function readPitch(value: unknown): FootballState {
 const KINDS = ['shot', 'timeout', 'end', 'forfeit'] as const
 
 /** Returns null for an invalid turn. */
-export function readTurn(value: unknown): FootballTurn | null {
+export function parseTurn(value: unknown): FootballTurn | null {
   const turn = fieldsOf(value)
   const [version, seat] = [numberOf(turn.version), numberOf(turn.seat)]
   const kind = KINDS.find((one) => one === turn.kind)

@@ -2,7 +2,7 @@ export type TiltSide = 'portrait' | 'left' | 'right'
 
 const DEGREE = Math.PI / 180
 /** A phone that is flatter than this has no upper side. */
-const LEAST_TILT = 0.57
+const MIN_TILT = 0.57
 
 /**
  * The side to which the picture on the screen is rotated. `beta` and `gamma` are the device's orientation in degrees. `screenAngle` is how
@@ -12,7 +12,7 @@ const LEAST_TILT = 0.57
 export function tiltOf(beta: number, gamma: number, screenAngle: number, now: TiltSide): TiltSide | null {
   const x = -Math.cos(beta * DEGREE) * Math.sin(gamma * DEGREE)
   const y = Math.sin(beta * DEGREE)
-  if (Math.hypot(x, y) < LEAST_TILT) return null
+  if (Math.hypot(x, y) < MIN_TILT) return null
   const turned = Math.atan2(x, y) / DEGREE - screenAngle
   const angle = ((turned + 540) % 360) - 180
   const off = Math.abs(angle)

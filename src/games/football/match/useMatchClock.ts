@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
-import { serverMsUntil } from '#/core/net/serverClock'
-import { useNow } from '#/core/net/useNow'
+import { serverMsUntil } from '#/core/clock/serverClock'
+import { useNow } from '#/core/clock/useNow'
 import { DAY, MINUTE, SECOND } from '#/lib/time'
 import { playSfx } from '#/ui/sound/sfx'
 import type { PitchCanvasHandle } from '../stage/pitchStage'

@@ -37,7 +37,7 @@ interface Bubble {
   text: string
 }
 
-const MOST_LINES = 6
+const MAX_LINES = 6
 const TEXT_MS = 12_000
 const FACE_MS = 9000
 const BUBBLE_MS = 4500
@@ -45,7 +45,7 @@ const FACES_SHOWN = 4
 /** Distance in px between a reaction's start at the avatar and its end below. */
 export const THROW_PX = 72
 
-export const sideColour = (side: FootballSide): string => `var(--kv-pitch-${side === 'a' ? 'blue' : 'red'})`
+export const sideColor = (side: FootballSide): string => `var(--kv-pitch-${side === 'a' ? 'blue' : 'red'})`
 
 let lines = 0
 const nextLine = () => ++lines
@@ -63,7 +63,7 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
 
   function addLine(entry: Omit<TalkLine, 'n'>): void {
     const n = nextLine()
-    setLine((now) => [{ ...entry, n }, ...now].slice(0, MOST_LINES))
+    setLine((now) => [{ ...entry, n }, ...now].slice(0, MAX_LINES))
     schedule(() => setLine((now) => now.filter((one) => one.n !== n)), entry.text ? TEXT_MS : FACE_MS)
   }
   function say(side: FootballSide, text: string): void {
@@ -72,13 +72,13 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
     schedule(() => setBubbles((now) => (now[side]?.n === n ? { ...now, [side]: undefined } : now)), BUBBLE_MS)
   }
   const fly = (side: FootballSide, emoji: ReactionId, face: Face, name: string) =>
-    (side === 'a' ? throwBlue : throwRed)(emoji, { from: { x: 0, y: -THROW_PX }, by: { color: sideColour(side), name, ...face } })
+    (side === 'a' ? throwBlue : throwRed)(emoji, { from: { x: 0, y: -THROW_PX }, by: { color: sideColor(side), name, ...face } })
 
   const textOf = (phrase: string) => sayPhraseText(store.getState().view.phrases, phrase, getLocale())
   const mySide = () => mySideIn(store.getState())
   const send = (emoji: string) => void sendMatchReaction(id, emoji).catch(() => {})
 
-  function hear(userId: number, seat: number | null, emoji: string, user: ApiUser | null): void {
+  function showReaction(userId: number, seat: number | null, emoji: string, user: ApiUser | null): void {
     if (isMe(userId) || !useFootballStore.getState().reactions) return
     const side = seat === null ? null : sideOfSeat(seat)
     const person = toPersonCached(user)
@@ -95,10 +95,10 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
       else addLine({ side, face, name, text: null, emoji })
     }
   }
-  const onReaction = useEffectEvent(hear)
+  const onReaction = useEffectEvent(showReaction)
   useEffect(() => {
     const endings = [
-      onMatchReaction((matchId, ...told) => matchId === id && onReaction(...told)),
+      onMatchReaction((matchId, ...args) => matchId === id && onReaction(...args)),
       onMatchCrowd((matchId, count, people) => {
         if (matchId !== id) return
         const shown = people.slice(0, FACES_SHOWN).map(toPersonCached)

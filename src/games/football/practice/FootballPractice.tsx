@@ -7,10 +7,10 @@ import { leaveTo } from '#/ui/kit/navigation'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { useFootballStore } from '../footballStore'
 import { contactSound } from '../matchSounds'
-import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchCanvasHandle } from '../stage/PitchCanvas'
 import { fitView } from '../stage/pitchView'
 import { useCrowd } from '../useCrowd'
+import { warmUpPhysics } from '../warmUpPhysics'
 import { CoachOverlay } from './CoachOverlay'
 import { mayShoot, Practice } from './Practice'
 import { PracticeBar } from './PracticeBar'
@@ -34,7 +34,7 @@ export function FootballPractice() {
 
   useEffect(() => preloadSoundGroups(['football']), [])
   useEffect(() => practice.open(), [practice])
-  useEffect(rehearseShots, [])
+  useEffect(warmUpPhysics, [])
 
   const facing = size && size.w > size.h ? 'wide' : 'a'
   const inset = { top: 60 + (size?.top ?? 0), bottom: 20 + (size?.bottom ?? 0) }

@@ -255,11 +255,11 @@ export class Practice {
   #goOn(side: FootballSide, { state, goal }: LocalShotResult): void {
     const change: Partial<PracticeView> = { state, busy: false }
     if (goal) {
-      const mine = goal === 'a'
-      goalSequence(this.#later, mine ? 'goal' : 'goal-against', this.#terrace, mine ? 10 : 0)
-      haptic(mine ? 'success' : 'error')
+      const isMyGoal = goal === 'a'
+      goalSequence(this.#later, isMyGoal ? 'goal' : 'goal-against', this.#terrace, isMyGoal ? 10 : 0)
+      haptic(isMyGoal ? 'success' : 'error')
       this.stage()?.flash(goal)
-      change.line = this.#say(mine ? 'football.practice.match.scored' : 'football.practice.match.conceded', undefined, 1800)
+      change.line = this.#say(isMyGoal ? 'football.practice.match.scored' : 'football.practice.match.conceded', undefined, 1800)
     } else if (side === 'b') {
       playSfx('turn')
       haptic('light')

@@ -21,7 +21,7 @@ test('if the response is lost, the reward still arrives, and only once', async (
 test('a guest’s reward waits for their account', async () => {
   vi.resetModules()
   const { claimPractice } = await import('./claimPractice')
-  const { useSessionStore } = await import('#/core/net/sessionStore')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.getState().enterAsGuest(null, null)
   const later = { ok: false, why: 'later' }
   expect([await claimPractice(), await claimPractice()]).toEqual([later, later])

@@ -75,8 +75,8 @@ export function drillHint({ win }: Drill, before: readonly Spot[], after: readon
 }
 
 /** The same for a known shot. If it missed the ball or already had full power, the hint isn't to pull harder. */
-export function shotHint(asked: Drill, before: readonly Spot[], after: readonly Spot[], { disc, ix, iy }: Shot): DrillHint {
-  const hint = drillHint(asked, before, after)
+export function shotHint(currentDrill: Drill, before: readonly Spot[], after: readonly Spot[], { disc, ix, iy }: Shot): DrillHint {
+  const hint = drillHint(currentDrill, before, after)
   if (hint !== 'short') return hint
   const { x, y } = impulseToVector(ix, iy)
   const speed = Math.hypot(x, y)
@@ -89,15 +89,15 @@ export function shotHint(asked: Drill, before: readonly Spot[], after: readonly 
 export const coachTarget = ({ win, line }: Drill, [, y]: Spot): Point => (win === 'score' ? { x: FIELD.x1, y: 0.5 } : { x: line + 0.18, y })
 
 /** The pull that the coach shows, relative to the disc. It points away from the spot behind the ball that the disc should hit. */
-export function coachPull(asked: Drill, [discX, discY]: Spot, ball: Spot): Point {
-  if (asked.shown) {
-    const [angle, pull] = asked.shown
+export function coachPull(currentDrill: Drill, [discX, discY]: Spot, ball: Spot): Point {
+  if (currentDrill.shown) {
+    const [angle, pull] = currentDrill.shown
     return { x: -Math.cos(angle) * pull * MAX_DRAG, y: -Math.sin(angle) * pull * MAX_DRAG }
   }
-  const target = coachTarget(asked, ball)
+  const target = coachTarget(currentDrill, ball)
   const behind = towards({ x: ball[0] - target.x, y: ball[1] - target.y }, 0.9 * (DISC_RADIUS + BALL_RADIUS))
   const away = { x: discX - ball[0] - behind.x, y: discY - ball[1] - behind.y }
-  return towards(away, MAX_DRAG * (asked.id === 'power' ? 1 : 0.62))
+  return towards(away, MAX_DRAG * (currentDrill.id === 'power' ? 1 : 0.62))
 }
 
 function towards({ x, y }: Point, length: number): Point {

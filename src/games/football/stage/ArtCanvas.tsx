@@ -5,11 +5,11 @@ import { onFootballImage } from './footballImages'
 import { type FootballPalette, footballPalette } from './palette'
 
 /** Shared, because the shop shows dozens of drawings with the same hundred colours. */
-let colours: { theme: string | undefined; palette: FootballPalette } | undefined
+let colors: { theme: string | undefined; palette: FootballPalette } | undefined
 
-function coloursOf(theme: string | undefined): FootballPalette {
-  if (!colours || colours.theme !== theme) colours = { theme, palette: footballPalette() }
-  return colours.palette
+function colorsOf(theme: string | undefined): FootballPalette {
+  if (!colors || colors.theme !== theme) colors = { theme, palette: footballPalette() }
+  return colors.palette
 }
 
 interface ArtCanvasProps {
@@ -31,7 +31,7 @@ export function ArtCanvas({ width, height, pictures, draw, className = '' }: Art
       const ratio = Math.min(devicePixelRatio, 2)
       const canvas = Object.assign(ref.current!, { width: Math.round(width * ratio), height: Math.round(height * ratio) }).getContext('2d')!
       canvas.scale(ratio, ratio)
-      draw(canvas, coloursOf(theme), lite)
+      draw(canvas, colorsOf(theme), lite)
     }
     paint()
     return onFootballImage((key) => pictures.includes(key) && paint())

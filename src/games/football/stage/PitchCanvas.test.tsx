@@ -15,8 +15,8 @@ const KICKOFF = worldPositions(kickoffWorld())
 
 async function show(side: 'a' | 'b' = 'a') {
   const handle = createRef<PitchCanvasHandle>()
-  const heard = { onShot: vi.fn(), onDrag: vi.fn(), onAim: vi.fn(), onContact: vi.fn() }
-  const props = { handle, bodies: KICKOFF, mySide: side, kit: KIT, view: side, ...heard }
+  const handlers = { onShot: vi.fn(), onDrag: vi.fn(), onAim: vi.fn(), onContact: vi.fn() }
+  const props = { handle, bodies: KICKOFF, mySide: side, kit: KIT, view: side, ...handlers }
   const pitch = (canAim: boolean) => (
     <div style={{ width: 320, height: 560 }}>
       <PitchCanvas {...props} turn={side} canAim={canAim} />
@@ -32,7 +32,7 @@ async function show(side: 'a' | 'b' = 'a') {
     canvas.dispatchEvent(new PointerEvent(`pointer${type}`, { ...where, pointerType: 'touch' }))
   }
   canvas.setPointerCapture = () => {}
-  return { ...heard, handle, canvas, finger, pitch, screen }
+  return { ...handlers, handle, canvas, finger, pitch, screen }
 }
 
 test('a disc that is pulled back and released is shot in the opposite direction, with its index within the side', async () => {

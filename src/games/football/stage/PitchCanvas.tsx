@@ -2,7 +2,7 @@ import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } fro
 import { usePerfMode } from '#/core/device/perfMode'
 import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { useRootTheme } from '#/ui/kit/rootTheme'
-import { PitchVoice } from './PitchVoice'
+import { AccessiblePitch } from './AccessiblePitch'
 import { type PitchCanvasHandle, PitchStage, type PitchState } from './pitchStage'
 
 export type { AimPreview } from './aim'
@@ -31,14 +31,14 @@ export function PitchCanvas({ handle, className = '', ...state }: PitchCanvasPro
   }, [])
   useLayoutEffect(() => stage.current!.update(state))
   // biome-ignore lint/correctness/useExhaustiveDependencies: either changes the colours
-  useEffect(() => stage.current!.recolour(), [tier, theme])
+  useEffect(() => stage.current!.recolor(), [tier, theme])
   useImperativeHandle(handle, () => stage.current!, [])
   const { bodies, turn, mySide, canAim, onShot } = state
   return (
     <>
       <canvas ref={canvas} className={`block size-full touch-none select-none ${className}`} />
       {onShot && mySide && (
-        <PitchVoice
+        <AccessiblePitch
           bodies={bodies}
           side={mySide}
           live={canAim && turn === mySide}

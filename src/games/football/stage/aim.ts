@@ -41,19 +41,19 @@ export function nearestDisc(at: readonly Point[], side: FootballSide, point: Poi
   return found
 }
 
-export function pullBack(disc: number, centre: Point, finger: Point): Drag {
-  const length = distance(centre, finger)
+export function pullBack(disc: number, center: Point, finger: Point): Drag {
+  const length = distance(center, finger)
   const within = Math.min(length, MAX_DRAG)
   const share = length > 0 ? within / length : 1
   return {
     disc,
-    to: { x: centre.x + (finger.x - centre.x) * share, y: centre.y + (finger.y - centre.y) * share },
+    to: { x: center.x + (finger.x - center.x) * share, y: center.y + (finger.y - center.y) * share },
     pull: within / MAX_DRAG,
   }
 }
 
-export function aimOf({ disc, to, pull }: Drag, centre: Point): AimPreview | null {
+export function aimOf({ disc, to, pull }: Drag, center: Point): AimPreview | null {
   if (pull < MIN_PULL) return null
-  const { ix, iy } = quantizeShot({ x: centre.x - to.x, y: centre.y - to.y }, pull)
+  const { ix, iy } = quantizeShot({ x: center.x - to.x, y: center.y - to.y }, pull)
   return ix || iy ? { disc: disc % 5, ix, iy, pull } : null
 }

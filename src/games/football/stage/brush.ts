@@ -6,7 +6,7 @@ import type { Rect } from './pitchView'
 export type Stops = readonly (readonly [at: number, colour: string])[]
 
 const filled = (gradient: CanvasGradient, stops: Stops): CanvasGradient => {
-  for (const [at, colour] of stops) gradient.addColorStop(at, colour)
+  for (const [at, color] of stops) gradient.addColorStop(at, color)
   return gradient
 }
 

@@ -18,8 +18,8 @@ const FINISHES: Record<string, (palette: FootballPalette) => [ring: string, ring
   neon: ({ discNeon, discNeon2 }) => [discNeon, discNeon2],
 }
 
-function shadow(canvas: CanvasRenderingContext2D, x: number, y: number, rx: number, ry: number, colour: string): void {
-  canvas.fillStyle = colour
+function shadow(canvas: CanvasRenderingContext2D, x: number, y: number, rx: number, ry: number, color: string): void {
+  canvas.fillStyle = color
   canvas.beginPath()
   canvas.ellipse(x, y, rx, ry, 0, 0, 2 * Math.PI)
   canvas.fill()
@@ -35,12 +35,12 @@ export function drawDiscCap(
   x: number,
   y: number,
   r: number,
-  colour: string,
+  color: string,
   palette: FootballPalette,
   lite: boolean,
 ): void {
   fillCircle(canvas, x, y, CAP_SCALE * r, palette.ballWhite)
-  fillCircle(canvas, x, y, CAP_SCALE * r, withAlpha(colour, 0.2))
+  fillCircle(canvas, x, y, CAP_SCALE * r, withAlpha(color, 0.2))
   if (lite) return
   const bevel = across(canvas, x, y, r, [
     [0, 'rgba(0,0,0,0.30)'],
@@ -56,7 +56,7 @@ function paintBody(
   y: number,
   r: number,
   skin: string,
-  colour: string,
+  color: string,
   palette: FootballPalette,
   lite: boolean,
 ): void {
@@ -66,12 +66,12 @@ function paintBody(
     canvas.shadowColor = palette.discNeon
     canvas.shadowBlur = 0.9 * r
   }
-  fillCircle(canvas, x, y, r, colour)
+  fillCircle(canvas, x, y, r, color)
   if (glows) canvas.shadowBlur = 0
   if (!lite) {
     const dome = radial(canvas, { x: x - 0.35 * r, y: y - 0.4 * r }, 0.1 * r, { x, y }, r, [
       [0, 'rgba(255,255,255,0.55)'],
-      [0.18, colour],
+      [0.18, color],
       [1, 'rgba(0,0,0,0.35)'],
     ])
     fillCircle(canvas, x, y, r, dome)
@@ -91,7 +91,7 @@ function paintBody(
 /** How far a disc's picture extends from its centre, as a multiple of its radius. Neon has a glow. */
 const reachOf = (skin: string): number => (skin === 'neon' ? 2.2 : 1.2)
 /** Enough for both sides of a match and the pictures that a shop shows beside them. */
-const MOST_FACES = 8
+const MAX_FACES = 8
 const faces = new Map<string, HTMLCanvasElement>()
 let facePalette: FootballPalette | undefined
 // The free item's picture may have taken the place of one that had failed to load.
@@ -119,14 +119,14 @@ function faceOf(
   const canvas = face.getContext('2d')!
   canvas.scale(face.width / (2 * half), face.width / (2 * half))
   canvas.translate(half, half)
-  const colour = side === 'a' ? palette.blue : palette.red
+  const color = side === 'a' ? palette.blue : palette.red
   if (art) canvas.drawImage(art, -r / ART_FILL, -r / ART_FILL, (2 * r) / ART_FILL, (2 * r) / ART_FILL)
-  else paintBody(canvas, 0, 0, r, skin, colour, palette, lite)
+  else paintBody(canvas, 0, 0, r, skin, color, palette, lite)
   // A ring in the side's colour, which distinguishes the sides on a small pitch.
-  if (skin !== 'neon' && Object.hasOwn(FINISHES, skin)) strokeCircle(canvas, 0, 0, (0.9 - EDGE_SCALE) * r, 0.2 * r, colour)
-  drawDiscCap(canvas, 0, 0, r, colour, palette, lite)
+  if (skin !== 'neon' && Object.hasOwn(FINISHES, skin)) strokeCircle(canvas, 0, 0, (0.9 - EDGE_SCALE) * r, 0.2 * r, color)
+  drawDiscCap(canvas, 0, 0, r, color, palette, lite)
   drawCrest(canvas, palette, club, 0, 0, CREST_SCALE * r)
-  if (faces.size >= MOST_FACES) faces.delete(faces.keys().next().value!)
+  if (faces.size >= MAX_FACES) faces.delete(faces.keys().next().value!)
   faces.set(key, face)
   return face
 }
@@ -169,7 +169,7 @@ export const drawDisc = (
   active = false,
 ): void => discPainter(canvas, r, side, skin, club, palette, lite)(x, y, highlight, active)
 
-function pentagon(canvas: CanvasRenderingContext2D, x: number, y: number, r: number, turn: number, colour: string): void {
+function pentagon(canvas: CanvasRenderingContext2D, x: number, y: number, r: number, turn: number, color: string): void {
   polygon(
     canvas,
     [0, 1, 2, 3, 4].map((k) => {
@@ -177,7 +177,7 @@ function pentagon(canvas: CanvasRenderingContext2D, x: number, y: number, r: num
       return { x: x + r * Math.cos(angle), y: y + r * Math.sin(angle) }
     }),
   )
-  canvas.fillStyle = colour
+  canvas.fillStyle = color
   canvas.fill()
 }
 
@@ -203,8 +203,8 @@ function paintBall(
   const rainbow = [love, gold, live, brand, prize]
   for (let i = 0; i < 5; i++) {
     const angle = spin + (i * 2 * Math.PI) / 5
-    const colour = skin === 'rainbow' ? rainbow[i]! : ink!
-    pentagon(canvas, x + 0.62 * r * Math.cos(angle), y + 0.62 * r * Math.sin(angle), 0.3 * r, angle, colour)
+    const color = skin === 'rainbow' ? rainbow[i]! : ink!
+    pentagon(canvas, x + 0.62 * r * Math.cos(angle), y + 0.62 * r * Math.sin(angle), 0.3 * r, angle, color)
   }
   if (skin === 'retro') {
     const lean = 0.3 * r * Math.sin(spin)

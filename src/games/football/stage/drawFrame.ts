@@ -34,7 +34,7 @@ export interface FrameScene {
   lite: boolean
 }
 
-const colourOf = (side: FootballSide, { blue, red }: FootballPalette): string => (side === 'a' ? blue : red)
+const colorOf = (side: FootballSide, { blue, red }: FootballPalette): string => (side === 'a' ? blue : red)
 
 function drawClock(canvas: CanvasRenderingContext2D, view: PitchView, { side, seconds }: ClockState, palette: FootballPalette): void {
   const { x, y } = toScreen(view, side === 'a' ? 0.42 : PITCH.w - 0.42, PITCH.h / 2)
@@ -59,12 +59,12 @@ function drawAim(
   palette: FootballPalette,
   lite: boolean,
 ): void {
-  const colour = pull < 0.45 ? palette.aim : pull < 0.8 ? palette.gold : palette.red
+  const color = pull < 0.45 ? palette.aim : pull < 0.8 ? palette.gold : palette.red
   if (!lite) {
     canvas.globalAlpha = 0.35 + 0.3 * pull
     const glow = radial(canvas, disc, 0.9 * r, disc, 2.7 * r, [
-      [0, colour],
-      [1, withAlpha(colour, 0)],
+      [0, color],
+      [1, withAlpha(color, 0)],
     ])
     fillCircle(canvas, disc.x, disc.y, 2.7 * r, glow)
   }
@@ -77,18 +77,18 @@ function drawAim(
       y: from.y + uy * along + ux * aside,
     })
 
-    canvas.fillStyle = canvas.strokeStyle = colour
+    canvas.fillStyle = canvas.strokeStyle = color
     canvas.globalAlpha = 0.3
     polygon(canvas, [beside(disc, 0, 0.95 * r), beside(disc, 0, -0.95 * r), beside(finger, 0, -0.3 * r), beside(finger, 0, 0.3 * r)])
     canvas.fill()
     canvas.globalAlpha = 0.5
     fillCircle(canvas, finger.x, finger.y, 0.45 * r)
     canvas.globalAlpha = 1
-    strokeCircle(canvas, finger.x, finger.y, 0.45 * r, Math.max(1.5, 0.1 * r), colour)
+    strokeCircle(canvas, finger.x, finger.y, 0.45 * r, Math.max(1.5, 0.1 * r), color)
 
     canvas.lineCap = 'round'
     canvas.globalAlpha = 0.9
-    strokeCircle(canvas, disc.x, disc.y, 1.35 * r, Math.max(2, 0.14 * r), colour)
+    strokeCircle(canvas, disc.x, disc.y, 1.35 * r, Math.max(2, 0.14 * r), color)
     canvas.beginPath()
     canvas.arc(disc.x, disc.y, 1.8 * r, -Math.PI / 2, (2 * pull - 0.5) * Math.PI)
     canvas.stroke()
@@ -122,7 +122,7 @@ export function drawFrame(
   canvas.save()
   if (turn) {
     canvas.globalAlpha = turn === mySide ? 0.55 + 0.4 * pulse : 0.5
-    canvas.strokeStyle = colourOf(turn, palette)
+    canvas.strokeStyle = colorOf(turn, palette)
     canvas.lineWidth = Math.max(2, 0.012 * s)
     roundRect(canvas, grown(field, 0.014 * s), 0.03 * s)
     canvas.stroke()
@@ -131,7 +131,7 @@ export function drawFrame(
   if (clock && clock.seconds > 0) drawClock(canvas, view, clock, palette)
   if (flash > 0 && flashSide) {
     canvas.globalAlpha = 0.35 * flash
-    canvas.fillStyle = colourOf(flashSide, palette)
+    canvas.fillStyle = colorOf(flashSide, palette)
     canvas.fillRect(field.x, field.y, field.w, field.h)
     canvas.globalAlpha = 1
   }
@@ -146,10 +146,10 @@ export function drawFrame(
   for (let disc = 0; disc < BALL; disc++) {
     const side = disc < 5 ? 'a' : 'b'
     const { x, y } = toScreen(view, at[disc]!.x, at[disc]!.y)
-    const held = drag?.disc === disc
+    const isDragged = drag?.disc === disc
     const waits = !drag && side === turn && side === mySide
-    const highlight = held ? 1 : waits ? 0.5 + 0.5 * pulse : 0
-    paint[side](x, y, highlight, held)
+    const highlight = isDragged ? 1 : waits ? 0.5 + 0.5 * pulse : 0
+    paint[side](x, y, highlight, isDragged)
   }
   const ball = toScreen(view, at[BALL]!.x, at[BALL]!.y)
   drawBall(canvas, ball.x, ball.y, BALL_RADIUS * s, kit.ball, scene.ballRoll, palette, lite)

@@ -40,7 +40,7 @@ interface Stands {
 
 const NIGHTS = ['night', 'midnight', 'candlelight', 'neon', 'star-bowl', 'torches', 'checkerboard', 'string-lights', 'moon-cliff']
 
-function standColours(stadium: string, palette: FootballPalette): Stands {
+function standColors(stadium: string, palette: FootballPalette): Stands {
   const { night, night2, sunset, sunset2, arena, arena2, standHome, standHome2, standAway, standAway2, floodlight, ballWhite } = palette
   const same = (near: string, far: string) => ({ a: [near, far], b: [near, far] }) as const
   if (NIGHTS.includes(stadium)) return { ...same(night2, night), floodlights: true, crowd: 0.6, ink: floodlight, board: night2 }
@@ -52,20 +52,20 @@ function standColours(stadium: string, palette: FootballPalette): Stands {
 
 /** Draws each side's half in its colours, darker towards the edge. */
 function drawStands(canvas: CanvasRenderingContext2D, width: number, height: number, view: PitchView, stands: Stands): void {
-  const centre = toScreen(view, PITCH.w / 2, PITCH.h / 2)
+  const center = toScreen(view, PITCH.w / 2, PITCH.h / 2)
   for (const side of SIDES) {
     const goal = toScreen(view, side === 'a' ? 0 : PITCH.w, PITCH.h / 2)
-    const edge: Point = { ...centre }
+    const edge: Point = { ...center }
     let half: [number, number, number, number]
     if (view.view === 'wide') {
-      edge.x = goal.x > centre.x ? width : 0
-      half = [Math.min(centre.x, edge.x), 0, Math.abs(edge.x - centre.x), height]
+      edge.x = goal.x > center.x ? width : 0
+      half = [Math.min(center.x, edge.x), 0, Math.abs(edge.x - center.x), height]
     } else {
-      edge.y = goal.y > centre.y ? height : 0
-      half = [0, Math.min(centre.y, edge.y), width, Math.abs(edge.y - centre.y)]
+      edge.y = goal.y > center.y ? height : 0
+      half = [0, Math.min(center.y, edge.y), width, Math.abs(edge.y - center.y)]
     }
     const [near, far] = stands[side]
-    canvas.fillStyle = linear(canvas, centre, edge, [
+    canvas.fillStyle = linear(canvas, center, edge, [
       [0, near],
       [1, far],
     ])
@@ -86,11 +86,11 @@ function drawCrowd(
   s: number,
   field: Rect,
   taken: number,
-  colour: string,
+  color: string,
 ): void {
   const seat = Math.max(4, 0.028 * s)
   const free = grown(field, 0.04 * s)
-  canvas.fillStyle = colour
+  canvas.fillStyle = color
   for (let m = 0, y = seat / 2; y < height; m++, y += seat) {
     for (let n = 0, x = seat / 2; x < width; n++, x += seat) {
       if (x > free.x && x < free.x + free.w && y > free.y && y < free.y + free.h) continue
@@ -179,12 +179,12 @@ function drawTurf(canvas: CanvasRenderingContext2D, view: PitchView, field: Rect
   }
 }
 
-function drawLines(canvas: CanvasRenderingContext2D, view: PitchView, colour: string): void {
+function drawLines(canvas: CanvasRenderingContext2D, view: PitchView, color: string): void {
   const { s } = view
   const turned = viewAngle(view)
   const spot = (x: number, y: number, r: number) => {
     const at = toScreen(view, x, y)
-    fillCircle(canvas, at.x, at.y, Math.max(1.5, r * s), colour)
+    fillCircle(canvas, at.x, at.y, Math.max(1.5, r * s), color)
   }
   const box = (fromX: number, fromY: number, toX: number, toY: number) => {
     const { x, y, w, h } = screenRect(view, fromX, fromY, toX, toY)
@@ -196,7 +196,7 @@ function drawLines(canvas: CanvasRenderingContext2D, view: PitchView, colour: st
     canvas.arc(at.x, at.y, r * s, from * Math.PI + turned, to * Math.PI + turned)
     canvas.stroke()
   }
-  canvas.strokeStyle = colour
+  canvas.strokeStyle = color
   canvas.lineWidth = Math.max(1, 0.006 * s)
   canvas.lineCap = 'butt'
   const top = y0 + LINE_INSET
@@ -276,12 +276,12 @@ export function drawPitch(
 ): void {
   const { s } = view
   const field = screenRect(view, x0, y0, x1, y1)
-  const stands = standColours(kit.stadium, palette)
+  const stands = standColors(kit.stadium, palette)
   const art = footballImage('stadium', kit.stadium, 'a', kit.thumb)
   const drawArt = (image: CanvasImageSource & { width: number; height: number }) => {
-    const centre = toScreen(view, PITCH.w / 2, PITCH.h / 2)
+    const center = toScreen(view, PITCH.w / 2, PITCH.h / 2)
     canvas.save()
-    canvas.translate(centre.x, centre.y)
+    canvas.translate(center.x, center.y)
     canvas.rotate(viewAngle(view))
     const w = STADIUM_ART_WIDTH * s
     const h = (w * image.height) / image.width

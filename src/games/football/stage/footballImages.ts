@@ -1,4 +1,4 @@
-import { whenBack } from '#/core/net/whenBack'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { ensureAssets } from '#/core/updates/assetWorker'
 import { isClub } from '../kit'
 import type { FootballSide } from '../world'
@@ -53,7 +53,7 @@ async function load(entry: FootballImageEntry, wanted: Wanted, path: string, tri
   // The browser would show the earlier response again.
   image.src = tries ? `${src}?${tries}` : src
   const retry = () => {
-    const stop = whenBack(() => {
+    const stop = onReturnOrReconnect(() => {
       stop()
       void load(entry, wanted, path, tries + 1)
     })

@@ -48,30 +48,30 @@ const VARIABLES = {
   gold: 'gold-metal',
 } as const
 
-interface ClubColours {
+interface ClubColors {
   main: string
   second: string
   rim: string
 }
 
 /** Football colours for a canvas. Side a is always blue, side b red. */
-export type FootballPalette = Record<keyof typeof VARIABLES, string> & { club: Record<string, ClubColours> }
+export type FootballPalette = Record<keyof typeof VARIABLES, string> & { club: Record<string, ClubColors> }
 
 /** Reads the current theme's colours. */
 export function footballPalette(element: Element = document.documentElement): FootballPalette {
   const style = getComputedStyle(element)
   const read = (name: string) => style.getPropertyValue(`--kv-${name}`).trim()
-  const colours = Object.entries(VARIABLES).map(([field, name]) => [field, read(name)])
+  const colors = Object.entries(VARIABLES).map(([field, name]) => [field, read(name)])
   const clubs = FOOTBALL_CATALOGUE.club.map((id) => {
     const name = `fb-club-${id}`
     return [id, { main: read(name), second: read(`${name}-2`), rim: read(`${name}-3`) }]
   })
-  return { ...(Object.fromEntries(colours) as Record<keyof typeof VARIABLES, string>), club: Object.fromEntries(clubs) }
+  return { ...(Object.fromEntries(colors) as Record<keyof typeof VARIABLES, string>), club: Object.fromEntries(clubs) }
 }
 
 /** Makes a theme colour translucent. */
-export function withAlpha(colour: string, alpha: number): string {
-  const given = colour.trim()
+export function withAlpha(color: string, alpha: number): string {
+  const given = color.trim()
   const [, digits] = /^#([\da-f]{6}|[\da-f]{3})(?:[\da-f]{2})?$/i.exec(given) ?? []
   if (digits) {
     const six = digits.length === 3 ? digits.replace(/./g, '$&$&') : digits

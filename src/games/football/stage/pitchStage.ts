@@ -1,5 +1,5 @@
 import { getPerfMode } from '#/core/device/perfMode'
-import { whenAway } from '#/lib/foreground'
+import { onBackground } from '#/lib/foreground'
 import type { Point } from '../pitch'
 import type { ShotContact } from '../simulateShot'
 import type { FootballSide, Spot } from '../world'
@@ -96,7 +96,7 @@ export class PitchStage implements PitchCanvasHandle {
     canvas.addEventListener('contextmenu', (event) => event.preventDefault(), { signal })
     signal.addEventListener(
       'abort',
-      whenAway(() => this.hide()),
+      onBackground(() => this.hide()),
     )
   }
 
@@ -120,7 +120,7 @@ export class PitchStage implements PitchCanvasHandle {
   }
 
   /** Call it when the theme or the performance mode has changed. */
-  recolour(): void {
+  recolor(): void {
     this.measure()
     this.repaint()
   }

@@ -75,6 +75,6 @@ test.each([
   [' #2c72f6 ', 1, 'rgba(44,114,246,1)'],
   ['red', 0.5, 'color-mix(in srgb, red 50%, transparent)'],
   ['red', 1, 'red'],
-])('%s with opacity %f is %s', (colour, alpha, seen) => {
-  expect(withAlpha(colour, alpha)).toBe(seen)
+])('%s with opacity %f is %s', (color, alpha, seen) => {
+  expect(withAlpha(color, alpha)).toBe(seen)
 })

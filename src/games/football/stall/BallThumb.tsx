@@ -1,10 +1,10 @@
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 import { KitArt } from '../stage/KitArt'
 
 /** A ball's small image, or a drawing if there is none. */
 export function BallThumb({ id, size }: { id: string; size: number }) {
   const src = `/game/football/ball/thumb/${encodeURIComponent(id)}.webp`
-  const [isMissing, miss] = useMissingPicture(src)
+  const [isMissing, miss] = useImageError(src)
   if (isMissing) return <KitArt kind="ball" id={id} size={size} stage round={false} />
   return <img src={src} alt="" width={size} height={size} loading="lazy" decoding="async" draggable={false} onError={miss} />
 }

@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, OwnedLists, WearOutcome } from '#/games/platform/market/stalls/stall'
 import type { Translate } from '#/ui/i18n/hooks'
@@ -58,6 +58,6 @@ export async function buyFootballItem(shelf: string, item: MarketItem): Promise<
 }
 
 export function absorbFootballOwned(owned: OwnedLists): void {
-  const told = FOOTBALL_KINDS.flatMap((kind) => (owned[kind] ? [[kind, [...owned[kind]]] as const] : []))
-  useFootballStore.getState().setOwned(Object.fromEntries(told))
+  const entries = FOOTBALL_KINDS.flatMap((kind) => (owned[kind] ? [[kind, [...owned[kind]]] as const] : []))
+  useFootballStore.getState().setOwned(Object.fromEntries(entries))
 }

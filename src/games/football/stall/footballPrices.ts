@@ -1,5 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
-import { sharedRead } from '#/core/net/sharedRead'
+import { dedupe } from '#/core/net/dedupe'
 import { fieldsOf, mapOf, numberOf } from '#/lib/readFields'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
 
@@ -22,7 +22,7 @@ let known: FootballPrices = FOOTBALL_PRICES
 export const footballPrices = (): FootballPrices => known
 
 /** Throws the errors of `apiRequest`. */
-export const loadFootballPrices = sharedRead(async (): Promise<FootballPrices> => {
+export const loadFootballPrices = dedupe(async (): Promise<FootballPrices> => {
   known = readPrices(await apiRequest('/games/football/shop'))
   return known
 })

@@ -7,7 +7,7 @@ import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useFootballStore } from '../footballStore'
 import { FOOTBALL_PRICES, type FootballKind } from '../kitCatalogue'
-import { chooseSetting, readSettings, sendSettings } from '../lobby/settings'
+import { chooseSetting, fetchSettings, sendSettings } from '../lobby/settings'
 import { absorbFootballOwned, buyFootballItem, footballShelves, wearFootballItem } from './footballGoods'
 import { footballPriceOf, loadFootballPrices } from './footballPrices'
 
@@ -76,7 +76,7 @@ test('choices made offline are kept and sent later, unless the item was replaced
   expect(await sendSettings()).toBe('2')
   await chooseSetting('minutes', '5')
   expect(await sendSettings()).toBeNull()
-  await readSettings()
+  await fetchSettings()
   expect(useFootballStore.getState()).toMatchObject({ formation: 'attack', kit: { club: 'madrid' } })
   server.standIn.calm()
   expect(await wearFootballItem('club', { id: 'kivora' })).toEqual({ ok: true })

@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { sharedRead } from '#/core/net/sharedRead'
-import { sharedValues } from '#/core/net/sharedValues'
+import { syncedValues } from '#/core/net/syncedValues'
 import { fieldsOf } from '#/lib/readFields'
 import { type MatchMinutes, normalizeMinutes, useFootballStore } from '../footballStore'
 import { FORMATIONS, type Formation, normalizeFormation } from '../formations'
@@ -13,7 +13,7 @@ type FootballLoadout = Record<FootballKind, string> & { minutes: MatchMinutes; f
 const PATH = '/games/football/loadout'
 
 /** Choices apply here at once. If the server refuses one, such as an item that the user doesn't own, it goes back. */
-export const loadout = sharedValues<FootballLoadout>('football', {
+export const loadout = syncedValues<FootballLoadout>('football', {
   stores: [useFootballStore],
   read: () => {
     const { kit, minutes, formation } = useFootballStore.getState()
@@ -29,22 +29,22 @@ export const loadout = sharedValues<FootballLoadout>('football', {
     const [[kind, ref]] = Object.entries(choice) as [[string, unknown]]
     return { method: 'PUT', path: PATH, json: { kind, ref: String(ref) } }
   },
-  renew: () => fetchLoadout(),
+  refetch: () => fetchLoadout(),
 })
 
 /** Applies the server's loadout. Items that this version doesn't know are left out. */
-export const fetchLoadout = sharedRead(async (): Promise<void> => {
-  const askedAt = performance.now()
+export const fetchLoadout = dedupe(async (): Promise<void> => {
+  const requestedAt = performance.now()
   const data = fieldsOf(fieldsOf(await apiRequest(PATH)).data)
   const kit = FOOTBALL_KINDS.flatMap((kind) => (isKitItem(kind, data[kind]) ? [[kind, data[kind]]] : []))
   const { minutes, formation } = data
-  loadout.hear(
+  loadout.applyServerValues(
     {
       ...Object.fromEntries(kit),
       ...(minutes !== undefined && minutes !== null && { minutes: normalizeMinutes(minutes) }),
       ...(String(formation) in FORMATIONS && { formation: normalizeFormation(formation) }),
     },
-    askedAt,
+    requestedAt,
   )
 })
 

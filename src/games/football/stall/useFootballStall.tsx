@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { gameArtUrl } from '#/games/platform/gameCatalogue'
 import type { BuyOutcome, MarketItem, MarketStall } from '#/games/platform/market/stalls/stall'
 import { useT } from '#/ui/i18n/hooks'

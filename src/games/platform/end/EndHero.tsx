@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { TOY_ART } from '#/rewards/toys'
 import { Avatar } from '#/ui/identity/Avatar'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import './end.css'
 
 interface EndFaceProps {
@@ -16,7 +16,7 @@ interface EndFaceProps {
 }
 
 /** A player's face as the main picture of an end screen. */
-export const EndFace = ({ src, fallback, color = 'var(--kv-brand)', crown = false, name }: EndFaceProps) => (
+export const EndAvatar = ({ src, fallback, color = 'var(--kv-brand)', crown = false, name }: EndFaceProps) => (
   <>
     {crown && <img src={TOY_ART.crown} alt="" width={116} height={116} draggable={false} className="end-crown object-contain" />}
     <span className="end-face" style={{ '--seat': color } as CSSProperties}>
@@ -25,7 +25,7 @@ export const EndFace = ({ src, fallback, color = 'var(--kv-brand)', crown = fals
       </span>
     </span>
     {name && (
-      <b {...asWritten(name)} className="end-name" style={{ '--seat': color } as CSSProperties}>
+      <b {...langAndDir(name)} className="end-name" style={{ '--seat': color } as CSSProperties}>
         {name}
       </b>
     )}

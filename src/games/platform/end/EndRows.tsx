@@ -3,7 +3,7 @@ import { useNum } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 interface EndRow {
   key: string | number
@@ -39,7 +39,7 @@ export function EndRows({ rows }: { rows: readonly EndRow[] }) {
           </b>
           <Avatar src={src} fallback={fallback} size={40} frame={color} />
           <span className="min-w-0 flex-1">
-            <b {...asWritten(name)} className="h3 block w-fit max-w-full truncate">
+            <b {...langAndDir(name)} className="h3 block w-fit max-w-full truncate">
               {name}
             </b>
             {line && <span className="small block truncate text-ink-muted">{line}</span>}

@@ -8,14 +8,14 @@ import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { victoryConfetti } from '../style/victoryConfetti'
 import { CoinsRewardCard } from './CoinsRewardCard'
 import { EndButtons, type EndChoices } from './EndButtons'
-import { EndWord } from './EndWord'
+import { ResultTitle } from './ResultTitle'
 import { XpRewardCard } from './XpRewardCard'
 import './end.css'
 
 interface EndScreenProps {
   /** Sets the colours of the sky and the word. A win also throws confetti. */
   outcome: 'win' | 'draw' | 'lose'
-  /** `EndFace` or `EndToy`. */
+  /** `EndAvatar` or `EndToy`. */
   hero: ReactNode
   /** "You won", "First place". */
   word: string
@@ -62,9 +62,9 @@ export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, butt
               {outcome === 'win' && <span aria-hidden="true" className="end-rays decor" />}
               {hero}
             </div>
-            <EndWord lost={outcome === 'lose'} className="relative mt-3">
+            <ResultTitle lost={outcome === 'lose'} className="relative mt-3">
               {word}
-            </EndWord>
+            </ResultTitle>
             {line && <p className="relative text-ink-muted">{line}</p>}
           </header>
           <div className="flex flex-col gap-4">

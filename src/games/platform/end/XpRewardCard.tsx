@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { CountUp } from '#/rewards/CountUp'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
-import { readHoldings } from '#/rewards/readHoldings'
+import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { playSfx } from '#/ui/sound/sfx'
 import { LevelCard } from './LevelCard'
@@ -25,7 +25,7 @@ const stand = (xp: number) => {
 function useXpBefore(assumed: number, gained: number): number {
   const [known, setKnown] = useState<number | null>(null)
   useEffect(() => {
-    void readHoldings().then((isRead) => isRead && setKnown(Math.max(0, useProgressStore.getState().xp - gained)))
+    void refreshHoldings().then((isRead) => isRead && setKnown(Math.max(0, useProgressStore.getState().xp - gained)))
   }, [gained])
   return known ?? assumed
 }

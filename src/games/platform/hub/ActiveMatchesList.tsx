@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -57,7 +57,7 @@ function MatchRow({ match, now, onOpen }: { match: ActiveMatch; now: number; onO
     <ListRow
       id={`match-${match.id}`}
       className={cn(isMine && 'before:absolute before:inset-y-3 before:start-0 before:w-1 before:rounded-e-full before:bg-brand')}
-      lead={<PersonFace person={opponent} presence />}
+      lead={<PersonAvatar person={opponent} presence />}
       title={<PersonName person={opponent} />}
       hint={
         <span className="flex items-center gap-1.5">

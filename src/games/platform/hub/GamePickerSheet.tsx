@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { useCount, useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Card } from '#/ui/kit/Card'
 import { Sheet } from '#/ui/kit/Sheet'
 import { type CatalogueGame, GAME_NAME_KEYS, GAME_WHAT_KEYS, type GameId, seatsFor } from '../gameCatalogue'
@@ -32,7 +32,7 @@ export function GamePickerSheet({ open, reason = 'browse', guest, only, onClose,
       <div className="grid gap-3 pb-2">
         {reason === 'invite' && guest && (
           <Card className="flex items-center gap-3 p-3">
-            <PersonFace person={guest} presence />
+            <PersonAvatar person={guest} presence />
             <p className="min-w-0 flex-1 font-medium">{t('game.invite.pick', { name })}</p>
           </Card>
         )}

@@ -1,12 +1,12 @@
 import { Eye, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useTickUntil } from '#/core/net/useNow'
 import { DAY, MINUTE } from '#/lib/time'
 import { useFaceOf } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -114,7 +114,7 @@ function Seated({ person, onPerson, children }: { person: Person; onPerson: (per
       }}
     >
       <span className="relative">
-        <PersonFace person={{ ...person, photo: src, photos: [], fallback }} size={48} presence />
+        <PersonAvatar person={{ ...person, photo: src, photos: [], fallback }} size={48} presence />
         {person.level !== undefined && <LevelBadge level={person.level} size={26} className="-end-1.5 -top-1.5 absolute" />}
       </span>
       {person.username ? (

@@ -4,10 +4,10 @@ import type { GameInvite } from './hubStore'
 
 /** Invitations that the user has declined. */
 export const declines = queuedWrite<{ id: number }>('invite.decline', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/invites/${wireId(id)}/decline` }),
 })
 
 /** The invitations that are still open. The server's list may contain declined ones until it has received the refusal. */
 export const withoutDeclined = (invites: readonly GameInvite[]): GameInvite[] =>
-  invites.filter(({ id }) => !declines.waiting().some(({ data }) => data.id === id))
+  invites.filter(({ id }) => !declines.pending().some(({ data }) => data.id === id))

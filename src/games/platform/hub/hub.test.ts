@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { serverNow } from '#/core/net/serverClock'
-import { storeTokens } from '#/core/net/tokens'
+import { serverNow } from '#/core/clock/serverClock'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { storeTokens } from '#/core/session/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { buyLudoItem } from '#/games/ludo/ludoStall'
 import { type QuizMatch, quizMatchFromServer } from '#/games/quiz/quizMatch'
@@ -13,7 +13,7 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
 import { chatBetween, say } from '../../../../dev/server/routes/chats'
@@ -23,7 +23,7 @@ import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
-import { useMatchBegun } from '../lobby/matchBegunStore'
+import { useStartedMatch } from '../lobby/startedMatchStore'
 import { fetchMatch } from '../match/matchCalls'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
@@ -154,10 +154,10 @@ test('a table that isn’t listed is still known', async () => {
 })
 
 test('the user’s private table stays in the list after every kind of refresh', async () => {
-  const { room: own } = await createRoom('monch2', null, true)
-  const isShown = () => gamesState().rooms?.some(({ id, mine }) => id === String(own!.id) && mine)
+  const { room: ownRoom } = await createRoom('monch2', null, true)
+  const isShown = () => gamesState().rooms?.some(({ id, mine }) => id === String(ownRoom!.id) && mine)
   const after = [isShown()]
-  for (const read of [refreshRooms, () => fetchRoom(own!.id)]) {
+  for (const read of [refreshRooms, () => fetchRoom(ownRoom!.id)]) {
     await read()
     after.push(isShown())
   }
@@ -168,24 +168,24 @@ test('the user’s private table stays in the list after every kind of refresh',
 })
 
 test('the server’s list doesn’t remove private tables until they close', async () => {
-  const { room: own } = await createRoom('monch2', null, true)
+  const { room: ownRoom } = await createRoom('monch2', null, true)
   absorbRoom(room({ id: 1, private: true, state: 'closed' }))
   useGamesHub.getState().set({ roomsWire: { ...gamesState().roomsWire, 2: room({ id: 2, private: true }) } })
   await refreshRooms()
-  expect(Object.values(gamesState().roomsWire).filter((one) => one.private)).toMatchObject([{ id: 2 }, { id: own!.id, state: 'open' }])
+  expect(Object.values(gamesState().roomsWire).filter((one) => one.private)).toMatchObject([{ id: 2 }, { id: ownRoom!.id, state: 'open' }])
 })
 
 test('the user’s own table stays even if the server’s list is cut', async () => {
-  const { room: own } = await createRoom('monch')
+  const { room: ownRoom } = await createRoom('monch')
   server.standIn.trouble({ on: 'GET /games/rooms', status: 200, body: { data: [] } })
   await refreshRooms()
-  expect([openTablesOfMine(), gamesState().rooms]).toMatchObject([[{ id: own!.id }], [{ id: String(own!.id), mine: true }]])
+  expect([openTablesOfMine(), gamesState().rooms]).toMatchObject([[{ id: ownRoom!.id }], [{ id: String(ownRoom!.id), mine: true }]])
 })
 
 test('a table that the server no longer knows is closed', async () => {
-  const { room: own } = await createRoom('monch')
+  const { room: ownRoom } = await createRoom('monch')
   server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 404, body: { error: 'not_found' } })
-  await fetchRoom(own!.id)
+  await fetchRoom(ownRoom!.id)
   expect([openTablesOfMine(), gamesState().rooms]).toEqual([[], []])
 })
 
@@ -368,7 +368,7 @@ test('a user who has moved on learns from a notice that an invitation failed, no
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'closed' } })
   useHubSheet.setState(useHubSheet.getInitialState(), true)
   const answer = acceptInvite({ id: 1, game: 'chess' }, vi.fn())
-  trackNavigation()
+  guardNavigation()
   await answer
   await vi.waitFor(() => expect(currentAlert()?.id).toBe('hub'))
   expect(useHubSheet.getState().sheet).toBeNull()
@@ -493,7 +493,7 @@ test('if the user leaves before a match has loaded, they are asked instead of ta
   await letGo()
   await opened
   expect(go).not.toHaveBeenCalled()
-  expect(useMatchBegun.getState().match).toMatchObject({ id: found.id })
+  expect(useStartedMatch.getState().match).toMatchObject({ id: found.id })
   await openMatch(found.id, go)
   expect(go).toHaveBeenCalledExactlyOnceWith(`/ludo?match=${found.id}`)
   vi.stubGlobal('location', undefined)

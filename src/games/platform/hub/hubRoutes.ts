@@ -1,26 +1,26 @@
-import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
+import { closeCurrentOverlays } from '#/core/device/closeCurrentOverlays'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS, failureText } from '#/core/net/failure'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { HUB } from '../game'
 import { gamePagePath, matchPath, roomPath, startFromHub } from '../gamePaths'
 import { gameIdOf, gameOf } from '../games'
-import { matchBegun } from '../lobby/matchBegun'
+import { announceMatch } from '../lobby/announceMatch'
 import { leaveQueue } from '../lobby/queue'
 import type { GameMatch } from '../match/gameMatch'
-import { holdMatch } from '../match/heldMatch'
+import { alertNoMatch } from '../match/matchAlerts'
 import { fetchMatch } from '../match/matchCalls'
-import { sayNoMatch } from '../match/sayOfMatch'
-import { ACCEPT_TROUBLE, acceptGameInvite, declineGameInvite } from '../rooms/inviteCalls'
+import { stashMatch } from '../match/stashedMatch'
+import { ACCEPT_ERROR, acceptGameInvite, declineGameInvite } from '../rooms/inviteCalls'
 import { answerInChat } from '../rooms/inviteToGame'
 import { findRoomByCode, type JoinOutcome, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
 import type { ActiveMatch, GameRoom } from '../tables'
-import { openHubSheet, pointAt, tellTrouble } from './hubSheet'
+import { highlightRow, openHubSheet, showHubError } from './hubSheet'
 import { type GameInvite, gamesState } from './hubStore'
 import { useQuizShown } from './quizShown'
 import { refreshGamesHub } from './refreshHub'
@@ -31,7 +31,7 @@ export type Go = (path: string, options?: { replace: boolean }) => void | Promis
 
 /** The quiz is played on the hub itself. Its code loads with the first quiz, at the same time as that of its screen. */
 async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   useQuizShown.setState({ shown: true })
   try {
     const { useQuizStore } = await import('#/games/quiz/quizStore')
@@ -40,13 +40,13 @@ async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
     useQuizShown.setState({ shown: phase !== 'idle' || error !== null })
   } catch (error) {
     useQuizShown.setState({ shown: false })
-    tellTrouble(failureText(error), isHere())
+    showHubError(failureText(error), isStillHere())
   }
 }
 
-/** Searches for an opponent. Without an account, the opponent is a sample person: `rival`, if given. */
-export const startQuiz = ({ rival, cup }: { rival?: Person; cup?: string } = {}): Promise<void> =>
-  withQuiz((quiz) => quiz.start(rival, { cup }))
+/** Searches for an opponent. Without an account, the opponent is a sample person: `opponent`, if given. */
+export const startQuiz = ({ opponent, cup }: { opponent?: Person; cup?: string } = {}): Promise<void> =>
+  withQuiz((quiz) => quiz.start(opponent, { cup }))
 
 /**
  * Opens a quiz that has begun, or its result. A quiz that is being played stays open, because it follows its matches itself. A search for the
@@ -54,7 +54,7 @@ export const startQuiz = ({ rival, cup }: { rival?: Person; cup?: string } = {})
  */
 function enterQuiz(match: GameMatch): Promise<void> {
   // The quiz's clock is running, and sheets over the hub wouldn't close by themselves, because no other screen opens.
-  if (!useQuizShown.getState().shown) closeOverlaysHere()
+  if (!useQuizShown.getState().shown) closeCurrentOverlays()
   return withQuiz(({ phase, match: shown, adopt }) => {
     const isNews = shown?.id !== match.id || (match.result !== null && !shown.result)
     const isSearching = phase === 'lobby' && !shown
@@ -63,10 +63,10 @@ function enterQuiz(match: GameMatch): Promise<void> {
   })
 }
 
-/** `rival`: the sample person who has invited the user. */
-export const startGame = (game: string, go: Go, rival?: Person): void =>
+/** `opponent`: the sample person who has invited the user. */
+export const startGame = (game: string, go: Go, opponent?: Person): void =>
   startFromHub(game, (path) => {
-    if (game === 'quiz') void startQuiz({ rival })
+    if (game === 'quiz') void startQuiz({ opponent })
     else go(path)
   })
 
@@ -74,7 +74,7 @@ export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
   const { id, game } = match
   if (game === 'quiz' && globalThis.location?.pathname === HUB) return enterQuiz(match)
   // Its screen starts with the data that is already known.
-  holdMatch(match)
+  stashMatch(match)
   go(matchPath(game, id))
 }
 
@@ -83,25 +83,25 @@ export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
  * there.
  */
 export async function openMatch(id: number | string, go: Go): Promise<void> {
-  const isHere = trackNavigation()
-  const match = await fetchMatch(id).catch((error: unknown) => void sayNoMatch(error))
+  const isStillHere = guardNavigation()
+  const match = await fetchMatch(id).catch((error: unknown) => void alertNoMatch(error))
   if (!match) await refreshGamesHub()
-  else if (isHere()) await enterMatch(match, go)
-  else matchBegun(match)
+  else if (isStillHere()) await enterMatch(match, go)
+  else announceMatch(match)
 }
 
 /** Opens a match that the user has selected in the list. */
 export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, go: Go): Promise<void> | void {
   if (hasSession()) return openMatch(id, go)
-  if (game === 'quiz') return startQuiz({ rival: opponent })
+  if (game === 'quiz') return startQuiz({ opponent: opponent })
   go('/ludo')
 }
 
 /** For a quiz, the user waits on the hub, which opens it when it begins. A user who has left in the meantime is asked then. */
-const waitAtTable = ({ game, id }: RoomWire, go: Go, isHere: () => boolean) =>
-  game === 'quiz' || !isHere() ? refreshGamesHub() : go(roomPath(game, id))
+const waitAtTable = ({ game, id }: RoomWire, go: Go, isStillHere: () => boolean) =>
+  game === 'quiz' || !isStillHere() ? refreshGamesHub() : go(roomPath(game, id))
 
-const JOIN_TROUBLE: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
+const JOIN_ERROR: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
   ...FAILURE_TEXTS,
   full: 'game.room.full',
   closed: 'game.room.closed',
@@ -115,16 +115,16 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
     else go(roomPath(game, id))
     return
   }
-  const isHere = trackNavigation(HUB)
+  const isStillHere = guardNavigation(HUB)
   const outcome = await joinRoom(id)
   if (!outcome.ok) {
-    tellTrouble(JOIN_TROUBLE[outcome.why], isHere())
+    showHubError(JOIN_ERROR[outcome.why], isStillHere())
     await refreshGamesHub()
     return
   }
   haptic('success')
-  if (outcome.match) matchBegun(outcome.match)
-  else await waitAtTable(outcome.room, go, isHere)
+  if (outcome.match) announceMatch(outcome.match)
+  else await waitAtTable(outcome.room, go, isStillHere)
 }
 
 /** The server doesn't know sample tables, so their own data is shown. */
@@ -139,17 +139,17 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
 
 /** Opens a table by the code in a link. The user never joins without confirming. */
 export async function openRoomCode(code: string, go: Go): Promise<void> {
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   const found = await findRoomByCode(code)
   // The user has left in the meantime.
-  if (!isHere()) return
+  if (!isStillHere()) return
   if (!found.ok || found.can === 'gone') {
-    tellTrouble(found.ok || found.why === 'refused' ? 'game.link.gone' : FAILURE_TEXTS[found.why])
+    showHubError(found.ok || found.why === 'refused' ? 'game.link.gone' : FAILURE_TEXTS[found.why])
     await refreshGamesHub()
     return
   }
   const { room, can } = found
-  if (can === 'watch' && gameOf(room.game)?.watched === false) return tellTrouble('game.room.full')
+  if (can === 'watch' && gameOf(room.game)?.watched === false) return showHubError('game.room.full')
   if (can === 'watch' && room.match_id !== null) return go(matchPath(room.game, room.match_id, true))
   if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, go)
   if (can === 'seated') return room.game === 'quiz' ? startQuiz() : go(roomPath(room.game, room.id))
@@ -161,26 +161,26 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
  * opens it may not be the invited one.
  */
 export async function showInvite(id: string, game: string | null = null): Promise<void> {
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   // The invitation may be newer than the last refresh.
   const isRead = await refreshGamesHub.afresh()
-  if (!isHere()) return
+  if (!isStillHere()) return
   const same = gamesState().invites.filter((invite) => game === null || invite.game === gameIdOf(game))
   const found = same.find((invite) => String(invite.id) === id) ?? same.find(({ from }) => String(from?.id) === id)
-  if (found || !isRead) pointAt(`invite-${found?.id ?? id}`)
-  else tellTrouble(game === null ? 'game.invite.closed' : 'game.invite.none')
+  if (found || !isRead) highlightRow(`invite-${found?.id ?? id}`)
+  else showHubError(game === null ? 'game.invite.closed' : 'game.invite.none')
 }
 
 export async function acceptInvite(invite: GameInvite, go: Go): Promise<void> {
   const { id, game } = invite
   // This version can't play the game, so the others shouldn't wait for the user.
   if (!gameOf(game)) return go(gamePagePath(game))
-  const isHere = trackNavigation(HUB)
+  const isStillHere = guardNavigation(HUB)
   const outcome = await acceptGameInvite(id)
-  if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why], isHere())
+  if (!outcome.ok) return showHubError(ACCEPT_ERROR[outcome.why], isStillHere())
   void answerInChat(invite, 'accepted')
-  if (outcome.match) matchBegun(outcome.match)
-  else if (outcome.room) await waitAtTable(outcome.room, go, isHere)
+  if (outcome.match) announceMatch(outcome.match)
+  else if (outcome.room) await waitAtTable(outcome.room, go, isStillHere)
   else await refreshGamesHub()
 }
 

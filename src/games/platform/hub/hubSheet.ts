@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { whenFree } from '#/core/interruptions/queue'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import type { Person } from '#/people/person'
 import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, translate } from '#/ui/i18n/translate'
@@ -36,7 +36,7 @@ export const openHubSheet = (sheet: HubSheet): void => useHubSheet.setState({ sh
 export const closeHubSheet = (): void => useHubSheet.setState({ sheet: null })
 
 /** Highlights a row: `match-7`, `table-7`, `invite-7`. */
-export const pointAt = (line: string): void => useHubSheet.setState({ line })
+export const highlightRow = (line: string): void => useHubSheet.setState({ line })
 
 /** Lets the user choose a game. */
 export function pickGame(): void {
@@ -44,14 +44,14 @@ export function pickGame(): void {
   openHubSheet({ kind: 'games', reason: 'pick' })
 }
 
-/** Says why something failed. `isHere`: whether the user still waits for it. Otherwise a notice says it, once they are free. */
-export function tellTrouble(text: TextKey, isHere = true): void {
+/** Says why something failed. `isStillHere`: whether the user still waits for it. Otherwise a notice says it, once they are free. */
+export function showHubError(text: TextKey, isStillHere = true): void {
   haptic('warning')
-  if (isHere) openHubSheet({ kind: 'trouble', text })
+  if (isStillHere) openHubSheet({ kind: 'trouble', text })
   else whenFree('result', () => pushAlert({ id: 'hub', tone: 'warning', title: translate(getLocale(), text) }))
 }
 
-export function tellSoon(text: TextKey): void {
+export function showHubSoon(text: TextKey): void {
   haptic('warning')
   openHubSheet({ kind: 'soon', text })
 }

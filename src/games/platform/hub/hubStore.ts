@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { resetPerUser } from '#/lib/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import type { Fields } from '#/lib/readFields'
 import { useBlocksStore } from '#/people/blocksStore'
 import { isMe } from '#/people/ownIdentity'

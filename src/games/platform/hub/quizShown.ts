@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { startDoing } from '#/core/interruptions/queue'
+import { startOverlayActivity } from '#/core/interruptions/queue'
 
 interface QuizShown {
   shown: boolean
@@ -15,5 +15,5 @@ let end: (() => void) | null = null
 useQuizShown.subscribe(({ shown }, before) => {
   if (shown === before.shown) return
   end?.()
-  end = shown ? startDoing('play') : null
+  end = shown ? startOverlayActivity('play') : null
 })

@@ -1,12 +1,12 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
-import { currentSession, hasSession } from '#/core/net/tokens'
+import { dedupe } from '#/core/net/dedupe'
+import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import { type ApiUser, EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import { readHoldings } from '#/rewards/readHoldings'
+import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { subscribeLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
 import type { CatalogueRow } from '../gameCatalogue'
@@ -15,15 +15,15 @@ import { serverRowId, useHistoryStore } from '../historyStore'
 import { withoutGivenUp } from '../match/giveUp'
 import type { NearbyScope } from '../nearbyPlayers'
 import type { ActiveMatch, Pip } from '../tables'
+import { applyOwnedItems } from './applyOwnedItems'
 import { withoutDeclined } from './declines'
 import { type GameHistoryRow, type GameInvite, gamesState } from './hubStore'
-import { readRooms, roomsFrom } from './rooms'
-import { takeOwned } from './takeOwned'
+import { parseRooms, roomsFrom } from './rooms'
 
 const read = (path: string) => apiRequest(path)
 
-const rowsOf = <Row = Fields>(reply: unknown): Row[] => {
-  const rows = listOf<Row>(fieldsOf(reply).data, 'object')
+const rowsOf = <Row = Fields>(response: unknown): Row[] => {
+  const rows = listOf<Row>(fieldsOf(response).data, 'object')
   if (!rows) throw new Error('the reply holds no list')
   return rows
 }
@@ -51,7 +51,7 @@ const OUTCOMES = ['win', 'lose', 'draw'] as const
 
 export function toHistoryRow(row: Fields): GameHistoryRow {
   const opponent = toPersonCached(row.opponent as ApiUser | null)
-  const told = (name: string) => {
+  const optionalNumber = (name: string) => {
     const value = numberOf(row[name])
     return value === null ? {} : { [name]: value }
   }
@@ -60,10 +60,10 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
     game: gameIdOf(String(row.game)),
     at: numberOf(row.at) ?? 0,
     outcome: OUTCOMES.find((outcome) => outcome === row.outcome) ?? 'draw',
-    ...told('place'),
-    ...told('seats'),
-    ...told('mine'),
-    ...told('theirs'),
+    ...optionalNumber('place'),
+    ...optionalNumber('seats'),
+    ...optionalNumber('mine'),
+    ...optionalNumber('theirs'),
     opponent: opponent?.name ?? '',
     photo: opponent?.photos[0] ?? '',
     fallback: opponent?.fallback ?? '',
@@ -79,15 +79,15 @@ type News = Partial<ReturnType<typeof gamesState>>
 
 /** Reads data into the hub's store. On failure the old data stays, and nothing is stored if the user has signed out in the meantime. */
 async function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
-  const visit = currentSession()
+  const sessionId = currentSessionId()
   try {
-    const news = await ask()
-    if (visit !== currentSession()) return false
-    gamesState().set({ ...news, online: true, failed: false })
+    const updates = await ask()
+    if (sessionId !== currentSessionId()) return false
+    gamesState().set({ ...updates, online: true, failed: false })
     return true
   } catch {
     // Without an account, nothing has failed, and samples are shown.
-    if (hasSession() && visit === currentSession()) gamesState().set(onFailure)
+    if (hasSession() && sessionId === currentSessionId()) gamesState().set(onFailure)
     return false
   }
 }
@@ -103,11 +103,11 @@ async function readHub(): Promise<News> {
     read('/games/me').then((about) => {
       const me = fieldsOf(about)
       set({ me })
-      takeOwned(me)
+      applyOwnedItems(me)
     }),
-    read('/games/rooms').then((rooms) => set(roomsFrom(readRooms(rowsOf(rooms))))),
-    read('/games/invites').then((reply) => {
-      const invites = withoutDeclined(rowsOf<GameInvite>(reply))
+    read('/games/rooms').then((rooms) => set(roomsFrom(parseRooms(rowsOf(rooms))))),
+    read('/games/invites').then((response) => {
+      const invites = withoutDeclined(rowsOf<GameInvite>(response))
       set({ invites: invites.map((invite) => ({ ...invite, game: gameIdOf(invite.game) })) })
     }),
   ])
@@ -115,9 +115,9 @@ async function readHub(): Promise<News> {
 }
 
 /** Reads the user's own data about games. Simultaneous callers share one request. */
-export const refreshGamesHub = sharedRead(() => refresh(readHub))
+export const refreshGamesHub = dedupe(() => refresh(readHub))
 
-export const refreshRooms = () => refresh(async () => roomsFrom(readRooms(rowsOf(await read('/games/rooms')))), {})
+export const refreshRooms = () => refresh(async () => roomsFrom(parseRooms(rowsOf(await read('/games/rooms')))), {})
 
 /** A game without ratings has no average. */
 function toCatalogueRow(row: CatalogueRow): CatalogueRow {
@@ -126,7 +126,7 @@ function toCatalogueRow(row: CatalogueRow): CatalogueRow {
   return { ...row, rating: stars ? { avg: stars, count: numberOf(count) ?? 0 } : null }
 }
 
-export const refreshCatalogue = sharedRead(() =>
+export const refreshCatalogue = dedupe(() =>
   refresh(async () => {
     const catalogueRows = rowsOf<CatalogueRow>(await read('/games')).map(toCatalogueRow)
     return { catalogueRows, catalogue: Object.fromEntries(catalogueRows.map(({ id, players }) => [id, players ?? 0])) }
@@ -138,9 +138,9 @@ const SCOPES: NearbyScope[] = ['near', 'city', 'everywhere']
 export const refreshNearbyPlayers = () =>
   refresh(
     async () => {
-      const reply = await read('/around?limit=8&scope=near&peek=1')
-      const scope = textOf(fieldsOf(fieldsOf(reply).meta).scope)
-      return { nearby: toPeople(rowsOf(reply)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere', nearbyLost: false }
+      const response = await read('/around?limit=8&scope=near&peek=1')
+      const scope = textOf(fieldsOf(fieldsOf(response).meta).scope)
+      return { nearby: toPeople(rowsOf(response)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere', nearbyLost: false }
     },
     { failed: true, nearbyLost: true },
   )
@@ -151,8 +151,8 @@ export const refreshNearbyPlayers = () =>
  */
 function notePaid(before: GameHistoryRow[] | null, history: GameHistoryRow[]): void {
   const since = before ? (before[0]?.at ?? 0) : serverNow() - performance.now()
-  const own = new Set(useHistoryStore.getState().entries.map(({ id }) => id))
-  if (history.some(({ id, at, coins, xp }) => at > since && coins + xp > 0 && !own.has(id))) readHoldings()
+  const knownIds = new Set(useHistoryStore.getState().entries.map(({ id }) => id))
+  if (history.some(({ id, at, coins, xp }) => at > since && coins + xp > 0 && !knownIds.has(id))) refreshHoldings()
 }
 
 export const refreshGameHistory = () =>

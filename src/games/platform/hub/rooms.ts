@@ -1,6 +1,6 @@
-import { serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { serverNow } from '#/core/clock/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -28,10 +28,10 @@ export interface RoomWire {
 
 /** Tables that the user has left. */
 export const leavings = queuedWrite<{ id: number | string }>('table.leave', {
-  about: ({ id }) => id,
+  dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/rooms/${wireId(id)}/leave` }),
-  done: (_, reply) => {
-    const room = readRoom(fieldsOf(reply).data)
+  onSuccess: (_, response) => {
+    const room = parseRoom(fieldsOf(response).data)
     if (room) absorbRoom(room)
   },
 })
@@ -39,12 +39,12 @@ export const leavings = queuedWrite<{ id: number | string }>('table.leave', {
 const STATES = ['open', 'started', 'closed'] as const
 
 /** Null if the value isn't a table. A user who has left is removed from it, even if the server doesn't know yet. */
-export function readRoom(value: unknown): RoomWire | null {
+export function parseRoom(value: unknown): RoomWire | null {
   const room = fieldsOf(value)
   const [id, game] = [numberOf(room.id), textOf(room.game)]
   if (id === null || !game) return null
   const live = fieldsOf(room.live)
-  const told: RoomWire = {
+  const parsed: RoomWire = {
     id,
     game: gameIdOf(game),
     code: idOf(room.code) ?? '',
@@ -62,9 +62,9 @@ export function readRoom(value: unknown): RoomWire | null {
         }
       : null,
   }
-  return leavings.waiting().some(({ data }) => String(data.id) === String(id)) ? withoutMe(told) : told
+  return leavings.pending().some(({ data }) => String(data.id) === String(id)) ? withoutMe(parsed) : parsed
 }
-export const readRooms = (list: unknown[]): RoomWire[] => list.map(readRoom).filter((room) => room !== null)
+export const parseRooms = (list: unknown[]): RoomWire[] => list.map(parseRoom).filter((room) => room !== null)
 
 const myId = (): number | null => {
   const id = Number(useSessionStore.getState().userId)
@@ -130,7 +130,7 @@ export function absorbRoom(room: RoomWire): void {
 }
 
 /** Frees the user's seat at once, before the server has responded. */
-export function giveUpSeat(roomId: number | string): void {
+export function releaseSeat(roomId: number | string): void {
   const room = gamesState().roomsWire[roomId]
   if (room) absorbRoom(withoutMe(room))
 }
@@ -148,8 +148,8 @@ export function noteOpened(matchId: number): void {
 }
 
 const tablesOfMine = (state: RoomWire['state']): RoomWire[] => {
-  const mine = myId()
-  return mine === null ? [] : Object.values(gamesState().roomsWire).filter((room) => room.state === state && sits(room, mine))
+  const ownId = myId()
+  return ownId === null ? [] : Object.values(gamesState().roomsWire).filter((room) => room.state === state && sits(room, ownId))
 }
 
 /** Tables where the user is waiting for others. */

@@ -4,14 +4,14 @@ import { useRef, useState } from 'react'
  * Runs one operation at a time and ignores calls until it has finished, so that a double tap counts once. `running` is the key of the
  * current operation.
  */
-export function useOneAtATime<Key>(): [running: Key | null, run: (key: Key, deed: () => unknown) => Promise<void>] {
+export function useOneAtATime<Key>(): [running: Key | null, run: (key: Key, action: () => unknown) => Promise<void>] {
   const busy = useRef(false)
   const [running, setRunning] = useState<Key | null>(null)
-  async function run(key: Key, deed: () => unknown): Promise<void> {
+  async function run(key: Key, action: () => unknown): Promise<void> {
     if (busy.current) return
     busy.current = true
     setRunning(key)
-    const act = async () => deed()
+    const act = async () => action()
     await act().finally(() => {
       busy.current = false
       setRunning(null)

@@ -1,6 +1,6 @@
-import { useHasSession } from '#/core/net/tokens'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { useLoad } from '#/core/net/useLoad'
-import { useSecondsUntil } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { InviteLadder } from '#/rewards/invites/InviteLadder'
 import { roomShareLink } from '#/rewards/invites/inviteLinks'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useServerNow } from '#/core/net/useNow'
+import { useServerNow } from '#/core/clock/useNow'
 import { SECOND } from '#/lib/time'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'

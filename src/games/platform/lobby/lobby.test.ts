@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { storeTokens } from '#/core/net/tokens'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { storeTokens } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
@@ -16,11 +16,11 @@ import { fetchMatch, leaveMatch } from '../match/matchCalls'
 import { playAt } from '../match/playedMatch'
 import { sendGameInvite } from '../rooms/inviteCalls'
 import { fetchRoom, joinRoom, leaveRoom } from '../rooms/roomCalls'
+import { announceMatch, declineMatch, registerMatchOpener, watchForMatches } from './announceMatch'
 import { createLobby, type LobbySetup } from './lobby'
-import { readLobbyAddress } from './lobbyAddress'
-import { matchBegun, openWhatBegins, stayAway, watchForMatches } from './matchBegun'
-import { useMatchBegun } from './matchBegunStore'
-import { hasWaitedAt, useWaitedAt } from './waitedAtStore'
+import { parseLobbyAddress } from './lobbyAddress'
+import { useStartedMatch } from './startedMatchStore'
+import { hasWaitedAt, useWaitedTables } from './waitedTablesStore'
 
 const server = standInForTests()
 const go = vi.fn()
@@ -31,7 +31,7 @@ let close = () => {}
 
 function open(query = '', setup: Partial<LobbySetup> = {}) {
   close()
-  lobby = createLobby({ game: 'football', ...setup }, readLobbyAddress(query), 'entry', go)
+  lobby = createLobby({ game: 'football', ...setup }, parseLobbyAddress(query), 'entry', go)
   close = lobby.open()
   return lobby.store.getState
 }
@@ -44,7 +44,7 @@ beforeEach(async () => {
   me = await server.signIn()
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
   useGamesHub.setState(useGamesHub.getInitialState(), true)
-  useMatchBegun.setState({ match: null })
+  useStartedMatch.setState({ match: null })
   go.mockClear()
 })
 afterEach(() => close())
@@ -97,7 +97,7 @@ test('if an opponent was found despite the cancellation, the user is asked inste
   await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
   lobby.stopSearch()
   await letGo()
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ game: 'football' }))
+  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ game: 'football' }))
   expect(state().found).toBeNull()
 })
 
@@ -147,12 +147,12 @@ test('if a friend joins while the user is elsewhere, the user is told, even afte
   server.standIn.trouble({ on: 'GET /games/matches/:id', status: 503 })
   const [room] = rooms()
   sitDown(server.standIn, room!, reza)
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }))
+  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room!.match }))
   // The next screen that takes such matches opens this one.
   const opened = vi.fn(() => true)
-  const end = openWhatBegins(opened, null)
+  const end = registerMatchOpener(opened, null)
   expect(opened).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room!.match }))
-  expect(useMatchBegun.getState().match).toBeNull()
+  expect(useStartedMatch.getState().match).toBeNull()
   await refreshRooms()
   expect(opened).toHaveBeenCalledOnce()
   end()
@@ -169,7 +169,7 @@ test('if a friend joins the user’s table while the app is closed, the user is 
   expect(hasWaitedAt(table.id)).toBe(true)
   sitDown(server.standIn, table, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: table.match }))
+  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: table.match }))
   expect(hasWaitedAt(table.id)).toBe(false)
 })
 
@@ -182,8 +182,8 @@ test('if a friend accepts the user’s invitation while the app is closed, the u
   restart()
   const { match } = acceptInvite(server.standIn, invitesTo(server.standIn.world, reza)[0]!)
   await refreshGamesHub()
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: match.id }))
-  expect(useWaitedAt.getState().invited).toEqual({})
+  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: match.id }))
+  expect(useWaitedTables.getState().invited).toEqual({})
 })
 
 test.each([
@@ -195,15 +195,15 @@ test.each([
   await refreshRooms()
   sitDown(server.standIn, table, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: table.match }))
-  stayAway()
+  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: table.match }))
+  declineMatch()
   then()
 
   const state = open()
   await refreshGamesHub()
   lobby.search()
   await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
-  expect([state().found, useMatchBegun.getState().match]).toEqual([null, null])
+  expect([state().found, useStartedMatch.getState().match]).toEqual([null, null])
   open(`?room=${table.id}`)
   await vi.waitFor(() => expect(lobby.store.getState().found).toMatchObject({ id: table.match }))
 })
@@ -220,12 +220,12 @@ test('the user returns to running matches, but not to slow ones or those they ha
   play(server.standIn, me, surrendered, 'leave', {})
   const live = begin('football', reza)
   const [begun, running] = [vi.fn(() => true), vi.fn(() => true)]
-  const end = openWhatBegins(begun, null, running)
+  const end = registerMatchOpener(begun, null, running)
   await refreshRooms()
   await vi.waitFor(() => expect(running).toHaveBeenCalled())
   for (const id of [daily, surrendered]) await vi.waitFor(() => expect(calls(`/games/matches/${id}`, 'GET')).toBe(1))
   expect(running.mock.calls).toMatchObject([[{ id: live }]])
-  expect([begun.mock.calls, useMatchBegun.getState().match]).toEqual([[], null])
+  expect([begun.mock.calls, useStartedMatch.getState().match]).toEqual([[], null])
   end()
 })
 
@@ -246,14 +246,14 @@ test('a match that the user didn’t join isn’t opened once it is over', async
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   sitDown(server.standIn, table, reza)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  matchBegun(await fetchMatch(table.match!))
+  announceMatch(await fetchMatch(table.match!))
   await fetchRoom(table.id)
-  useMatchBegun.setState({ match: null })
+  useStartedMatch.setState({ match: null })
   vi.advanceTimersByTime(20_000)
   play(server.standIn, reza, table.match, 'leave', {})
 
   const opened = vi.fn(() => true)
-  const end = openWhatBegins(opened, null)
+  const end = registerMatchOpener(opened, null)
   await vi.waitFor(() => expect(calls(`/games/matches/${table.match}`, 'GET')).toBe(2))
   await refreshRooms()
   expect(opened).not.toHaveBeenCalled()
@@ -267,42 +267,42 @@ test('a match isn’t interrupted; other matches are announced after it, if they
     sitDown(server.standIn, table, reza)
     return fetchMatch(table.match!)
   }
-  const told: (number | undefined)[] = []
-  const stopListening = useMatchBegun.subscribe(({ match }) => told.push(match?.id))
+  const announced: (number | undefined)[] = []
+  const stopListening = useStartedMatch.subscribe(({ match }) => announced.push(match?.id))
   open()
   close()
   const [played, first, second] = [await begin(), await begin(), await begin()]
-  matchBegun(first)
+  announceMatch(first)
   const end = playAt(played)
-  matchBegun(second)
-  expect(told).toEqual([first.id, undefined])
+  announceMatch(second)
+  expect(announced).toEqual([first.id, undefined])
   play(server.standIn, reza, first.id, 'leave', {})
   end()
-  await vi.waitFor(() => expect(told).toEqual([first.id, undefined, second.id]))
+  await vi.waitFor(() => expect(announced).toEqual([first.id, undefined, second.id]))
   await refreshRooms()
-  expect(told).toHaveLength(3)
+  expect(announced).toHaveLength(3)
   stopListening()
 })
 
 test('two matches that begin at once are announced one after the other, and only one opens', async () => {
   const [first, second] = ['football', 'chess'].map((game) => openMatch(server.standIn, game, [me, reza]).id)
   const cards = await Promise.all([fetchMatch(first!), fetchMatch(second!)])
-  const told = () => useMatchBegun.getState().match?.id
-  for (const card of cards) matchBegun(card)
-  expect(told()).toBe(first)
-  stayAway()
-  await vi.waitFor(() => expect(told()).toBe(second))
-  stayAway()
+  const announced = () => useStartedMatch.getState().match?.id
+  for (const card of cards) announceMatch(card)
+  expect(announced()).toBe(first)
+  declineMatch()
+  await vi.waitFor(() => expect(announced()).toBe(second))
+  declineMatch()
 
   const more = await Promise.all(['football', 'chess'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)))
   const opened = vi.fn(() => true)
-  const leave = openWhatBegins(opened, null)
-  for (const card of more) matchBegun(card)
+  const leave = registerMatchOpener(opened, null)
+  for (const card of more) announceMatch(card)
   leave()
   expect(opened.mock.calls).toEqual([[more[0]]])
   noteOpened(more[0]!.id)
   playAt(more[0]!)()
-  await vi.waitFor(() => expect(told()).toBe(more[1]!.id))
+  await vi.waitFor(() => expect(announced()).toBe(more[1]!.id))
 })
 
 test('if the user goes back before a match has opened, the next match opens at once', async () => {
@@ -314,12 +314,12 @@ test('if the user goes back before a match has opened, the next match opens at o
     place.href = `/game?match=${id}`
     return true
   })
-  const leave = openWhatBegins(opened, null)
+  const leave = registerMatchOpener(opened, null)
   vi.stubGlobal('location', place)
-  matchBegun(first!)
+  announceMatch(first!)
   place.href = '/game'
-  matchBegun(second!)
-  matchBegun(third!)
+  announceMatch(second!)
+  announceMatch(third!)
   vi.unstubAllGlobals()
   leave()
   expect(opened.mock.calls).toEqual([[first], [second]])
@@ -331,7 +331,7 @@ test('if a friend joins while the user closes the table, the user is asked inste
   const [room] = rooms()
   sitDown(server.standIn, room!, reza)
   lobby.leaveTable()
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }))
+  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room!.match }))
   expect(state()).toMatchObject({ mode: 'idle', found: null })
 })
 
@@ -403,8 +403,8 @@ test.each([
   sitDown(server.standIn, room, reza)
   await refreshRooms()
   if (then) return await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match }))
-  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room.match }))
-  stayAway()
+  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room.match }))
+  declineMatch()
   server.standIn.calm()
   await sendQueuedWrites()
   await refreshRooms()
@@ -426,12 +426,12 @@ test('a user who leaves a table and joins it again at once keeps the seat, even 
 test('a user who joins a friend’s table waits nowhere else', async () => {
   open()
   await lobby.openTable()
-  const [own] = rooms()
-  const theirs = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
-  const state = open(`?room=${theirs.id}`, { game: 'monch', isPublic: true })
-  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', folded: false, table: { id: theirs.id } }))
-  expect(theirs.players).toContain(me.id)
-  expect(own!.state).toBe('open')
+  const [ownRoom] = rooms()
+  const friendRoom = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
+  const state = open(`?room=${friendRoom.id}`, { game: 'monch', isPublic: true })
+  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', folded: false, table: { id: friendRoom.id } }))
+  expect(friendRoom.players).toContain(me.id)
+  expect(ownRoom!.state).toBe('open')
 
   const another = openRoom(server.standIn, reza, 'monch')
   await lobby.join(another.id)
@@ -497,9 +497,9 @@ test('where each code leads', async () => {
 
 test('without an account the user plays against the built-in opponent, unless they leave first', async () => {
   const play = vi.fn()
-  const house = { play, comesMs: { queue: 20, table: 20 }, code: '670078' }
+  const bot = { play, comesMs: { queue: 20, table: 20 }, code: '670078' }
   await storeTokens()
-  const state = open('', { house })
+  const state = open('', { bot })
   lobby.search()
   lobby.stopSearch()
   await lobby.openTable()
@@ -525,32 +525,32 @@ test.each([
   const earlier = openRoom(server.standIn, reza, 'monch2')
   const state = open('', { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())
-  const [own] = rooms()
+  const [ownRoom] = rooms()
   if (calls) lobby.callOthers()
   await refreshRooms()
-  if (calls) return expect([state().table?.id, earlier.players]).toEqual([own!.id, [reza.id]])
+  if (calls) return expect([state().table?.id, earlier.players]).toEqual([ownRoom!.id, [reza.id]])
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: earlier.match, game: 'monch2' }))
-  await vi.waitFor(() => expect(own!.state).toBe('closed'))
+  await vi.waitFor(() => expect(ownRoom!.state).toBe('closed'))
 })
 
 test('two players of the same cup meet, however long the first has waited', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const mina = server.standIn.world.addUser({ name: 'Mina' })
-  const [others, theirs] = [openRoom(server.standIn, mina, 'monch2'), openRoom(server.standIn, reza, 'monch2', { cup: '7' })]
-  for (const room of [others, theirs]) room.expiresAt -= 5 * 60_000
+  const [others, friendRoom] = [openRoom(server.standIn, mina, 'monch2'), openRoom(server.standIn, reza, 'monch2', { cup: '7' })]
+  for (const room of [others, friendRoom]) room.expiresAt -= 5 * 60_000
   const cupPlayers = async (cup: string) => (cup === '7' ? [reza.id, me.id] : [])
   const state = open('?cup=7', { game: 'monch2', isPublic: true, cupPlayers })
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: theirs.match, cup_id: '7' }))
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: friendRoom.match, cup_id: '7' }))
   await vi.waitFor(() => expect(rooms().filter(({ state: now }) => now === 'open')).toEqual([]))
   expect(others.players).toEqual([mina.id])
 })
 
 test('a user who is invited to a table isn’t taken to another match of the same game', async () => {
   sitDown(server.standIn, openRoom(server.standIn, me, 'monch2'), reza)
-  const theirs = openRoom(server.standIn, server.standIn.world.addUser(), 'monch2', { isPrivate: true })
-  const state = open(`?room=${theirs.id}`, { game: 'monch2', isPublic: true })
+  const friendRoom = openRoom(server.standIn, server.standIn.world.addUser(), 'monch2', { isPrivate: true })
+  const state = open(`?room=${friendRoom.id}`, { game: 'monch2', isPublic: true })
   await refreshRooms()
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: theirs.match }))
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: friendRoom.match }))
 })
 
 test('if joining the other table fails, the next check tries again', async () => {
@@ -569,9 +569,9 @@ test('if two users open a table for four at the same time, the later one joins t
   const earlier = openRoom(server.standIn, reza, 'monch')
   const state = open('', { game: 'monch', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())
-  const [own] = rooms()
+  const [ownRoom] = rooms()
   await refreshRooms()
-  await vi.waitFor(() => expect(own!.state).toBe('closed'))
+  await vi.waitFor(() => expect(ownRoom!.state).toBe('closed'))
   expect(state()).toMatchObject({ mode: 'table', table: { id: earlier.id }, notice: null })
   expect(earlier.players).toEqual([reza.id, me.id])
 })
@@ -579,7 +579,7 @@ test('if two users open a table for four at the same time, the later one joins t
 test('a user who comes for a match that has begun doesn’t open another table', async () => {
   const room = openRoom(server.standIn, me, 'monch2')
   sitDown(server.standIn, room, reza)
-  useMatchBegun.setState({ match: await fetchMatch(room.match!) })
+  useStartedMatch.setState({ match: await fetchMatch(room.match!) })
   expect(open('?again=1', { game: 'monch2', isPublic: true })()).toMatchObject({ mode: 'idle', found: { id: room.match } })
   expect(calls('/games/rooms', 'POST')).toBe(0)
 })
@@ -592,7 +592,7 @@ test('a match that begins elsewhere closes the user’s open tables, but the one
   const match = await fetchMatch(openMatch(server.standIn, 'football', [reza, me]).id)
   // A failed request is repeated.
   server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 503, times: 2 })
-  matchBegun(match)
+  announceMatch(match)
   await vi.waitFor(() => expect([friends.state, ludo.state]).toEqual(['closed', 'open']))
   const end = playAt(match)
   onTestFinished(() => end())
@@ -604,27 +604,27 @@ test('a match with a day for each move leaves the table for a friend open, and t
   const daily = await fetchMatch(openMatch(server.standIn, 'chess', [me, reza]).id)
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   await refreshRooms()
-  const end = openWhatBegins(() => true, null)
-  matchBegun(daily)
+  const end = registerMatchOpener(() => true, null)
+  announceMatch(daily)
   end()
   noteOpened(daily.id)
   // It has less than an hour left.
   const leave = playAt({ ...daily, deadline_at: Date.now() + MINUTE })
   onTestFinished(() => leave())
   sitDown(server.standIn, table, reza)
-  matchBegun(await fetchMatch(table.match!))
-  expect(useMatchBegun.getState().match).toMatchObject({ id: table.match })
+  announceMatch(await fetchMatch(table.match!))
+  expect(useStartedMatch.getState().match).toMatchObject({ id: table.match })
 })
 
 test('a match that a blocked person begins with the user neither opens nor is announced', async () => {
   useBlocksStore.getState().block(reza.id)
-  const [theirs, other] = ['football', 'chess'].map((game) => openRoom(server.standIn, me, game, { isPrivate: true }))
+  const [friendRoom, other] = ['football', 'chess'].map((game) => openRoom(server.standIn, me, game, { isPrivate: true }))
   await refreshRooms()
   const opened = vi.fn(() => true)
-  const end = openWhatBegins(opened, null)
-  sitDown(server.standIn, theirs!, reza)
+  const end = registerMatchOpener(opened, null)
+  sitDown(server.standIn, friendRoom!, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(calls(`/games/matches/${theirs!.match}`, 'GET')).toBeGreaterThan(0))
+  await vi.waitFor(() => expect(calls(`/games/matches/${friendRoom!.match}`, 'GET')).toBeGreaterThan(0))
   sitDown(server.standIn, other!, server.standIn.world.addUser())
   await refreshRooms()
   await vi.waitFor(() => expect(opened).toHaveBeenCalled())
@@ -701,7 +701,7 @@ test('joining a table right after a cancelled search opens the match without ask
   const room = openRoom(server.standIn, reza, 'football')
   await lobby.join(room.id)
   expect(state().found).toMatchObject({ id: room.match })
-  expect(useMatchBegun.getState().match).toBeNull()
+  expect(useStartedMatch.getState().match).toBeNull()
 })
 
 test('a user who leaves a table while joining it keeps no seat there', async () => {
@@ -789,10 +789,10 @@ describe('in the background', () => {
     await vi.waitFor(() => expect(state().table).not.toBeNull())
     show(false)
     const made = calls('/games/rooms', 'POST')
-    const asked = calls('/games/rooms', 'GET')
+    const callsBefore = calls('/games/rooms', 'GET')
     server.standIn.trouble({ drop: 'before', times: 99 })
     show(true)
-    await vi.waitFor(() => expect(calls('/games/rooms', 'GET')).toBeGreaterThan(asked))
+    await vi.waitFor(() => expect(calls('/games/rooms', 'GET')).toBeGreaterThan(callsBefore))
     expect([state().notice, calls('/games/rooms', 'POST')]).toEqual([null, made])
   })
 

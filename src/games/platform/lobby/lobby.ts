@@ -1,12 +1,12 @@
 import { createStore } from 'zustand'
-import { closeOverlaysHere } from '#/core/device/closeOverlaysHere'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { closeCurrentOverlays } from '#/core/device/closeCurrentOverlays'
 import { ApiError } from '#/core/net/apiClient'
 import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/failure'
-import { retryUntilAnswered } from '#/core/net/retry'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession } from '#/core/net/tokens'
-import { isAway, onForeground } from '#/lib/foreground'
+import { retryUntilSuccess } from '#/core/net/retry'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { hasSession } from '#/core/session/tokens'
+import { isInBackground, onVisibilityChange } from '#/lib/foreground'
 import { idOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -16,13 +16,13 @@ import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine, type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
-import { saySearchEnded } from '../match/sayOfMatch'
+import { alertSearchEnded } from '../match/matchAlerts'
 import { createRoom, fetchRoom, findRoomByCode, type JoinOutcome, joinRoom, leaveRoom, type RoomOutcome } from '../rooms/roomCalls'
+import { announceMatch, idBegun, registerMatchOpener, resumeMatchInstead } from './announceMatch'
 import { isFirstAsk, type LobbyAddress } from './lobbyAddress'
-import { goOnInstead, idBegun, matchBegun, openWhatBegins } from './matchBegun'
-import { askQueue, leaveQueue } from './queue'
+import { joinQueue, leaveQueue } from './queue'
 import { type Search, seek } from './seek'
-import { noteBack, noteKind, useWaitedAt } from './waitedAtStore'
+import { markTableRejoined, noteKind, useWaitedTables } from './waitedTablesStore'
 
 /** After the user has stopped waiting, a match may still begin within this time. */
 const LATE_MS = 10 * SECOND
@@ -66,7 +66,7 @@ interface LobbyState {
 }
 
 /** Without an account, the user plays against the built-in opponent, which joins their search or table. */
-interface House {
+interface Bot {
   play: () => unknown
   comesMs: { queue: number; table: number }
   code: string
@@ -92,14 +92,14 @@ export interface LobbySetup {
   isWanted?: (match: GameMatch) => boolean
   /** The longest duration of a search. */
   longestMs?: number
-  house?: House
+  bot?: Bot
 }
 
 const isMe = (id: number) => String(id) === String(useSessionStore.getState().userId)
 const sitsAt = ({ players }: RoomWire) => players.some(({ user }) => isMe(user.id))
 
 /** The message for each reason why a table can't be reached. */
-const TROUBLE: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
+const ERROR: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
   ...FAILURE_TEXTS,
   offline: 'lobby.offline',
   account: 'lobby.offline',
@@ -112,7 +112,7 @@ const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
   id,
   code,
   until: expires_at || null,
-  kind: useWaitedAt.getState().kinds[id],
+  kind: useWaitedTables.getState().kinds[id],
 })
 
 /**
@@ -120,18 +120,18 @@ const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
  * these ways is opened.
  */
 export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: string, go: (path: string) => unknown) {
-  const { game, isPublic = false, longestMs = Number.POSITIVE_INFINITY, house } = setup
-  const ask = setup.ask ?? ((cupId) => askQueue(game, cupId ? { cup_id: cupId } : undefined))
+  const { game, isPublic = false, longestMs = Number.POSITIVE_INFINITY, bot } = setup
+  const ask = setup.ask ?? ((cupId) => joinQueue(game, cupId ? { cup_id: cupId } : undefined))
   const ownTables = () => openTablesOfMine().filter((room) => room.game === game && isMe(room.host_id) && room.private !== isPublic)
   // The user's table stays open while they are elsewhere.
-  const held = address.room === null && address.cup === null && ownTables()[0]
+  const ownTable = address.room === null && address.cup === null && ownTables()[0]
   const store = createStore<LobbyState>(() => ({
-    mode: held ? 'table' : 'idle',
-    folded: !!held,
+    mode: ownTable ? 'table' : 'idle',
+    folded: !!ownTable,
     since: 0,
     cutOff: false,
     nobody: false,
-    table: held ? tableOf(held) : null,
+    table: ownTable ? tableOf(ownTable) : null,
     cupId: address.cup,
     asked: null,
     found: null,
@@ -149,7 +149,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   let order = 0
   let visitor: ReturnType<typeof setTimeout> | undefined
   /** Other players may be on their way to this table, so it has to stay. */
-  let called = !!held
+  let called = !!ownTable
   /** The user is joining another player's table. */
   let goesOver = false
   /** The table whose seat was given up when the app went to the background. Without an id, the table was still being created. */
@@ -174,18 +174,18 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const isFromTable = !!table && idOf(match.code) === table.code
     set({ mode: 'idle', folded: false, asked: null, entering: false, found: match, drawn: mode === 'queue' && !isFromTable })
     // For example the shop, which would cover the board.
-    closeOverlaysHere()
+    closeCurrentOverlays()
     return true
   }
 
   /** Without an account, the user can play only against a built-in opponent. */
   function mayPlay(): boolean {
-    const may = hasSession() || house !== undefined
+    const may = hasSession() || bot !== undefined
     set({ notice: may ? null : 'lobby.offline', nobody: false })
     return may
   }
-  function callHouse(where: 'queue' | 'table'): void {
-    visitor = setTimeout(() => house!.play(), house!.comesMs[where])
+  function callBot(where: 'queue' | 'table'): void {
+    visitor = setTimeout(() => bot!.play(), bot!.comesMs[where])
   }
 
   // The search
@@ -197,7 +197,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       isWanted,
       ask: () => ask(cupId),
       leave: () => leaveQueue(game),
-      found: matchBegun,
+      found: announceMatch,
       waits: (error) => {
         if (cupId !== null && error instanceof ApiError && error.code?.startsWith('cup')) {
           set({ ...withoutSearch(), cupId: null, notice: 'lobby.cup.refused' })
@@ -225,7 +225,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     // A friend may be on the way to the table, so it stays until a match begins. Nobody knows a table that has no code yet.
     if (mode === 'table' && !table?.id) leaveTable()
     set({ mode: 'queue', folded: false, since: serverNow(), cutOff: false })
-    if (!hasSession()) callHouse('queue')
+    if (!hasSession()) callBot('queue')
     else lookFor()
   }
   function endSearch(): void {
@@ -255,24 +255,24 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     set({ mode: 'table', folded: false })
     if (isThere) return
     if (!hasSession()) {
-      set({ table: { id: 0, code: house!.code, until: null } })
-      return callHouse('table')
+      set({ table: { id: 0, code: bot!.code, until: null } })
+      return callBot('table')
     }
-    const mine = ++order
+    const ownOrder = ++order
     // Others can be invited even before the table exists.
     called = false
     // The cup may have come with the address, or been deselected since.
     const cupId = isPublic ? get().cupId : null
     const kind = await setup.save?.()
-    const made: RoomOutcome = kind !== null && mine === order ? await createRoom(game, cupId, !isPublic) : { ok: false, why: 'refused' }
+    const made: RoomOutcome = kind !== null && ownOrder === order ? await createRoom(game, cupId, !isPublic) : { ok: false, why: 'refused' }
     if (made.ok && kind) noteKind(made.room.id, kind)
-    if (mine !== order) {
+    if (ownOrder !== order) {
       if (made.ok) void leaveRoom(made.room.id)
     } else if (made.ok) {
       set({ table: tableOf(made.room) })
       look()
-      if (cupId) void findRivals(cupId)
-    } else set({ mode: 'idle', notice: made.why === 'refused' ? 'lobby.table.failed' : TROUBLE[made.why] })
+      if (cupId) void findOpponents(cupId)
+    } else set({ mode: 'idle', notice: made.why === 'refused' ? 'lobby.table.failed' : ERROR[made.why] })
   }
   function forgetTable(): void {
     order++
@@ -323,9 +323,9 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
    * this first waits for a response. If the user has left again by then, it is done on their next return.
    */
   async function sitAgain(id: number | undefined): Promise<void> {
-    const mine = ++order
-    const isOff = () => mine !== order || isLeft || isAway()
-    await retryUntilAnswered(() => isOff() || refreshRooms())
+    const ownOrder = ++order
+    const isOff = () => ownOrder !== order || isLeft || isInBackground()
+    await retryUntilSuccess(() => isOff() || refreshRooms())
     if (isOff()) return
     const isThere = id !== undefined && gamesState().roomsWire[id]?.state === 'open'
     const outcome = isThere ? await sitDown(id) : null
@@ -334,7 +334,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (outcome?.ok) enter(outcome)
     else await openTable()
   }
-  async function findRivals(cupId: string): Promise<void> {
+  async function findOpponents(cupId: string): Promise<void> {
     const [players] = await Promise.all([setup.cupPlayers?.(cupId), refreshRooms()])
     rivals = players ?? []
     look()
@@ -349,11 +349,11 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const earlier = tablesToJoin(game).find((room) => room.id < id && isAlike(room))
     if (!earlier) return
     goesOver = true
-    const mine = order
+    const ownOrder = order
     const outcome = await sitDown(earlier.id)
     goesOver = false
     if (!outcome.ok) return
-    if (!outcome.match && mine !== order) return void leaveRoom(earlier.id)
+    if (!outcome.match && ownOrder !== order) return void leaveRoom(earlier.id)
     enter(outcome)
     if (outcome.match) void leaveRoom(id)
   }
@@ -370,47 +370,47 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     for (const { id } of ownTables()) if (id !== room.id) void leaveRoom(id)
   }
   function enter({ room, match }: JoinOutcome & { ok: true }): void {
-    if (match) matchBegun(match)
+    if (match) announceMatch(match)
     else waitAt(room)
   }
   /** Goes to the table in the address. */
   async function goToTable(id: number): Promise<void> {
-    noteBack(id)
-    const mine = ++order
+    markTableRejoined(id)
+    const ownOrder = ++order
     set({ mode: 'table' })
-    const told = await fetchRoom(id)
-    if (mine !== order) return
+    const response = await fetchRoom(id)
+    if (ownOrder !== order) return
     // Without a response, a user who has just taken a seat still has it.
-    const known = told.ok || told.why === 'refused' ? null : gamesState().roomsWire[id]
-    const room = known && sitsAt(known) ? known : told.room
+    const known = response.ok || response.why === 'refused' ? null : gamesState().roomsWire[id]
+    const room = known && sitsAt(known) ? known : response.room
     if (room && !sitsAt(room)) await join(id)
     else if (room?.state === 'open') waitAt(room)
     else if (room?.state === 'started' && room.match_id !== null) await idBegun(room.match_id)
-    else set({ notice: TROUBLE[told.ok ? 'closed' : told.why] })
+    else set({ notice: ERROR[response.ok ? 'closed' : response.why] })
     const { mode, table } = get()
-    if (mine === order && mode === 'table' && !table) forgetTable()
+    if (ownOrder === order && mode === 'table' && !table) forgetTable()
   }
   /**
    * Continues a match that the user left unfinished, unless they want another one. If the running matches aren't known yet, the match is
    * found while the user waits at the table.
    */
   async function waitAnywhere(seeks: boolean, isGone: () => boolean): Promise<void> {
-    const mine = ++order
-    const isOff = () => mine !== order || isGone()
-    if (!seeks && gamesState().active && ((await goOnInstead(game, isWanted, isOff)) || isOff())) return
+    const ownOrder = ++order
+    const isOff = () => ownOrder !== order || isGone()
+    if (!seeks && gamesState().active && ((await resumeMatchInstead(game, isWanted, isOff)) || isOff())) return
     await (seeks && get().cupId === null ? sitAnywhere() : openTable())
   }
   /** If the lobby is a table, an opponent is first searched for at the tables of others. */
   async function sitAnywhere(): Promise<void> {
-    const mine = ++order
+    const ownOrder = ++order
     set({ mode: 'table' })
     await refreshRooms()
     for (const { id } of tablesToJoin(game)) {
-      const outcome = mine === order ? await joinRoom(id) : null
-      if (outcome?.ok && mine !== order) void leaveRoom(id)
+      const outcome = ownOrder === order ? await joinRoom(id) : null
+      if (outcome?.ok && ownOrder !== order) void leaveRoom(id)
       else if (outcome?.ok) return enter(outcome)
     }
-    if (mine !== order) return
+    if (ownOrder !== order) return
     set({ mode: 'idle' })
     await openTable()
   }
@@ -420,19 +420,19 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     return joinRoom(id)
   }
   async function join(id: number | string): Promise<void> {
-    const mine = order
+    const ownOrder = order
     set({ asked: null, notice: null })
     const outcome = await sitDown(id)
     // The user has given up in the meantime. If the match has already begun, an opponent is waiting, so it still counts.
-    if (outcome.ok && !outcome.match && mine !== order) void leaveRoom(id)
+    if (outcome.ok && !outcome.match && ownOrder !== order) void leaveRoom(id)
     else if (outcome.ok) enter(outcome)
-    else if (mine === order) set({ notice: TROUBLE[outcome.why] })
+    else if (ownOrder === order) set({ notice: ERROR[outcome.why] })
   }
   async function findTable(code: string): Promise<void> {
     set({ codeError: null })
     const found = await findRoomByCode(code)
     if (!get().entering) return
-    if (!found.ok) return set({ codeError: found.why === 'refused' ? 'lobby.code.bad' : TROUBLE[found.why] })
+    if (!found.ok) return set({ codeError: found.why === 'refused' ? 'lobby.code.bad' : ERROR[found.why] })
     const { room, can } = found
     if (room.game !== game) return set({ codeError: 'lobby.code.bad' })
     if (can === 'gone') return set({ codeError: 'lobby.code.gone' })
@@ -444,21 +444,21 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (can === 'seated' && room.match_id === null && sitsAt(room)) return waitAt(room)
     const outcome = await sitDown(room.id)
     if (outcome.ok) enter(outcome)
-    else set({ codeError: TROUBLE[outcome.why] })
+    else set({ codeError: ERROR[outcome.why] })
   }
 
   /** Starts the lobby. Returns a function that stops it. */
   function open(): () => void {
     isLeft = false
     const endings = [
-      openWhatBegins(
+      registerMatchOpener(
         takeMatch,
         () => get().table?.id,
         (match) => isWanted(match) && takeMatch(match),
         () => get().mode === 'queue',
       ),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
-      onForeground(followForeground),
+      onVisibilityChange(followForeground),
     ]
     const { room, seek: seeks, friend } = address
     const asks = (room !== null || seeks || friend) && isFirstAsk(entry)
@@ -479,7 +479,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     }
     return () => {
       isLeft = true
-      if (get().mode === 'queue' && hasSession()) saySearchEnded()
+      if (get().mode === 'queue' && hasSession()) alertSearchEnded()
       endSearch()
       clearTimeout(visitor)
       for (const end of endings) end()

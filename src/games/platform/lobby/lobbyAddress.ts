@@ -1,4 +1,4 @@
-import { asksTo } from '#/core/net/onlyShows'
+import { isActionLink } from '#/core/links/isReadOnlyLink'
 
 /** The parameters of a lobby's address. */
 export interface LobbyAddress {
@@ -11,14 +11,14 @@ export interface LobbyAddress {
   friend: boolean
 }
 
-export function readLobbyAddress(search: string): LobbyAddress {
-  const asked = new URLSearchParams(search)
-  const room = Number(asked.get('room'))
+export function parseLobbyAddress(search: string): LobbyAddress {
+  const query = new URLSearchParams(search)
+  const room = Number(query.get('room'))
   return {
     room: Number.isSafeInteger(room) && room > 0 ? room : null,
-    cup: asked.get('cup') || null,
-    seek: asksTo('again', asked) || asksTo('play', asked),
-    friend: asksTo('friend', asked),
+    cup: query.get('cup') || null,
+    seek: isActionLink('again', query) || isActionLink('play', query),
+    friend: isActionLink('friend', query),
   }
 }
 

@@ -1,17 +1,17 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { gameOf } from '../games'
-import { type GameMatch, readMatch } from '../match/gameMatch'
+import { type GameMatch, parseMatch } from '../match/gameMatch'
 
 const queueOf = (game: string) => `/games/${gameOf(game)?.calls ?? game}/queue`
 
 /** Searches for an opponent. Each call also keeps the user's place in the queue. `wish`: the wanted match. Null: no opponent yet. */
-export async function askQueue(game: string, wish?: object): Promise<GameMatch | null> {
-  const { status, data } = fieldsOf(await apiRequest(queueOf(game), { method: 'POST', json: wish, mayBeLost: true }))
-  return status === 'matched' ? readMatch({ game, ...fieldsOf(data) }) : null
+export async function joinQueue(game: string, wish?: object): Promise<GameMatch | null> {
+  const { status, data } = fieldsOf(await apiRequest(queueOf(game), { method: 'POST', json: wish, fireAndForget: true }))
+  return status === 'matched' ? parseMatch({ game, ...fieldsOf(data) }) : null
 }
 
 /** Not retried: without further requests the place is soon freed anyway, and a late retry could end the user's next search. */
 export async function leaveQueue(game: string): Promise<void> {
-  await apiRequest(queueOf(game), { method: 'DELETE', mayBeLost: true }).catch(() => {})
+  await apiRequest(queueOf(game), { method: 'DELETE', fireAndForget: true }).catch(() => {})
 }

@@ -12,7 +12,7 @@ import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine } from '../hub/rooms'
 import { fetchMatch } from '../match/matchCalls'
 import { useGameInvitesSent } from '../rooms/invitesSentStore'
-import { matchBegun } from './matchBegun'
+import { announceMatch } from './announceMatch'
 import { createRematch, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
 
 /** Calls arrive over the socket, which doesn't exist for tests in Node. */
@@ -144,7 +144,7 @@ test('the table where the user waits for a rematch stays open when a match of an
   await expect.poll(openTablesOfMine).toHaveLength(1)
   const elsewhere = openPrivate(me, 'football')
   await refreshRooms()
-  matchBegun(await fetchMatch(openMatch(server.standIn, 'nard', [reza, me]).id))
+  announceMatch(await fetchMatch(openMatch(server.standIn, 'nard', [reza, me]).id))
   await vi.waitFor(() => expect(elsewhere.state).toBe('closed'))
   expect(tables()).toEqual([['open', me.id]])
 })
@@ -216,9 +216,9 @@ test('after a while, a table for four becomes public, and the players who are al
   // A player who is waiting with them follows.
   end({ game: 'monch', toTable }).again()
   await expect.poll(() => openTablesOfMine()).toHaveLength(2)
-  const theirs = openRoom(server.standIn, reza, 'monch')
-  isCalled(theirs)
-  await vi.waitFor(() => expect(toTable).toHaveBeenLastCalledWith(theirs.id))
+  const friendRoom = openRoom(server.standIn, reza, 'monch')
+  isCalled(friendRoom)
+  await vi.waitFor(() => expect(toTable).toHaveBeenLastCalledWith(friendRoom.id))
 })
 
 test('players at one table stay together when the host opens a public table', async () => {
@@ -254,12 +254,12 @@ test('the seat is free in the background, and the wait continues after the retur
   await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(1))
   show(false)
   await vi.waitFor(() => expect(tables()).toEqual([]))
-  const theirs = openPrivate(reza)
-  isCalled(theirs)
-  await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith(theirs.code))).toBe(true))
-  expect([now().step, theirs.players]).toEqual(['waiting', [reza.id]])
+  const friendRoom = openPrivate(reza)
+  isCalled(friendRoom)
+  await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith(friendRoom.code))).toBe(true))
+  expect([now().step, friendRoom.players]).toEqual(['waiting', [reza.id]])
   show(true)
-  await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: theirs.match })))
+  await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: friendRoom.match })))
   close()
   close = () => {}
   vi.stubGlobal('document', undefined)

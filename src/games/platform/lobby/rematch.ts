@@ -1,7 +1,7 @@
 import { createStore } from 'zustand'
 import { isRefusal } from '#/core/net/apiClient'
 import { isRealtimeConnected } from '#/core/realtime/socket'
-import { isAway, onForeground } from '#/lib/foreground'
+import { isInBackground, onVisibilityChange } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { isMe } from '#/people/ownIdentity'
@@ -19,8 +19,8 @@ import { acceptGameInvite, type InviteRefusal } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, findRoomByCode, joinRoom, leaveIfOpen, leaveRoom } from '../rooms/roomCalls'
 import { toTableCall } from '../sayPhrases'
-import { matchBegun, openWhatBegins } from './matchBegun'
-import { useMatchBegun } from './matchBegunStore'
+import { announceMatch, registerMatchOpener } from './announceMatch'
+import { useStartedMatch } from './startedMatchStore'
 
 /** How long the user waits for the others. */
 export const REMATCH_MS = 30 * SECOND
@@ -38,7 +38,7 @@ export const playedWith = (players: readonly MatchPlayer[]): Person[] =>
   players.flatMap(({ user, bot }) => (user && bot !== true && !isMe(user.id) ? (toPersonCached(user) ?? []) : []))
 
 interface RematchState {
-  /** `asked`: another player is waiting for the user. `waiting`: the user is waiting. `over`: nobody came. */
+  /** `receivedInvite`: another player is waiting for the user. `waiting`: the user is waiting. `over`: nobody came. */
   step: 'idle' | 'asked' | 'waiting' | 'over'
   /** The player who has asked. */
   by: Person | null
@@ -73,7 +73,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   /** Only a single opponent is invited. */
   const invitee = others.length === 1 ? others[0]! : null
   /** The table at which the user is waiting. */
-  let own: RoomWire | null = null
+  let ownRoom: RoomWire | null = null
   /** The table at which another player is waiting. */
   let call: RoomWire | null = null
   let joining = false
@@ -85,13 +85,13 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   const before = new Set(gamesState().invites.map(({ id }) => id))
 
   /** In the background the user takes no seat, because a match would begin without them. */
-  const wantsSeat = () => get().step === 'waiting' && !closed && !isAway()
+  const wantsSeat = () => get().step === 'waiting' && !closed && !isInBackground()
   const personOf = (id: number | undefined) => others.find((one) => one.id === id)
   /** An invitation from another player since the match ended. It means the same as a call, and also works if the call was lost. */
   const invitation = () => gamesState().invites.find((one) => one.game === game && personOf(one.from?.id) && !before.has(one.id))
 
-  async function hear(code: string): Promise<void> {
-    if (own?.code === code) return
+  async function handleCall(code: string): Promise<void> {
+    if (ownRoom?.code === code) return
     if (call?.code !== code) {
       const found = await findRoomByCode(code)
       if (closed || !found.ok || found.can !== 'sit' || found.room.game !== game || !personOf(found.room.host_id)) return
@@ -114,7 +114,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     const by = personOf(invite?.from?.id ?? call?.host_id)
     if (step === 'waiting') {
       if (!wantsSeat() || joining) return
-      if (call && own && goesFirst(call, own)) void sitDown(call)
+      if (call && ownRoom && goesFirst(call, ownRoom)) void sitDown(call)
       // If both players have invited each other and accept at the same moment, the server gives them one match.
       else if (invite) void accept(invite.id)
     } else if (by) set({ step: 'asked', by })
@@ -127,25 +127,25 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     before.add(id)
     const outcome = await acceptGameInvite(id)
     joining = false
-    if (outcome.ok && outcome.match) matchBegun(outcome.match)
+    if (outcome.ok && outcome.match) announceMatch(outcome.match)
     return outcome.ok && outcome.match !== null
   }
 
   async function sitDown({ id }: RoomWire): Promise<boolean> {
     if (joining) return false
     joining = true
-    const mine = own
-    own = null
+    const previousRoom = ownRoom
+    ownRoom = null
     call = null
     const outcome = await joinRoom(id)
     joining = false
-    if (outcome.ok && mine) void leaveRoom(mine.id)
+    if (outcome.ok && previousRoom) void leaveRoom(previousRoom.id)
     // If the match has begun, there is nothing to wait for.
-    const now = outcome.ok ? (outcome.match ? null : outcome.room) : mine
+    const now = outcome.ok ? (outcome.match ? null : outcome.room) : previousRoom
     if (!wantsSeat() && now) void leaveRoom(now.id)
-    else own = now
-    if (outcome.ok && outcome.match) matchBegun(outcome.match)
-    else if (own && !own.private) waitOn(own.id)
+    else ownRoom = now
+    if (outcome.ok && outcome.match) announceMatch(outcome.match)
+    else if (ownRoom && !ownRoom.private) waitOn(ownRoom.id)
     return outcome.ok
   }
 
@@ -153,8 +153,8 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? table).host_id)
   /** Tells the others where the user is waiting. */
   function callOthers(): void {
-    if (match === null || get().uncalled || !own || !isHost(own)) return
-    void sendMatchReaction(match, toTableCall(own.code)).catch((error) => {
+    if (match === null || get().uncalled || !ownRoom || !isHost(ownRoom)) return
+    void sendMatchReaction(match, toTableCall(ownRoom.code)).catch((error) => {
       // Some servers don't pass such calls on. A single opponent is invited instead.
       if (!isRefusal(error) || error.status === 404) return
       set({ uncalled: true })
@@ -166,27 +166,27 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     const isSaved = (await save?.()) !== null
     const room = isSaved && (await createRoom(game, null, true)).room
     if (!room) return stopWaiting({ step: 'idle', failed: true })
-    if (!wantsSeat() || own) return void leaveRoom(room.id)
-    own = room
+    if (!wantsSeat() || ownRoom) return void leaveRoom(room.id)
+    ownRoom = room
     callOthers()
     look()
   }
 
   /** Moves to a public table with the players who are already there. Only their host opens it, so that they stay together. */
   async function openToAll(): Promise<void> {
-    if (own && !isHost(own)) return void timers.push(foregroundTimeout(openToAll, CALL_MS))
-    const theirs = tablesToJoin(game).find(({ host_id }) => personOf(host_id))
-    if (theirs && (await sitDown(theirs))) return
+    if (ownRoom && !isHost(ownRoom)) return void timers.push(foregroundTimeout(openToAll, CALL_MS))
+    const friendRoom = tablesToJoin(game).find(({ host_id }) => personOf(host_id))
+    if (friendRoom && (await sitDown(friendRoom))) return
     const { room } = await createRoom(game)
     if (!room || !wantsSeat()) return void (room && leaveRoom(room.id))
-    const first = own
-    own = room
+    const first = ownRoom
+    ownRoom = room
     callOthers()
     if (first) void leaveRoom(first.id)
     waitOn(room.id)
   }
   function waitOn(table: number): void {
-    own = null
+    ownRoom = null
     stopWaiting({})
     toTable?.(table)
   }
@@ -198,8 +198,8 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   }
   /** Stops waiting. The user's table is gone before the next screen searches for one. */
   function leave(step: RematchState['step'] = 'idle'): void {
-    const table = own
-    own = null
+    const table = ownRoom
+    ownRoom = null
     stopWaiting({ step })
     if (table) void leaveRoom(table.id)
   }
@@ -225,8 +225,8 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   }
 
   async function findSeat(): Promise<void> {
-    const [asked, table] = [invitation(), call]
-    if (asked && (await accept(asked.id))) return
+    const [receivedInvite, table] = [invitation(), call]
+    if (receivedInvite && (await accept(receivedInvite.id))) return
     if (!(table && (await sitDown(table)))) await openTable()
   }
 
@@ -234,8 +234,8 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   function followForeground(isForeground: boolean): void {
     if (get().step !== 'waiting' || joining) return
     if (isForeground) return void findSeat()
-    const table = own
-    own = null
+    const table = ownRoom
+    ownRoom = null
     if (table) void leaveRoom(table.id)
   }
 
@@ -243,24 +243,24 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   function open(): () => void {
     closed = false
     // Two people may have several matches at a time. One that is already running is no rematch, and would replace the result.
-    const running = [useMatchBegun.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
+    const running = [useStartedMatch.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
     const endings = [
-      openWhatBegins(
+      registerMatchOpener(
         (begun) => {
           const isWithThem = begun.players.some(({ user }) => personOf(user?.id))
           if (begun.game !== game || running.includes(begun.id) || !(isWithThem || get().step === 'waiting')) return false
-          if (own) void leaveIfOpen(own.id)
-          own = null
+          if (ownRoom) void leaveIfOpen(ownRoom.id)
+          ownRoom = null
           stopWaiting({})
           enter(begun)
           return true
         },
-        () => own?.id,
+        () => ownRoom?.id,
         undefined,
         () => get().step === 'waiting',
       ),
-      onForeground(followForeground),
-      onTableCall((id, userId, code) => id === match && personOf(userId) && void hear(code)),
+      onVisibilityChange(followForeground),
+      onTableCall((id, userId, code) => id === match && personOf(userId) && void handleCall(code)),
       useGamesHub.subscribe((now, past) => now.invites !== past.invites && look()),
     ]
     const timer = setInterval(() => {

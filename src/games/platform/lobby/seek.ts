@@ -1,8 +1,8 @@
-import { isAway, onForeground } from '#/lib/foreground'
+import { isInBackground, onVisibilityChange } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
 import type { GameMatch } from '../match/gameMatch'
-import { goOnInstead, matchBegun } from './matchBegun'
+import { announceMatch, resumeMatchInstead } from './announceMatch'
 
 const ASK_AGAIN_MS = 2.5 * SECOND
 
@@ -47,7 +47,7 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
     if (answer.match) {
       stop()
       found(answer.match)
-    } else if (isAway()) void leave()
+    } else if (isInBackground()) void leave()
     else if (waits(answer.error) === false) stop()
     else timer = setTimeout(question, ASK_AGAIN_MS)
   }
@@ -55,7 +55,7 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
   let cancelled = false
   function heardTooLate(match: GameMatch | null): void {
     // An opponent is already waiting, so the user is asked whether to join.
-    if (match) matchBegun(match)
+    if (match) announceMatch(match)
     // The request may have reached the server after the cancellation.
     else if (cancelled) void leave()
   }
@@ -66,10 +66,10 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
     stopFollowing()
   }
   async function begin(): Promise<void> {
-    if (await goOnInstead(game, isWanted, () => over || isAway())) stop()
-    else if (!over && !asking && !isAway()) void question()
+    if (await resumeMatchInstead(game, isWanted, () => over || isInBackground())) stop()
+    else if (!over && !asking && !isInBackground()) void question()
   }
-  const stopFollowing = onForeground(async (isForeground) => {
+  const stopFollowing = onVisibilityChange(async (isForeground) => {
     clearTimeout(timer)
     if (!isForeground) return leave()
     // A match may have begun just before the place in the queue was given up.

@@ -1,24 +1,24 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useStore } from 'zustand'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { enterMatch } from '../hub/hubRoutes'
 import { createLobby, type GameLobby, type LobbySetup } from './lobby'
-import { readLobbyAddress } from './lobbyAddress'
+import { parseLobbyAddress } from './lobbyAddress'
 
 /** The lobby of a game, set up from the current address. `enters`: a match opens by itself once it is found. */
 export function useLobby(setup: LobbySetup, enters = true): GameLobby {
   const { pathname, search, key } = useLocation()
   const navigate = useNavigate()
   const signedIn = useHasSession()
-  const make = () => ({ pathname, search, lobby: createLobby(setup, readLobbyAddress(search), key, navigate) })
+  const make = () => ({ pathname, search, lobby: createLobby(setup, parseLobbyAddress(search), key, navigate) })
   const [made, setMade] = useState(make)
   // Another query on the same path means another lobby. The path has to match, because a screen that is closing already sees the next
   // address.
   if (made.pathname === pathname && made.search !== search) setMade(make)
   const { lobby } = made
-  const isOpen = signedIn || setup.house !== undefined
+  const isOpen = signedIn || setup.bot !== undefined
   useEffect(() => (isOpen ? lobby.open() : undefined), [isOpen, lobby])
 
   const found = useStore(lobby.store, (state) => state.found)

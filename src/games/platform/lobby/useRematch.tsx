@@ -6,13 +6,13 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import type { EndButton, EndChoices } from '../end/EndButtons'
 import { seekPath } from '../gamePaths'
 import type { AnyGameId } from '../games'
 import { enterMatch } from '../hub/hubRoutes'
 import type { GameMatch } from '../match/gameMatch'
-import { INVITE_TROUBLE } from '../rooms/inviteCalls'
+import { INVITE_ERROR } from '../rooms/inviteCalls'
 import { createRematch, REMATCH_MS } from './rematch'
 import './lobby.css'
 
@@ -66,10 +66,10 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
     toOther()
   }
   const fresh = button(t('lobby.again.fresh'), toFresh, { icon: undefined })
-  const face = <PersonFace person={other} size={28} />
+  const face = <PersonAvatar person={other} size={28} />
   if (step === 'over') {
     const silence = t(invited ? 'lobby.again.unanswered' : 'lobby.again.gone', names)
-    return { main: { ...fresh, icon: <RotateCcw size={19} /> }, note: refused ? t(INVITE_TROUBLE[refused]) : silence }
+    return { main: { ...fresh, icon: <RotateCcw size={19} /> }, note: refused ? t(INVITE_ERROR[refused]) : silence }
   }
   if (step === 'waiting') {
     const icon = (

@@ -1,22 +1,22 @@
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { failureOf, mayBeDone } from '#/core/net/failure'
+import { failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
-import { spendAhead } from '#/rewards/spendAhead'
+import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { canPay, confirmMissing, missingFor } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
 
 /** Pays for an item and waits for the response. */
 async function pay(path: string, json?: object): Promise<Fields> {
-  const askedAt = performance.now()
-  const isAnswer = (reply: unknown) => {
-    const { owned, coins, gems } = fieldsOf(reply)
+  const requestedAt = performance.now()
+  const isValidResponse = (response: unknown) => {
+    const { owned, coins, gems } = fieldsOf(response)
     return (owned ?? coins ?? gems) != null
   }
-  const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: 'ever', isAnswer }))
-  applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.gems) }, askedAt)
-  return reply
+  const response = fieldsOf(await apiRequest(path, { method: 'POST', json, once: 'ever', isValidResponse }))
+  applyWalletDelta({ coins: numberOf(response.coins), diamonds: numberOf(response.gems) }, requestedAt)
+  return response
 }
 
 export type Refusal = Exclude<BuyOutcome, { ok: true }>
@@ -25,7 +25,7 @@ export type Refusal = Exclude<BuyOutcome, { ok: true }>
 type PaidOutcome = { ok: true; owned: unknown } | Refusal
 
 /** Buys an item. Nothing changes before the server has agreed. */
-export async function buyAtCounter(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
+export async function buyItem(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
   const short = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
   const missing = await confirmMissing({ price, currency })
   // The user has left the sheet, so nothing is bought.
@@ -35,7 +35,7 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
     const { owned } = await pay(path, json)
     return { ok: true, owned }
   } catch (error) {
-    if (!isRefusal(error)) return { ok: false, why: mayBeDone(error) ? 'unsure' : failureOf(error) }
+    if (!isRefusal(error)) return { ok: false, why: mayHaveSucceeded(error) ? 'unsure' : failureOf(error) }
     if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') {
       // The actual balance was lower than the one shown.
       await syncWallet()
@@ -52,8 +52,8 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
 }
 
 /** The owned ids of a kind as listed by the server. Without a list: the known ids and the ones just bought. */
-export const ownedNow = (told: unknown, known: readonly string[], bought: readonly string[]): string[] =>
-  listOf<string>(told, 'string') ?? [...new Set([...known, ...bought])]
+export const ownedNow = (serverValue: unknown, known: readonly string[], bought: readonly string[]): string[] =>
+  listOf<string>(serverValue, 'string') ?? [...new Set([...known, ...bought])]
 
 /** For the stalls. `known`: the user's previous items of this kind. `owned`: all their items of this kind now. */
 export async function buyStallItem(
@@ -61,7 +61,7 @@ export async function buyStallItem(
   item: MarketItem,
   known: readonly string[],
 ): Promise<{ ok: true; owned: string[] } | Refusal> {
-  const bought = await buyAtCounter('/games/cosmetics', item, { kind, ref: item.id })
+  const bought = await buyItem('/games/cosmetics', item, { kind, ref: item.id })
   return bought.ok ? { ok: true, owned: ownedNow(bought.owned, known, [item.id]) } : bought
 }
 
@@ -79,8 +79,8 @@ interface Cosmetic extends Price {
 }
 
 /**
- * Buys at once, like `spendAhead`. Returns false without a change if the item is already owned or seems too expensive. The server is then
- * asked: either the user can pay after all and gets the item, or they are told how much is missing.
+ * Buys at once, like `spendOptimistically`. Returns false without a change if the item is already owned or seems too expensive. The server
+ * is then asked: either the user can pay after all and gets the item, or they are told how much is missing.
  */
 export function buyCosmetic(item: Cosmetic): boolean {
   const { kind, id, price, currency, owned, add, remove, takeList } = item
@@ -89,14 +89,14 @@ export function buyCosmetic(item: Cosmetic): boolean {
     void canPay(item).then((can) => can && buyCosmetic(item))
     return false
   }
-  return spendAhead(useWalletStore.getState(), {
+  return spendOptimistically(useWalletStore.getState(), {
     price,
     currency,
     path: '/games/cosmetics',
     json: { kind, ref: id },
     take: add,
-    done: (reply) => {
-      const list = ownedIn(fieldsOf(reply).owned, kind)
+    done: (response) => {
+      const list = ownedIn(fieldsOf(response).owned, kind)
       if (list) takeList(list)
     },
     undo: remove,

@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { sharedRead } from '#/core/net/sharedRead'
-import { resetPerUser } from '#/lib/persistedStore'
+import { dedupe } from '#/core/net/dedupe'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { buyAtCounter, ownedNow, type Refusal } from './cosmetics'
+import { buyItem, ownedNow, type Refusal } from './cosmetics'
 import { coinWorth, type MarketItem, type MarketStall, type OwnedLists } from './stalls/stall'
 
 /** Items of one or more games, sold together at a lower price. */
@@ -44,9 +44,9 @@ function readSet(value: unknown): GameSet | [] {
 }
 
 /** Reads the sets. Simultaneous callers share one request. If it fails, the old list stays, and this resolves to false. */
-export const loadGameSets = sharedRead(async () => {
-  const reply = await apiRequest('/games/sets').catch(() => null)
-  const list = listOf<object>(fieldsOf(reply).data ?? reply, 'object')
+export const loadGameSets = dedupe(async () => {
+  const response = await apiRequest('/games/sets').catch(() => null)
+  const list = listOf<object>(fieldsOf(response).data ?? response, 'object')
   if (list) useGameSetsStore.setState({ sets: list.flatMap(readSet) })
   return list !== null
 })
@@ -69,7 +69,7 @@ export function resolveSetItems({ items }: GameSet, stalls: readonly MarketStall
 }
 
 /** The price of the set's missing items if bought separately, in the set's currency. */
-export function worthOfSet({ items, sum, currency }: GameSet, lines: readonly SetLine[]): number {
+export function separatePrice({ items, sum, currency }: GameSet, lines: readonly SetLine[]): number {
   const missing = lines.filter(({ item }, place) => !(item.owned || items[place]!.owned))
   if (missing.length === lines.length) return sum
   const coins = missing.reduce((all, { item }) => all + coinWorth(item), 0)
@@ -78,7 +78,7 @@ export function worthOfSet({ items, sum, currency }: GameSet, lines: readonly Se
 
 /** Buys the whole set, and puts on all its items. */
 export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promise<{ ok: true } | Refusal> {
-  const bought = await buyAtCounter(`/games/sets/${encodeURIComponent(set.id)}`, set)
+  const bought = await buyItem(`/games/sets/${encodeURIComponent(set.id)}`, set)
   if (!bought.ok) return bought
   const lists = fieldsOf(bought.owned)
   for (const stall of new Set(lines.map((line) => line.stall))) {

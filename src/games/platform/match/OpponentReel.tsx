@@ -3,7 +3,7 @@ import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Glare } from '#/ui/kit/Glare'
 import { useGamesHub } from '../hub/hubStore'
 import { ReelFrame } from './ReelFrame'
@@ -74,7 +74,7 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
     return (
       <ReelFrame>
         <span className="reel-window" style={size}>
-          {opponent && <PersonFace person={opponent} size={REEL_FACE_PX} named />}
+          {opponent && <PersonAvatar person={opponent} size={REEL_FACE_PX} named />}
         </span>
       </ReelFrame>
     )
@@ -85,7 +85,7 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
           {Array.from({ length: REEL_CELLS }, (_, k) => {
             const isOpponent = opponent !== null && k === landing?.row
             return (
-              <PersonFace
+              <PersonAvatar
                 // biome-ignore lint/suspicious/noArrayIndexKey: the index is the position on the strip
                 key={k}
                 person={isOpponent ? opponent : faces[k % faces.length]!}

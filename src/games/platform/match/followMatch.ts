@@ -1,34 +1,34 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { captureError } from '#/core/crash'
 import { isRefusal } from '#/core/net/apiClient'
-import { mayBeDone } from '#/core/net/failure'
-import { serverNow } from '#/core/net/serverClock'
-import { pauseUntilBack } from '#/core/net/whenBack'
+import { mayHaveSucceeded } from '#/core/net/failure'
+import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
 import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 import { noteOpened } from '../hub/rooms'
 import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, type PresenceBySeat, presenceOf } from './gameMatch'
-import { inTime } from './inTime'
-import { LONGEST_DEED_MS, matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
+import { alertNoMatch } from './matchAlerts'
+import { ACTION_TIMEOUT_MS, matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
 import { onMatchEvents, onMatchPresence, onMatchSettled } from './matchEvents'
-import { keepPresent } from './matchPresence'
+import { sendPresence } from './matchPresence'
 import { useNetQuality } from './netQuality'
 import { playAt } from './playedMatch'
-import { sayNoMatch } from './sayOfMatch'
 import { isSocketSilent, matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
+import { withTimeout } from './withTimeout'
 
 const POLL_MS = 2.5 * SECOND
 const SLOW_POLL_MS = 5 * SECOND
 /** Delay before a match that hasn't opened yet is requested again. */
 const RETRY_MS = SECOND
 /** Timeout of a read request. It is sent again after that. */
-const LONGEST_READ_MS = 8 * SECOND
-const LONGEST_STEP_MS = 9 * SECOND
+const MAX_READ_MS = 8 * SECOND
+const MAX_STEP_MS = 9 * SECOND
 /** After this many failed requests, the match counts as unreachable. */
-const MOST_MISSES = 5
-const MOST_WAITING = 24
+const MAX_MISSES = 5
+const MAX_WAITING = 24
 /** A match that is reported as over may still be running in this many responses. */
-const MOST_READS_AT_END = 3
+const MAX_READS_AT_END = 3
 /** How long after the end of a turn its outcome should have arrived. */
 const OVERDUE_MS = 3 * SECOND
 
@@ -54,7 +54,7 @@ export interface MatchWire<Step extends MatchStep, Match extends GameMatch = Gam
   /** Reads what has happened after a version. Without this function, the whole match is read instead. */
   since?: (id: number, version: number) => Promise<MatchWord<Step, Match>>
   /** Listens to the server's events. Returns a function that stops this. */
-  listen: (id: number, hear: (word: MatchWord<Step, Match>) => void) => () => void
+  listen: (id: number, receive: (word: MatchWord<Step, Match>) => void) => () => void
 }
 
 export interface MatchShow<Step extends MatchStep, Match extends GameMatch = GameMatch> {
@@ -66,7 +66,7 @@ export interface MatchShow<Step extends MatchStep, Match extends GameMatch = Gam
    */
   play?: (step: Step, ahead: boolean) => unknown
   /** The result arrives only after all earlier steps have been shown. */
-  hear: (news: MatchNews) => void
+  listener: (updates: MatchNews) => void
   /** The match doesn't exist, or can't be reached at the start. The user has been notified, and the screen must open another one. */
   fail: () => void
 }
@@ -94,7 +94,7 @@ export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends
    */
   act: (send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>) => Promise<boolean>
   /** Applies an update of the match from elsewhere. Resolves once it has been shown. */
-  hear: (word: MatchWord<Step, Match>) => Promise<void>
+  receive: (word: MatchWord<Step, Match>) => Promise<void>
   /** Applies a match that came with a response. */
   take: (match: Match) => Promise<void>
   /** Reads the whole match. */
@@ -113,15 +113,15 @@ export const eventWire = <Step extends MatchStep>(read: (id: number) => Promise<
     const { events, deadline_at: deadlineAt, result, version: now } = await matchSince<Step>(id, version)
     return { steps: events, version: now, deadlineAt, result }
   },
-  listen: (id, hear) =>
+  listen: (id, receive) =>
     onMatchEvents((matchId, steps, version, deadlineAt, presence) => {
-      if (matchId === id) hear({ steps: steps as unknown as Step[], version, deadlineAt, ...(presence && { presence }) })
+      if (matchId === id) receive({ steps: steps as unknown as Step[], version, deadlineAt, ...(presence && { presence }) })
     }),
 })
 
 /** Reads the update from the response to an action. */
-export function answerIn<Step extends MatchStep>(reply: unknown): MatchWord<Step> {
-  const { match, steps } = stepsIn<Step>(reply)
+export function answerIn<Step extends MatchStep>(response: unknown): MatchWord<Step> {
+  const { match, steps } = stepsIn<Step>(response)
   return { steps, deadlineAt: match.deadline_at, result: match.result }
 }
 
@@ -135,7 +135,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   options: FollowOptions<Step, Match>,
 ): FollowedMatch<Step, Match> {
   const { wire, watch, held, inBackground = false, quiet } = options
-  const { longestStep = LONGEST_STEP_MS, mostWaiting = MOST_WAITING } = options
+  const { longestStep = MAX_STEP_MS, mostWaiting = MAX_WAITING } = options
   const channel = matchChannel(id)
   /** The version of the last step or whole match that was shown; −1 before the first. */
   let version = -1
@@ -149,7 +149,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   /** Steps were missed, or one got stuck. The screen is out of date until the whole match has been read. */
   let torn = false
   /** The user's last action: its version, and a promise for what is shown of it before the response. */
-  let deed: { version: number; shown?: Promise<unknown>; answered: boolean } | null = null
+  let action: { version: number; shown?: Promise<unknown>; answered: boolean } | null = null
   let misses = 0
   /** How many times the whole match has been read. */
   let reads = 0
@@ -171,12 +171,12 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   const isAsleep = () => document.hidden && !inBackground
 
-  function hear(word: MatchWord<Step, Match>): void {
+  function receive(word: MatchWord<Step, Match>): void {
     if (stopped) return
-    const { steps = [], version: now = 0, match, result, ...news } = word
-    if (news.deadlineAt !== undefined) deadline = news.deadlineAt
-    if (Object.keys(news).length) show.hear(news)
-    if (news.presence) checkOwn(news.presence)
+    const { steps = [], version: now = 0, match, result, ...updates } = word
+    if (updates.deadlineAt !== undefined) deadline = updates.deadlineAt
+    if (Object.keys(updates).length) show.listener(updates)
+    if (updates.presence) checkOwn(updates.presence)
     if (match) void take(match)
     const known = new Set(waiting.map((step) => step.version))
     waiting.push(...steps.filter((step) => step.version > version && !known.has(step.version)))
@@ -207,8 +207,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       const step = waiting.shift()!
       if (step.version <= version) continue
       if (step.version > version + 1) return tear()
-      const ahead = deed?.version === version
-      if (ahead) await deed?.shown
+      const ahead = action?.version === version
+      if (ahead) await action?.shown
       version = step.version
       if (!(await isShown(step, ahead))) return tear()
     }
@@ -216,7 +216,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   async function isShown(step: Step, ahead: boolean): Promise<boolean> {
     try {
-      return (await inTime(Promise.resolve(show.play?.(step, ahead)), longestStep)) !== false
+      return (await withTimeout(Promise.resolve(show.play?.(step, ahead)), longestStep)) !== false
     } catch (error) {
       if (!stopped) captureError(error)
       return false
@@ -225,7 +225,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   /** Applies the match after the current steps have been shown. These may have led further in the meantime. */
   async function take(match: Match): Promise<void> {
-    if (!torn) await deed?.shown
+    if (!torn) await action?.shown
     while (showing) await showing
     // A late update about the last step must not restart a match that has ended.
     if (stopped || (!isMatchOver(match) && (over || match.version < version))) return
@@ -241,7 +241,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     if (isFirst) sitDown(match, result !== null)
     else checkOwn(presence)
     show.adopt(match, moved)
-    if (!moved) show.hear({ deadlineAt: deadline, presence })
+    if (!moved) show.listener({ deadlineAt: deadline, presence })
     if (result) end(result)
     playOn()
   }
@@ -252,7 +252,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     noteOpened(id)
     if (seat !== null && !isLate) standUp = playAt(match)
     if (quiet === 'all' || isLate) return
-    stopPresence = keepPresent(id, seat === null)
+    stopPresence = sendPresence(id, seat === null)
     tellWhere()
   }
 
@@ -265,8 +265,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   /** On a slow connection, "away" may arrive after "back". Another phone of the user may also report it. */
   function checkOwn(presence: PresenceBySeat): void {
-    const own = seat === null ? undefined : presence[seat]
-    const isMistaken = !isAway() && (own === 'away' || own === 'out')
+    const ownPresence = seat === null ? undefined : presence[seat]
+    const isMistaken = !isAway() && (ownPresence === 'away' || ownPresence === 'out')
     if (isMistaken && !mistaken) tellWhere()
     mistaken = isMistaken
   }
@@ -276,7 +276,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     over = true
     stopPresence()
     standUp(true)
-    show.hear({ result })
+    show.listener({ result })
   }
 
   /**
@@ -291,11 +291,11 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   }
   async function readEnd(result: MatchResult | null): Promise<void> {
     while (showing) await showing
-    const enough = reads + MOST_READS_AT_END
+    const enough = reads + MAX_READS_AT_END
     const isRead = () => over || stopped || gone || reads >= enough
     while (!isRead()) {
       await resync()
-      if (!isRead()) await pauseUntilBack(RETRY_MS)
+      if (!isRead()) await sleepUntilReconnect(RETRY_MS)
     }
     if (result && !stopped) end(result)
   }
@@ -323,13 +323,13 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   async function readWhole(): Promise<void> {
     let match: Match
     try {
-      match = await inTime(wire.read(id), LONGEST_READ_MS)
+      match = await withTimeout(wire.read(id), MAX_READ_MS)
     } catch (error) {
       gone = isRefusal(error)
       unanswered = !gone
-      if (version >= 0 || stopped || !(isRefusal(error) || ++misses === MOST_MISSES)) return
+      if (version >= 0 || stopped || !(isRefusal(error) || ++misses === MAX_MISSES)) return
       stop()
-      sayNoMatch(error)
+      alertNoMatch(error)
       return show.fail()
     }
     gone = false
@@ -346,42 +346,42 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     if (version < 0 || torn || unanswered || unsettled) return resync()
     if (!isDeaf()) return
     if (!wire.since) return resync()
-    const word = await inTime(wire.since(id, version), LONGEST_READ_MS).catch(() => null)
-    if (word) hear(word)
+    const word = await withTimeout(wire.since(id, version), MAX_READ_MS).catch(() => null)
+    if (word) receive(word)
   }
 
   let pollTimer: ReturnType<typeof setTimeout>
   const pollLater = () => {
-    const usual = useNetQuality.getState().slow ? SLOW_POLL_MS : POLL_MS
+    const pollMs = useNetQuality.getState().slow ? SLOW_POLL_MS : POLL_MS
     pollTimer = setTimeout(
       async () => {
         await poll()
         if (!stopped) pollLater()
       },
-      version < 0 ? RETRY_MS : usual,
+      version < 0 ? RETRY_MS : pollMs,
     )
   }
 
   async function act(send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>): Promise<boolean> {
-    if (seat === null || over || stopped || version < 0 || torn || (deed?.version === version && !deed.answered)) return false
-    const mine = { version, shown: shown && inTime(shown, longestStep).catch(() => {}), answered: false }
-    deed = mine
+    if (seat === null || over || stopped || version < 0 || torn || (action?.version === version && !action.answered)) return false
+    const ownAction = { version, shown: shown && withTimeout(shown, longestStep).catch(() => {}), answered: false }
+    action = ownAction
     try {
-      const word = await inTime(send(version), LONGEST_DEED_MS)
-      mine.answered = true
-      hear(word)
+      const word = await withTimeout(send(version), ACTION_TIMEOUT_MS)
+      ownAction.answered = true
+      receive(word)
       // The response contained nothing new, or is already outdated.
       if (!word.steps?.length && (word.match?.version ?? -1) < version) await resync()
       return true
     } catch (error) {
       // The response may have been lost after the server carried out the action. Only the match itself shows this, so further actions have
       // to wait until it has been read.
-      for (let known = reads; !stopped && !over && version === mine.version; await pauseUntilBack(POLL_MS)) {
+      for (let known = reads; !stopped && !over && version === ownAction.version; await sleepUntilReconnect(POLL_MS)) {
         await resync()
         if (reads > known) break
       }
-      mine.answered = true
-      return mayBeDone(error) && version > mine.version
+      ownAction.answered = true
+      return mayHaveSucceeded(error) && version > ownAction.version
     }
   }
 
@@ -396,14 +396,14 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   const isThis = (matchId: number) => matchId === id
   const endings = [
-    wire.listen(id, hear),
-    onMatchPresence((matchId, presence) => isThis(matchId) && hear({ presence })),
+    wire.listen(id, receive),
+    onMatchPresence((matchId, presence) => isThis(matchId) && receive({ presence })),
     onMatchSettled((matchId, result) => isThis(matchId) && !over && void settle(result)),
     onChannelReady(() => {
       tellWhere()
       void resync()
     }, channel),
-    onForeground(onVisibility),
+    onVisibilityChange(onVisibility),
     () => clearTimeout(pollTimer),
     () => unwatchMatchChannel(id),
     () => stopPresence(),
@@ -420,8 +420,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
 
   return {
     act,
-    async hear(word) {
-      hear(word)
+    async receive(word) {
+      receive(word)
       while (showing || reading) await (showing ?? reading)
       await settling
     },

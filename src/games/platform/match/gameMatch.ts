@@ -1,11 +1,11 @@
+import { serverMsUntil } from '#/core/clock/serverClock'
 import { hasFields } from '#/core/net/apiClient'
-import { serverMsUntil } from '#/core/net/serverClock'
 import { type Fields, fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { isMe } from '#/people/ownIdentity'
 import type { ApiUser } from '#/people/person'
 import { gameIdOf } from '../games'
-import { readPhrase, type SayPhrase } from '../sayPhrases'
+import { parsePhrase, type SayPhrase } from '../sayPhrases'
 
 /** `auto`: the server plays for them. `out`: they have left the match for now. `gone`: there is no sign of them. */
 export type MatchPresence = 'here' | 'auto' | 'away' | 'out' | 'gone'
@@ -69,7 +69,7 @@ export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result
  * Whether each move may take a day. Such a match can wait, so nothing else ends for it. In the last hour of a move, only chess matches can
  * be recognised, by their time control.
  */
-export const isSlow = ({ deadline_at, board }: Partial<GameMatch>): boolean =>
+export const isDailyMatch = ({ deadline_at, board }: Partial<GameMatch>): boolean =>
   serverMsUntil(deadline_at) > HOUR || fieldsOf(board).tc === 'daily'
 
 /** Whether the user has nothing left to play. The others may continue after the user has resigned or finished. */
@@ -94,7 +94,7 @@ export interface MatchChanges<Step extends MatchStep = MatchStep> {
   board?: unknown
 }
 
-export function readResult(value: unknown): MatchResult | null {
+export function parseMatchResult(value: unknown): MatchResult | null {
   if (!hasFields(value)) return null
   const result = fieldsOf(value)
   return { ...result, players: optionalList<MatchOutcome>(result.players, 'object'), void: result.void === true }
@@ -103,7 +103,7 @@ export function readResult(value: unknown): MatchResult | null {
 const STATES = ['waiting', 'playing', 'done', 'void'] as const
 
 /** Null if the value isn't a match. */
-export function readMatch(value: unknown): GameMatch | null {
+export function parseMatch(value: unknown): GameMatch | null {
   const match = fieldsOf(value)
   const [id, game] = [numberOf(match.id), textOf(match.game)]
   if (id === null || !game) return null
@@ -115,24 +115,24 @@ export function readMatch(value: unknown): GameMatch | null {
     version: numberOf(match.version) ?? 0,
     players: optionalList<MatchPlayer>(match.players, 'object'),
     deadline_at: numberOf(match.deadline_at),
-    result: readResult(match.result),
-    phrases: optionalList(match.phrases, readPhrase),
+    result: parseMatchResult(match.result),
+    phrases: optionalList(match.phrases, parsePhrase),
     cup_id: idOf(match.cup_id),
   }
 }
 
 /** The match in a response. Throws if there is none. */
-export function matchIn(reply: unknown): GameMatch {
-  const match = readMatch(fieldsOf(reply).data)
+export function matchIn(response: unknown): GameMatch {
+  const match = parseMatch(fieldsOf(response).data)
   if (!match) throw new Error('the reply holds no match')
   return match
 }
 
-export function changesIn<Step extends MatchStep>(reply: unknown): MatchChanges<Step> {
-  const data = fieldsOf(fieldsOf(reply).data)
+export function changesIn<Step extends MatchStep>(response: unknown): MatchChanges<Step> {
+  const data = fieldsOf(fieldsOf(response).data)
   const version = numberOf(data.version)
   if (version === null) throw new Error('the reply holds no changes')
-  const result = readResult(data.result)
+  const result = parseMatchResult(data.result)
   const isOver = data.state === 'done' || data.state === 'void'
   return {
     ...data,

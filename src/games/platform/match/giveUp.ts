@@ -1,27 +1,27 @@
 import { isRefusal } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { SECOND } from '#/lib/time'
-import { readHoldings } from '#/rewards/readHoldings'
+import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { gamesState } from '../hub/hubStore'
 import type { ActiveMatch } from '../tables'
-import { inTime } from './inTime'
-import { sayLeftLater } from './sayOfMatch'
+import { alertLeftLater } from './matchAlerts'
+import { withTimeout } from './withTimeout'
 
-const LONGEST_WAIT_MS = 5 * SECOND
+const MAX_WAIT_MS = 5 * SECOND
 
 const leaving = queuedWrite<string>('match.leave', {
   call: (path) => ({ path, json: {} }),
-  about: (path) => path,
-  done: readHoldings,
+  dedupeKey: (path) => path,
+  onSuccess: refreshHoldings,
 })
 
 /** The paths of resignations that are being sent. */
-const asked = perUserMemory(() => new Set<string>())
+const pendingPaths = perUserMemory(() => new Set<string>())
 
 /** The matches that continue. The server's list may contain resigned ones until it has received the resignation. */
 export function withoutGivenUp(matches: readonly ActiveMatch[]): ActiveMatch[] {
-  const paths = [...asked(), ...leaving.waiting().map(({ data }) => data)]
+  const paths = [...pendingPaths(), ...leaving.pending().map(({ data }) => data)]
   return matches.filter(({ id }) => !paths.some((path) => path.includes(`/${id}/`)))
 }
 
@@ -30,17 +30,17 @@ export function withoutGivenUp(matches: readonly ActiveMatch[]): ActiveMatch[] {
  * told, and the resignation is sent later. `path`: the API path of the same call. `isLoss`: false before the match has begun.
  */
 export async function giveUp<T>(path: string, ask: () => Promise<T>, isLoss = true): Promise<T> {
-  const now = asked().add(path)
+  const now = pendingPaths().add(path)
   try {
-    const left = await inTime(ask(), LONGEST_WAIT_MS)
-    readHoldings()
+    const left = await withTimeout(ask(), MAX_WAIT_MS)
+    refreshHoldings()
     return left
   } catch (error) {
     if (!isRefusal(error)) {
-      void leaving.tell(path)
+      void leaving.enqueue(path)
       const { active, set } = gamesState()
       if (active) set({ active: withoutGivenUp(active) })
-      if (isLoss) sayLeftLater()
+      if (isLoss) alertLeftLater()
     }
     throw error
   } finally {

@@ -23,12 +23,12 @@ async function friend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
-    const reply = await fetch(`${buildSettings.apiRoot}${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
-    return reply.status === 204 ? null : reply.json()
+    const response = await fetch(`${buildSettings.apiRoot}${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
+    return response.status === 204 ? null : response.json()
   }
 }
 
-let theirs: Awaited<ReturnType<typeof friend>>
+let requestAsFriend: Awaited<ReturnType<typeof friend>>
 let id: number
 const live = () => vi.waitFor(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
 
@@ -41,8 +41,8 @@ beforeEach(async () => {
   watchUserChannel(me)
   await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true))
   const { room } = await createRoom('monch2')
-  theirs = await friend()
-  id = (await theirs(`/games/rooms/${room!.id}/join`)).match.id
+  requestAsFriend = await friend()
+  id = (await requestAsFriend(`/games/rooms/${room!.id}/join`)).match.id
   expect(await syncRoom(room!.id)).toMatchObject({ state: 'started', match_id: id })
 })
 
@@ -55,7 +55,7 @@ function follow(wire = eventWire(), quiet?: 'away'): FollowedMatch {
   const show: MatchShow<MatchStep> = {
     adopt: (match, moved) => moved && seen.adopted.push(match),
     play: ({ version }) => void seen.steps.push(version),
-    hear: (news) => seen.news.push(news),
+    listener: (updates) => seen.news.push(updates),
     fail: () => seen.failed++,
   }
   followed = followMatch(id, show, { wire, watch: false, quiet })
@@ -100,23 +100,23 @@ test('an action uses the socket, or the API while the match’s channel is down'
 test('a match with a blocked user continues without their reactions, and they don’t count as a spectator', async () => {
   watchMatchChannel(id)
   await live()
-  const heard: (string | number)[] = []
+  const received: (string | number)[] = []
   const ends = [
-    onMatchReaction((_, __, ___, emoji) => heard.push(emoji)),
-    onMatchEvents((_, __, version) => heard.push(version)),
-    onMatchCrowd((_, count) => heard.push(`${count} watch`)),
+    onMatchReaction((_, __, ___, emoji) => received.push(emoji)),
+    onMatchEvents((_, __, version) => received.push(version)),
+    onMatchCrowd((_, count) => received.push(`${count} watch`)),
   ]
-  const { id: rival } = (await fetchMatch(id)).players.find(({ user }) => !isMe(user?.id))!.user!
-  await theirs(`/games/matches/${id}/react`, { emoji: 'wink' })
-  await expect.poll(() => heard).toEqual(['wink'])
-  useBlocksStore.getState().block(rival)
-  await theirs(`/games/matches/${id}/react`, { emoji: 'cry' })
+  const { id: opponent } = (await fetchMatch(id)).players.find(({ user }) => !isMe(user?.id))!.user!
+  await requestAsFriend(`/games/matches/${id}/react`, { emoji: 'wink' })
+  await expect.poll(() => received).toEqual(['wink'])
+  useBlocksStore.getState().block(opponent)
+  await requestAsFriend(`/games/matches/${id}/react`, { emoji: 'cry' })
   await ludoRoll(id, 0)
-  await expect.poll(() => heard).toEqual(['wink', 1])
-  await theirs(`/games/matches/${id}/pulse`, { watch: true })
-  await expect.poll(() => heard).toEqual(['wink', 1, '0 watch'])
+  await expect.poll(() => received).toEqual(['wink', 1])
+  await requestAsFriend(`/games/matches/${id}/pulse`, { watch: true })
+  await expect.poll(() => received).toEqual(['wink', 1, '0 watch'])
   for (const end of ends) end()
-  useBlocksStore.getState().unblock(rival)
+  useBlocksStore.getState().unblock(opponent)
 })
 
 test('an action that arrives over both the socket and the API is done once, and is shown even if its response was lost', async () => {
@@ -125,7 +125,7 @@ test('an action that arrives over both the socket and the API is done once, and 
     await script('silence', { on: true })
     const roll = ludoRoll(id, version)
     // The socket's request was carried out, but its response is lost.
-    await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, mayBeLost: true })
+    await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, fireAndForget: true })
     return answerIn(await roll.finally(() => script('silence', { on: false })))
   })
   expect(done).toBe(true)
@@ -138,7 +138,7 @@ async function anyStep(): Promise<void> {
   const { turn, dice } = board as { turn: number; dice: number | null }
   const [action, json] = dice === null ? ['roll', { version }] : ['move', { version, pawn: 0 }]
   const path = `/games/ludo/matches/${id}/${action}`
-  await (turn === 3 ? apiRequest(path, { method: 'POST', json, mayBeLost: true }) : theirs(path, json))
+  await (turn === 3 ? apiRequest(path, { method: 'POST', json, fireAndForget: true }) : requestAsFriend(path, json))
 }
 
 test('steps are shown one by one, and if one was missed the whole match is read', async () => {
@@ -172,11 +172,11 @@ test('steps made while the page is hidden are visible at once when it returns, a
   // The server plays for users who are known to be away, so this isn't reported.
   await join(eventWire(), 'away')
   hidden(true)
-  const told = vi.fn()
-  const unhear = onMatchEvents(told)
+  const listener = vi.fn()
+  const unhear = onMatchEvents(listener)
   await anyStep()
   await anyStep()
-  await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(2))
+  await vi.waitFor(() => expect(listener).toHaveBeenCalledTimes(2))
   unhear()
   hidden(false)
   await vi.waitFor(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 2]))
@@ -227,7 +227,7 @@ test('without a socket a match opens, even after a server error, and its result 
   follow()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   expect([seen.failed, gamesState().opened]).toEqual([0, [id]])
-  await theirs(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
 })
 
@@ -260,7 +260,7 @@ test('a late report that the user is away is corrected, unless the server is mea
 test('the end of a match reaches its screen and the hub', async () => {
   follow()
   await live()
-  await theirs(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
   await vi.waitFor(() => expect(gamesState().active).toEqual([]))
 })
@@ -268,7 +268,7 @@ test('the end of a match reaches its screen and the hub', async () => {
 test('if the end of a match is reported without the result, the result is requested', async () => {
   await join()
   await script('silence', { on: true })
-  await theirs(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await script('silence', { on: false })
   expect(isResultSeen()).toBe(false)
   await vi.waitFor(async () => {
@@ -287,7 +287,7 @@ test('the result is shown only after the whole match has been read, which says w
   await join(eventWire(read))
   isOffline = true
   const before = read.mock.calls.length
-  await theirs(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await vi.waitFor(() => {
     dispatchEvent(new Event('online'))
     expect(read.mock.calls.length).toBeGreaterThan(before + 5)
@@ -302,7 +302,7 @@ test('a closed match is requested again until it has its result', async () => {
   const read = async (match: number) => ({ ...(await fetchMatch(match)), ...(!isSettled && { result: null }) })
   const match = await join({ ...eventWire(read), since: unanswered })
   await script('silence', { on: true })
-  await theirs(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await script('silence', { on: false })
   await match.resync()
   expect(isResultSeen()).toBe(false)

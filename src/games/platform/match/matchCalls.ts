@@ -1,4 +1,4 @@
-import { apiRequest, type Fate, hasFields, newOperation } from '#/core/net/apiClient'
+import { apiRequest, hasFields, newOperation, type RetryOptions } from '#/core/net/apiClient'
 import { fieldsOf, itemsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { gameOf } from '../games'
@@ -9,15 +9,15 @@ import { noteRecovery } from './netQuality'
 import { sendMatchAction } from './transport'
 
 /** Timeout of an action. The match itself then shows whether it was done. */
-export const LONGEST_DEED_MS = 12 * SECOND
+export const ACTION_TIMEOUT_MS = 12 * SECOND
 
 /**
- * An action that has timed out isn't retried without the user's knowledge. An attempt may take half of `wait`, so a slow response has the
- * whole time until then.
+ * An action that has timed out isn't retried without the user's knowledge. An attempt may take half of `timeout`, so a slow response has
+ * the whole time until then.
  */
-const post = (path: string, json: object, fate: Fate & { keepalive?: boolean }) => {
-  const signal = AbortSignal.timeout(LONGEST_DEED_MS)
-  return apiRequest(path, { method: 'POST', json, wait: 2 * LONGEST_DEED_MS, signal, ...fate })
+const post = (path: string, json: object, fate: RetryOptions & { keepalive?: boolean }) => {
+  const signal = AbortSignal.timeout(ACTION_TIMEOUT_MS)
+  return apiRequest(path, { method: 'POST', json, timeout: 2 * ACTION_TIMEOUT_MS, signal, ...fate })
 }
 
 /** If a response could be cached, browsers delay a request until an identical earlier one has finished, and that one may hang. */
@@ -25,9 +25,9 @@ export const FRESH = { cache: 'no-store' } as const
 
 async function getMatch(id: number | string, since = -1): Promise<unknown> {
   const startedAt = performance.now()
-  const reply = await apiRequest(`/games/matches/${wireId(id)}${since >= 0 ? `?since=${since}` : ''}`, FRESH)
+  const response = await apiRequest(`/games/matches/${wireId(id)}${since >= 0 ? `?since=${since}` : ''}`, FRESH)
   noteRecovery(performance.now() - startedAt)
-  return reply
+  return response
 }
 
 /** The id may come from a link. */
@@ -40,7 +40,7 @@ export const matchSince = async <Step extends MatchStep>(id: number, version: nu
   changesIn<Step>(await sendMatchAction({ match_id: id, action: 'since', version }, () => getMatch(id, version)))
 
 /** Reactions and phrases only make sense at that moment, so they aren't retried. */
-const react = (id: number, emoji: string) => post(`/games/matches/${wireId(id)}/react`, { emoji }, { mayBeLost: true })
+const react = (id: number, emoji: string) => post(`/games/matches/${wireId(id)}/react`, { emoji }, { fireAndForget: true })
 
 /** `emoji`: the id of a reaction, or a phrase in the format of `toSayPhrase`. */
 export const sendMatchReaction = (id: number, emoji: string): Promise<unknown> =>
@@ -54,7 +54,7 @@ export const callOf = (game: string, id: number, action: string) => `/games/${ga
 /** Performs one of a game's own actions, such as chess's `play`, over the socket or the API. */
 export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
   sendMatchAction({ ...fields, match_id: id, action }, () =>
-    post(callOf(game, id, action), fields, { once: newOperation(), isAnswer: hasFields }),
+    post(callOf(game, id, action), fields, { once: newOperation(), isValidResponse: hasFields }),
   )
 
 /** Resigns the match. */
@@ -64,12 +64,12 @@ export const leaveMatch = (game: string, id: number): Promise<GameMatch> =>
 /** Tells the server whether the user is away from the table. `out`: they have left and mean to stay away. Failures are ignored. */
 export async function setMatchAway(game: string, id: number, away = true, out?: boolean): Promise<void> {
   const fields = out === undefined ? { away } : { away, out }
-  const overApi = () => post(callOf(game, id, 'away'), fields, { mayBeLost: true, keepalive: true })
+  const overApi = () => post(callOf(game, id, 'away'), fields, { fireAndForget: true, keepalive: true })
   await sendMatchAction({ ...fields, match_id: id, action: 'away' }, overApi).catch(() => {})
 }
 
 /** The response to a game's own action: the current match, and the steps that led there. */
-export const stepsIn = <Step extends MatchStep>(reply: unknown): { match: GameMatch; steps: Step[] } => {
-  const { steps, row } = fieldsOf(reply)
-  return { match: matchIn(reply), steps: (steps ? itemsOf(steps) : row ? [row] : []) as Step[] }
+export const stepsIn = <Step extends MatchStep>(response: unknown): { match: GameMatch; steps: Step[] } => {
+  const { steps, row } = fieldsOf(response)
+  return { match: matchIn(response), steps: (steps ? itemsOf(steps) : row ? [row] : []) as Step[] }
 }

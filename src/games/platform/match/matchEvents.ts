@@ -4,9 +4,9 @@ import { fieldsOf, optionalList } from '#/lib/readFields'
 import { isBlocked } from '#/people/blocked'
 import type { ApiUser } from '#/people/person'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, readRoom } from '../hub/rooms'
+import { absorbRoom, parseRoom } from '../hub/rooms'
 import { tableCallCode } from '../sayPhrases'
-import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, readMatch, readResult } from './gameMatch'
+import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, parseMatch, parseMatchResult } from './gameMatch'
 
 /** The listeners of one kind of event. An error in one is reported, and the others are still called. */
 function registry<Args extends unknown[]>() {
@@ -16,7 +16,7 @@ function registry<Args extends unknown[]>() {
       listeners.add(listener)
       return () => listeners.delete(listener)
     },
-    tell(...args: Args): void {
+    emit(...args: Args): void {
       for (const listener of [...listeners])
         try {
           listener(...args)
@@ -56,39 +56,45 @@ export const onRoomReaction = roomReaction.on
 /** The fields of an event, with the types that its kind promises. */
 type Told = Record<string, never>
 
-const handlers: Record<string, (told: Told, event: RealtimeEvent) => unknown> = {
-  'match.events': (told, { steps }) =>
-    events.tell(told.match_id!, optionalList<Steps[number]>(steps, 'object'), told.version!, told.deadline_at ?? null, told.presence),
+const handlers: Record<string, (fields: Told, event: RealtimeEvent) => unknown> = {
+  'match.events': (fields, { steps }) =>
+    events.emit(
+      fields.match_id!,
+      optionalList<Steps[number]>(steps, 'object'),
+      fields.version!,
+      fields.deadline_at ?? null,
+      fields.presence,
+    ),
   'match.settled': ({ match_id }, { result }) => {
-    settled.tell(match_id!, readResult(result))
+    settled.emit(match_id!, parseMatchResult(result))
     void refreshGamesHub()
   },
-  'match.ready': ({ match_id }, { match, both }) => ready.tell(match_id!, readMatch(match), both === true),
+  'match.ready': ({ match_id }, { match, both }) => ready.emit(match_id!, parseMatch(match), both === true),
   'match.answered': ({ match_id, user_id, round, ok, ms }, { finished }) =>
-    answered.tell(match_id!, user_id!, round!, finished === true, ok!, ms!),
-  'match.lifeline': ({ match_id, user_id, round, id }) => lifeline.tell(match_id!, user_id!, round!, id!),
+    answered.emit(match_id!, user_id!, round!, finished === true, ok!, ms!),
+  'match.lifeline': ({ match_id, user_id, round, id }) => lifeline.emit(match_id!, user_id!, round!, id!),
   // A match with a blocked user continues, but without their reactions, phrases and calls.
   'match.reaction': ({ match_id, user_id, seat, user }, { emoji }) => {
     if (isBlocked(user_id!)) return
     const code = tableCallCode(String(emoji))
-    if (code === null) reaction.tell(match_id!, user_id!, seat ?? null, String(emoji), user ?? null)
-    else tableCall.tell(match_id!, user_id!, code)
+    if (code === null) reaction.emit(match_id!, user_id!, seat ?? null, String(emoji), user ?? null)
+    else tableCall.emit(match_id!, user_id!, code)
   },
-  'match.presence': (told) => presence.tell(told.match_id!, told.presence!),
+  'match.presence': (fields) => presence.emit(fields.match_id!, fields.presence!),
   'match.crowd': ({ match_id, count }, { people }) => {
     const all = optionalList<ApiUser>(people, 'object')
     const shown = all.filter(({ id }) => !isBlocked(id))
-    crowd.tell(match_id!, count! - (all.length - shown.length), shown)
+    crowd.emit(match_id!, count! - (all.length - shown.length), shown)
   },
-  'room.reaction': ({ room_id, user_id, emoji }) => isBlocked(user_id!) || roomReaction.tell(room_id!, user_id!, emoji!),
+  'room.reaction': ({ room_id, user_id, emoji }) => isBlocked(user_id!) || roomReaction.emit(room_id!, user_id!, emoji!),
   // While the app is open, there is no notice for these notifications: the match opens by itself, or the user is asked whether to join.
   'notification.new': (_, { notification }) => {
     const { type, params } = fieldsOf(notification)
     const id = Number(fieldsOf(params).matchId)
-    if ((type === 'game.accepted' || type === 'game.ready') && id) ready.tell(id, null, false)
+    if ((type === 'game.accepted' || type === 'game.ready') && id) ready.emit(id, null, false)
   },
   'room.changed': (_, event) => {
-    const room = readRoom(event.room)
+    const room = parseRoom(event.room)
     if (room) absorbRoom(room)
   },
 }

@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { sendClientEvent } from '#/core/realtime/requests'
 import { isChannelSubscribed } from '#/core/realtime/socket'
-import { onForeground } from '#/lib/foreground'
+import { onVisibilityChange } from '#/lib/foreground'
 import { wireId } from '../wireId'
 import { matchChannel, userChannel } from './transport'
 
@@ -17,11 +17,11 @@ export const sendHeartbeat = (matchId: number, watch = false): boolean =>
   isChannelSubscribed(matchChannel(matchId)) && sendClientEvent(userChannel(), { match_id: matchId, action: 'heartbeat', watch })
 
 export async function sendPulse(matchId: number, watch = false): Promise<void> {
-  await apiRequest(`/games/matches/${wireId(matchId)}/pulse`, { method: 'POST', json: { watch }, mayBeLost: true }).catch(() => {})
+  await apiRequest(`/games/matches/${wireId(matchId)}/pulse`, { method: 'POST', json: { watch }, fireAndForget: true }).catch(() => {})
 }
 
 /** Reports the user's presence regularly while the page is visible. Returns a function that stops this. */
-export function keepPresent(matchId: number, watch = false): () => void {
+export function sendPresence(matchId: number, watch = false): () => void {
   let missed = 0
   const beat = () => {
     if (document.hidden) return
@@ -30,7 +30,7 @@ export function keepPresent(matchId: number, watch = false): () => void {
   }
   beat()
   const timer = setInterval(beat, BEAT_MS)
-  const stop = onForeground(beat)
+  const stop = onVisibilityChange(beat)
   return () => {
     clearInterval(timer)
     stop()

@@ -1,4 +1,4 @@
-import { perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { numberOf } from '#/lib/readFields'
 import { isMe } from '#/people/ownIdentity'
 import { useProgressStore } from '#/rewards/level/progressStore'
@@ -11,21 +11,21 @@ export interface MatchPrize {
 
 /** The user's reward for a match. */
 export function prizeOf({ players, void: isVoid }: MatchResult): MatchPrize {
-  const own = players.find(({ user_id }) => isMe(user_id))
-  return isVoid || !own ? { coins: 0, xp: 0 } : { coins: numberOf(own.coins) ?? 0, xp: numberOf(own.xp) ?? 0 }
+  const ownPlayer = players.find(({ user_id }) => isMe(user_id))
+  return isVoid || !ownPlayer ? { coins: 0, xp: 0 } : { coins: numberOf(ownPlayer.coins) ?? 0, xp: numberOf(ownPlayer.xp) ?? 0 }
 }
 
-const held = perUserMemory(() => new Map<number, number>())
+const xpByMatch = perUserMemory(() => new Map<number, number>())
 
 /** Stores the XP whenever the user sits down at a match. They may have earned more since their last visit. */
-export const noteXpBefore = (match: number): void => void held().set(match, useProgressStore.getState().xp)
+export const noteXpBefore = (match: number): void => void xpByMatch().set(match, useProgressStore.getState().xp)
 
 /** The user leaves a match that goes on. */
-export const forgetXpBefore = (match: number): void => void held().delete(match)
+export const forgetXpBefore = (match: number): void => void xpByMatch().delete(match)
 
 /**
  * The XP from which the end screen of a match counts up. The server has already paid the reward, and the account's XP may or may not
  * include it. A game only shows the reward and never changes the balances itself.
  */
 export const xpBeforeMatch = (match: number, gained: number): number =>
-  held().get(match) ?? Math.max(0, useProgressStore.getState().xp - gained)
+  xpByMatch().get(match) ?? Math.max(0, useProgressStore.getState().xp - gained)

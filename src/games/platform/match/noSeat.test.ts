@@ -96,7 +96,7 @@ test.each(LOOKERS)('$game: a user $who sees the match but can’t act', async ({
 test('a match that doesn’t exist is requested once, and the user is told', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const fail = vi.fn()
-  const followed = followMatch(424_242, { adopt: () => {}, hear: () => {}, fail }, { wire: eventWire(), watch: false })
+  const followed = followMatch(424_242, { adopt: () => {}, listener: () => {}, fail }, { wire: eventWire(), watch: false })
   endings.push(followed.stop)
   await vi.waitFor(() => expect(fail).toHaveBeenCalledOnce())
   await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'match' }))

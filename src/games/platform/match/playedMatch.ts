@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { readHoldings } from '#/rewards/readHoldings'
-import { type GameMatch, isSlow } from './gameMatch'
+import { refreshHoldings } from '#/rewards/refreshHoldings'
+import { type GameMatch, isDailyMatch } from './gameMatch'
 import { forgetXpBefore, noteXpBefore } from './matchPrize'
 
 export interface PlayedMatch {
@@ -16,7 +16,7 @@ export const usePlayedMatch = create<PlayedMatch>()(() => ({ id: null, slow: fal
  * Marks a match as being played, until the returned function is called because it has ended or the user leaves. The balances are read then.
  * `slow`: whether the user may leave it for another one.
  */
-export function playAt(match: GameMatch, slow = isSlow(match)): (isOver?: boolean) => void {
+export function playAt(match: GameMatch, slow = isDailyMatch(match)): (isOver?: boolean) => void {
   const { id } = match
   usePlayedMatch.setState({ id, slow })
   noteXpBefore(id)
@@ -26,6 +26,6 @@ export function playAt(match: GameMatch, slow = isSlow(match)): (isOver?: boolea
     if (!isSeated) return
     isSeated = false
     if (!isOver) forgetXpBefore(id)
-    readHoldings()
+    refreshHoldings()
   }
 }

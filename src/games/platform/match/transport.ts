@@ -1,5 +1,4 @@
 import { isRefusal } from '#/core/net/apiClient'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { socketRequest } from '#/core/realtime/requests'
 import {
   currentUserChannel,
@@ -9,6 +8,7 @@ import {
   unwatchChannel,
   watchChannel,
 } from '#/core/realtime/socket'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { noteRecovery, noteRtt } from './netQuality'
 
 /** A request about a match or a table: the action's name and its own fields. */
@@ -21,7 +21,7 @@ const canGoLive = ({ match_id }: Record<string, unknown>) =>
   isRealtimeConnected() && (typeof match_id !== 'number' || isChannelSubscribed(matchChannel(match_id)))
 
 /** If the socket doesn't respond within this time, the request is also sent over the API. */
-const PATIENCE_MS = 3500
+const TIMEOUT_MS = 3500
 
 /** The action may arrive twice without harm: it names the version it was meant for, or changes nothing the second time. */
 const isSafeTwice = ({ version, action }: MatchFrame) => version !== undefined || ['sync', 'room_sync', 'leave', 'away'].includes(action)
@@ -36,10 +36,10 @@ function ask(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknow
   const live = socketRequest(userChannel(), frame)
   if (!isSafeTwice(frame)) return live.catch(overApi)
   return new Promise((resolve, reject) => {
-    let asked = false
+    let isRequested = false
     const askApi = (isUnheard = false) => {
-      if (asked) return
-      asked = true
+      if (isRequested) return
+      isRequested = true
       overApi().then(resolve, (error) => {
         if (!isRefusal(error)) return live.then(resolve, () => reject(error))
         // The server may refuse the action only because it has carried it out already.
@@ -51,7 +51,7 @@ function ask(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknow
       unanswered++
       live.catch(() => {}).finally(() => unanswered--)
       askApi(true)
-    }, PATIENCE_MS)
+    }, TIMEOUT_MS)
     live.then(resolve, () => askApi()).finally(() => clearTimeout(timer))
   })
 }
@@ -59,9 +59,9 @@ function ask(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknow
 export async function sendMatchAction(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknown> {
   const startedAt = performance.now()
   try {
-    const reply = await ask(frame, overApi)
+    const response = await ask(frame, overApi)
     noteRtt(performance.now() - startedAt)
-    return reply
+    return response
   } catch (error) {
     // A refusal means that the connection works.
     noteRtt(performance.now() - startedAt, !isRefusal(error))

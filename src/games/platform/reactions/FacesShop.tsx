@@ -21,7 +21,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
   const t = useT()
   const coins = useWalletStore((wallet) => wallet.coins)
   const { buy } = useReactionsStore()
-  const mine = useOwnedReactions()
+  const ownedIds = useOwnedReactions()
   const affordable = coins >= REACTION_PRICE
   const { isAsking, canPay } = useCanPay()
   // The ways to get coins lead out of the match.
@@ -45,7 +45,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
     >
       <div className="grid grid-cols-4 gap-2">
         {REACTIONS.map((id) => (
-          <FacesShopTile key={id} id={id} owned={mine.includes(id)} affordable={affordable} onBuy={() => buy(id)} />
+          <FacesShopTile key={id} id={id} owned={ownedIds.includes(id)} affordable={affordable} onBuy={() => buy(id)} />
         ))}
       </div>
       {!affordable &&

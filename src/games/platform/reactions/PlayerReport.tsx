@@ -10,7 +10,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { LUDO_REPORT_REASONS } from './reportReasons'
 
 type Reason = (typeof LUDO_REPORT_REASONS)[number]
-const LONGEST_NOTE = 280
+const MAX_NOTE_LENGTH = 280
 
 interface PlayerReportProps {
   /** Without a name, the match is reported. */
@@ -56,7 +56,7 @@ export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportPr
       </ListGroup>
       <Input
         value={note}
-        maxLength={LONGEST_NOTE}
+        maxLength={MAX_NOTE_LENGTH}
         placeholder={t('ludo.report.other')}
         aria-label={t('ludo.report.other')}
         onChange={({ target }) => setNote(target.value)}

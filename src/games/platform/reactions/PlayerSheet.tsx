@@ -10,7 +10,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { Sheet } from '#/ui/kit/Sheet'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { GameMenuRow } from './GameMenuRow'
 import { PlayerReport } from './PlayerReport'
 
@@ -65,7 +65,7 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: Pla
           <div className="flex items-center gap-3 px-5 pb-4">
             <Avatar src={shown.face || who.photos[0]} fallback={who.fallback} size="md" />
             <span className="min-w-0">
-              <h2 {...asWritten(title)} className="h2 w-fit max-w-full truncate">
+              <h2 {...langAndDir(title)} className="h2 w-fit max-w-full truncate">
                 {title}
               </h2>
               <span className="small block text-ink-muted">{t('ludo.player.actions')}</span>

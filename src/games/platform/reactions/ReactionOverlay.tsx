@@ -1,5 +1,5 @@
 import { type CSSProperties, useEffect } from 'react'
-import { whenStill } from '#/lib/whenStill'
+import { whenUserIdle } from '#/lib/whenUserIdle'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
 import { loadPlayer, reactionsAnimate } from '#/ui/kit/lottieFiles'
@@ -13,7 +13,7 @@ const DRIFT_PX = 9
 export function ReactionOverlay({ items }: { items: readonly ReactionFlight[] }) {
   // Preloads the animation player while nothing moves. Parsing it takes longer than a frame, and the first reaction comes in the middle of
   // the game.
-  useEffect(() => (reactionsAnimate() ? whenStill(() => loadPlayer().catch(() => {})) : undefined), [])
+  useEffect(() => (reactionsAnimate() ? whenUserIdle(() => loadPlayer().catch(() => {})) : undefined), [])
   if (!items.length) return null
   return (
     <span aria-hidden="true" className="pointer-events-none absolute inset-0 z-10 grid place-items-center">

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
-import { listed, oneOf, shaped } from '#/lib/shapes'
+import { array, fields, oneOf } from '#/lib/schema'
 import { ownedIn } from '#/rewards/purchases'
-import { spendAhead } from '#/rewards/spendAhead'
+import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 
@@ -46,7 +46,7 @@ interface ReactionsState {
   /** The reactions that were bought. */
   owned: ReactionId[]
   has: (id: ReactionId) => boolean
-  /** Buys at once, like `spendAhead`. Returns false without a change if there aren't enough coins. */
+  /** Buys at once, like `spendOptimistically`. Returns false without a change if there aren't enough coins. */
   buy: (id: ReactionId) => boolean
   /** The server's list replaces the local one. */
   hydrate: (owned: readonly string[]) => void
@@ -60,14 +60,14 @@ export const useReactionsStore = create<ReactionsState>()(
       buy: (id) => {
         if (get().has(id)) return true
         if (!isReaction(id)) return false
-        return spendAhead(useWalletStore.getState(), {
+        return spendOptimistically(useWalletStore.getState(), {
           price: REACTION_PRICE,
           currency: 'coin',
           path: '/games/cosmetics',
           json: { kind: 'reaction', ref: id },
           take: () => set(({ owned }) => ({ owned: [...owned, id] })),
-          done: (reply) => {
-            const owned = ownedIn(fieldsOf(reply).owned, 'reaction')
+          done: (response) => {
+            const owned = ownedIn(fieldsOf(response).owned, 'reaction')
             if (owned) get().hydrate(owned)
           },
           undo: () => set(({ owned }) => ({ owned: owned.filter((other) => other !== id) })),
@@ -75,7 +75,7 @@ export const useReactionsStore = create<ReactionsState>()(
       },
       hydrate: (owned) => set({ owned: owned.filter(isReaction) }),
     }),
-    { name: 'kv.reactions', whose: 'user', version: 1, read: shaped({ owned: listed(oneOf(REACTIONS)) }) },
+    { name: 'kv.reactions', scope: 'user', version: 1, read: fields({ owned: array(oneOf(REACTIONS)) }) },
   ),
 )
 

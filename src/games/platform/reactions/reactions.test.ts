@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { useWalletStore } from '#/rewards/walletStore'
 import { standInForTests } from '../../../../dev/server/standInForTests'
-import { takeOwned } from '../hub/takeOwned'
+import { applyOwnedItems } from '../hub/applyOwnedItems'
 import { useReactionsStore } from './gameReactions'
 
 const server = standInForTests()
@@ -22,12 +22,12 @@ test.each([
   ['bought', {}, ['dog']],
   ['bought, although the response was lost', { drop: 'after' as const }, ['dog']],
   ['refused', { status: 409, body: { error: 'closed' } }, []],
-])('coins and owned reactions are correct after one was %s', async (_, trouble, owned) => {
+])('coins and owned reactions are correct after one was %s', async (_, error, owned) => {
   await server.signIn()
   useReactionsStore.setState({ owned: [] })
   // Differs from the server's balance, so that the response is noticeable.
   useWalletStore.setState({ coins: 100 })
-  if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /games/cosmetics', ...trouble })
+  if (Object.keys(error).length) server.standIn.trouble({ on: 'POST /games/cosmetics', ...error })
   expect(faces().buy('dog')).toBe(true)
   expect([coins(), faces().owned]).toEqual([40, ['dog']])
   await vi.waitFor(() => expect([coins(), faces().owned]).toEqual([1240 - owned.length * 60, owned]))
@@ -35,10 +35,10 @@ test.each([
 
 test('the server’s list replaces the local one, without ids that aren’t reactions', () => {
   useReactionsStore.setState({ owned: ['dog'] })
-  takeOwned({ owned: { reaction: ['cool', 'obsidian', 'cat'] } })
+  applyOwnedItems({ owned: { reaction: ['cool', 'obsidian', 'cat'] } })
   expect(faces().owned).toEqual(['cool', 'cat'])
-  takeOwned({})
+  applyOwnedItems({})
   expect(faces().owned).toEqual(['cool', 'cat'])
-  takeOwned({ owned: {} })
+  applyOwnedItems({ owned: {} })
   expect(faces().owned).toEqual([])
 })

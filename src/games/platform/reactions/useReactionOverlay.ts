@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 
 export const REACTION_FLIGHT_MS = 1400
-const MOST_AT_ONCE = 4
+const MAX_AT_ONCE = 4
 
 interface Sender {
   /** The colour of the sender's seat. */
@@ -42,7 +42,7 @@ export function useReactionOverlay(): [items: ReactionFlight[], push: (emoji: st
     return (emoji: string, options: FlightOptions = {}) => {
       count += 1
       const n = count
-      setItems((flights) => [...flights.slice(1 - MOST_AT_ONCE), { emoji, n, ...options }])
+      setItems((flights) => [...flights.slice(1 - MAX_AT_ONCE), { emoji, n, ...options }])
       const timer = setTimeout(() => {
         timers.current.delete(timer)
         setItems((flights) => flights.filter((flight) => flight.n !== n))

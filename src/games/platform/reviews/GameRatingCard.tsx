@@ -3,8 +3,8 @@ import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { failureText } from '#/core/net/failure'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -54,7 +54,7 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   /** The stars that still have to be saved. */
   const wanted = useRef<number | null>(null)
   const name = t(GAME_NAME_KEYS[game])
-  const mine = page?.mine ?? null
+  const ownReview = page?.mine ?? null
   const canRate = page?.canRate === true
   const hasAccount = useHasSession()
 
@@ -75,13 +75,13 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   /** Changing the stars keeps the existing text. The last tap counts, whatever is still being sent. */
   async function rate(given: number): Promise<void> {
     if (!page) return
-    if (!mine) return setStars(given)
-    onPage({ ...page, mine: { ...mine, stars: given } })
+    if (!ownReview) return setStars(given)
+    onPage({ ...page, mine: { ...ownReview, stars: given } })
     const isSending = wanted.current !== null
     wanted.current = given
     if (isSending) return
     try {
-      const saved = await saveLast(game, wanted, mine.body)
+      const saved = await saveLast(game, wanted, ownReview.body)
       onPage({ ...page, mine: saved.mine, summary: saved.summary })
     } catch (error) {
       haptic('error')
@@ -123,13 +123,13 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
             </p>
             <div className="mt-4 w-full rounded-card bg-fill px-3 py-2.5">
               <p className="small font-bold">{t('games.rate.mine')}</p>
-              <StarButtons value={mine?.stars ?? 0} disabled={!canRate} onPick={rate} />
+              <StarButtons value={ownReview?.stars ?? 0} disabled={!canRate} onPick={rate} />
               {!hasAccount && <p className="tiny text-ink-muted">{t('failure.account')}</p>}
               {hasAccount && page && !canRate && <p className="tiny text-ink-muted">{t('games.rate.play_first')}</p>}
             </div>
             <div className="mt-3 grid w-full grid-cols-2 gap-2.5">
-              <Button variant="tonal" disabled={!canRate} className="px-2" onClick={() => setStars(mine?.stars ?? 5)}>
-                {t(mine?.body ? 'games.rate.edit' : 'games.review.write')}
+              <Button variant="tonal" disabled={!canRate} className="px-2" onClick={() => setStars(ownReview?.stars ?? 5)}>
+                {t(ownReview?.body ? 'games.rate.edit' : 'games.review.write')}
               </Button>
               <Button
                 className="px-2"
@@ -147,7 +147,7 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
       <RateSheet
         game={game}
         stars={stars}
-        mine={mine}
+        mine={ownReview}
         onClose={() => setStars(null)}
         onSaved={(saved) => page && onPage({ ...page, ...saved })}
       />

@@ -2,7 +2,7 @@ import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { failureText } from '#/core/net/failure'
-import { dropFormDraft, keepFormDraft, useFormDrafts } from '#/lib/formDrafts'
+import { dropFormDraft, saveFormDraft, useFormDrafts } from '#/core/storage/formDrafts'
 import { applyWalletSnapshot } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -11,7 +11,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
 import type { GameId } from '../gameCatalogue'
 import { celebrateReview } from './celebrateReview'
-import { deleteGameReview, type GameReview, LONGEST_REVIEW, type ReviewReward, type SavedReview, saveGameReview } from './gameReviews'
+import { deleteGameReview, type GameReview, MAX_REVIEW_LENGTH, type ReviewReward, type SavedReview, saveGameReview } from './gameReviews'
 import { RewardMeter } from './RewardMeter'
 import { StarButtons } from './Stars'
 
@@ -36,35 +36,35 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   const published = mine?.body ?? ''
   const text = useFormDrafts(({ drafts }) => drafts[form]?.text) ?? published
   const [busy, setBusy] = useState<'save' | 'remove' | null>(null)
-  const [trouble, setTrouble] = useState<TextKey | null>(null)
+  const [error, setError] = useState<TextKey | null>(null)
   if (stars !== openWith) {
     setOpenWith(stars)
     if (stars !== null) {
       setChosen(stars)
-      setTrouble(null)
+      setError(null)
     }
   }
 
-  async function run(deed: () => Promise<void>, name: 'save' | 'remove'): Promise<void> {
+  async function run(action: () => Promise<void>, name: 'save' | 'remove'): Promise<void> {
     setBusy(name)
-    setTrouble(null)
+    setError(null)
     try {
-      await deed()
+      await action()
       onClose()
     } catch (error) {
       haptic('error')
-      setTrouble(failureText(error))
+      setError(failureText(error))
     }
     setBusy(null)
   }
 
   async function save(): Promise<void> {
-    const askedAt = performance.now()
+    const requestedAt = performance.now()
     const { mine, summary, ...pay } = await saveGameReview(game, chosen, text)
     dropFormDraft(form, { text })
     onSaved({ mine, summary }, pay.paid)
     // Needed even if nothing was earned now. An earlier attempt may have earned the coins, and its response been lost.
-    applyWalletSnapshot(pay.wallet, askedAt)
+    applyWalletSnapshot(pay.wallet, requestedAt)
     if (pay.earned > 0) celebrateReview(pay.earned)
     else haptic('success')
   }
@@ -116,12 +116,12 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
           <TextArea
             rows={4}
             value={text}
-            maxLength={LONGEST_REVIEW}
+            maxLength={MAX_REVIEW_LENGTH}
             aria-label={t('games.rate.hint')}
             placeholder={t('games.rate.hint')}
-            error={trouble ? t(trouble) : undefined}
+            error={error ? t(error) : undefined}
             hint={t('games.rate.fine')}
-            onChange={({ target }) => (target.value === published ? dropFormDraft(form) : keepFormDraft(form, { text: target.value }))}
+            onChange={({ target }) => (target.value === published ? dropFormDraft(form) : saveFormDraft(form, { text: target.value }))}
           />
         </div>
       </div>

@@ -1,5 +1,5 @@
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import type { GameId } from '../gameCatalogue'
 import { useGamesHub } from '../hub/hubStore'

@@ -58,8 +58,8 @@ test('pages follow each other without gaps or repetitions, and a review’s help
   await player()
   const first = await fetchGameReviews('chess')
   const second = await fetchGameReviews('chess', first.next)
-  const said = [...first.reviews, ...second.reviews].map(({ body }) => body)
-  expect(said).toEqual(['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight'])
+  const texts = [...first.reviews, ...second.reviews].map(({ body }) => body)
+  expect(texts).toEqual(['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight'])
   expect([first.next, second.next]).toEqual([expect.any(String), null])
 
   const { id, user } = first.reviews[0]!

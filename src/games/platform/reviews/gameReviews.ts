@@ -1,12 +1,12 @@
 import { type ApiRequestOptions, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
-import { perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import type { WalletSnapshot } from '#/rewards/walletStore'
 import type { GameId } from '../gameCatalogue'
 
-export const LONGEST_REVIEW = 600
+export const MAX_REVIEW_LENGTH = 600
 const ask = async (path: string, options: ApiRequestOptions = {}) => fieldsOf(await apiRequest(path, options))
 
 /** A game's overall rating. */
@@ -62,8 +62,8 @@ export interface ReviewPage {
   reward: ReviewReward | null
 }
 
-const summaryIn = (reply: Fields): RatingSummary => {
-  const { avg, count, written, bars } = fieldsOf(reply.summary)
+const summaryIn = (response: Fields): RatingSummary => {
+  const { avg, count, written, bars } = fieldsOf(response.summary)
   return {
     avg: numberOf(avg),
     count: numberOf(count) ?? 0,
@@ -98,14 +98,14 @@ function rewardIn(value: unknown): ReviewReward | null {
 
 /** The reviews of a game, the latest first: the first page, or the one that begins at `next`. */
 export async function fetchGameReviews(game: GameId, next?: string | null): Promise<ReviewPage> {
-  const reply = await ask(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`)
+  const response = await ask(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`)
   return {
-    reviews: readList<object>(reply.data, 'object').flatMap((row) => reviewIn(row) ?? []),
-    next: idOf(reply.next),
-    summary: summaryIn(reply),
-    mine: reviewIn(reply.mine),
-    canRate: reply.can_rate === true,
-    reward: rewardIn(reply.reward),
+    reviews: readList<object>(response.data, 'object').flatMap((row) => reviewIn(row) ?? []),
+    next: idOf(response.next),
+    summary: summaryIn(response),
+    mine: reviewIn(response.mine),
+    canRate: response.can_rate === true,
+    reward: rewardIn(response.reward),
   }
 }
 
@@ -124,29 +124,29 @@ interface ReviewPay {
 }
 
 /** One operation lasts until the server has confirmed a review. After that, the same text may be sent again on purpose. */
-const mine = perUserMemory(() => ({ saving: newOperation() }))
+const memory = perUserMemory(() => ({ saving: newOperation() }))
 
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
   const json = { stars, body: text?.trim() || null }
-  const reply = await ask(`/games/${game}/review`, { method: 'PUT', json, once: mine().saving, isAnswer: hasFields })
-  mine().saving = newOperation()
-  const { coins, paid } = fieldsOf(reply.reward)
+  const response = await ask(`/games/${game}/review`, { method: 'PUT', json, once: memory().saving, isValidResponse: hasFields })
+  memory().saving = newOperation()
+  const { coins, paid } = fieldsOf(response.reward)
   return {
-    mine: reviewIn(reply.data),
-    summary: summaryIn(reply),
+    mine: reviewIn(response.data),
+    summary: summaryIn(response),
     earned: numberOf(coins) ?? 0,
     paid: typeof paid === 'boolean' ? paid : null,
-    wallet: reply.wallet ? (reply.wallet as WalletSnapshot) : null,
+    wallet: response.wallet ? (response.wallet as WalletSnapshot) : null,
   }
 }
 
 export async function deleteGameReview(game: GameId): Promise<SavedReview> {
-  const reply = await ask(`/games/${game}/review`, { method: 'DELETE', once: newOperation(), isAnswer: hasFields })
-  return { mine: null, summary: summaryIn(reply) }
+  const response = await ask(`/games/${game}/review`, { method: 'DELETE', once: newOperation(), isValidResponse: hasFields })
+  return { mine: null, summary: summaryIn(response) }
 }
 
 /** Marks a review as helpful, or removes the mark. */
 export async function markReviewHelpful(id: number): Promise<Pick<GameReview, 'voted' | 'helpful'>> {
-  const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST', once: newOperation(), isAnswer: hasFields })
+  const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST', once: newOperation(), isValidResponse: hasFields })
   return { voted: voted === true, helpful: numberOf(helpful) ?? 0 }
 }

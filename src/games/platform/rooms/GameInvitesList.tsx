@@ -2,7 +2,7 @@ import { Check, X } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -48,7 +48,7 @@ function InviteRow({ invite, onAccept, onDecline }: InviteRowProps) {
   return (
     <ListRow
       id={`invite-${invite.id}`}
-      lead={<PersonFace person={from ?? {}} presence={from !== null} />}
+      lead={<PersonAvatar person={from ?? {}} presence={from !== null} />}
       title={from && <PersonName person={from} />}
       hint={
         <span className="flex items-center gap-1.5">

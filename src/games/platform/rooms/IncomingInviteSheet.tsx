@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { chatGameNameKey, HUB_VS_ART } from '../gameCatalogue'
@@ -40,7 +40,7 @@ function Offer({ offer: { who, game }, onClose, onAccept }: IncomingInviteSheetP
     <div className="flex flex-col items-center text-center">
       <img src={HUB_VS_ART} alt="" draggable={false} className="h-36 w-full rounded-card object-cover" />
       <span className="-mt-11 rounded-full ring-4 ring-ground">
-        <PersonFace person={who} size={84} presence />
+        <PersonAvatar person={who} size={84} presence />
       </span>
       <p className="h2 mt-3 text-balance">{t('gameInvite.incoming.body', { name: who.name, game: name })}</p>
       <div className="mt-5 flex w-full items-center gap-3 rounded-card bg-fill p-3 text-start">

@@ -1,13 +1,13 @@
 import { Check, Clock } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { failureText } from '#/core/net/failure'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { useTickUntil } from '#/core/net/useNow'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -21,8 +21,8 @@ import { GameArt } from '../hub/GameArt'
 import { GameFacts } from '../hub/GameFacts'
 import { useGamesHub } from '../hub/hubStore'
 import { gameCatalogue } from '../tables'
-import { canInviteAgain, INVITE_REST_MS, useGameInvitesSent } from './invitesSentStore'
-import { type InviteTrouble, inviteToGame, useStartsChat } from './inviteToGame'
+import { canInviteAgain, INVITE_COOLDOWN_MS, useGameInvitesSent } from './invitesSentStore'
+import { type InviteError, inviteToGame, useStartsChat } from './inviteToGame'
 
 interface InviteToGameSheetProps {
   /** The sheet is open while this is set. */
@@ -51,30 +51,30 @@ function Invitation({ who, footer, onClose }: { who: Person; footer: ReactNode; 
 
 function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; onSent: (game: GameId) => void }) {
   const t = useT()
-  const [trouble, setTrouble] = useState<InviteTrouble | null>(null)
+  const [error, setError] = useState<InviteError | null>(null)
   const [busy, setBusy] = useState<GameId | null>(null)
   const invited = useGameInvitesSent(({ sent }) => sent)
   const last = invited[who.id]
-  const now = useTickUntil(last ? last.at + INVITE_REST_MS : null, true)
+  const now = useTickUntil(last ? last.at + INVITE_COOLDOWN_MS : null, true)
   const resting = !busy && !canInviteAgain(invited, who.id, now)
   const games = gameCatalogue(useGamesHub(({ catalogue }) => catalogue))
   const startsChat = useStartsChat(who.id)
 
   async function choose(game: GameId) {
     haptic('success')
-    setTrouble(null)
+    setError(null)
     setBusy(game)
     const why = await inviteToGame(who.id, game).catch(failureText)
     setBusy(null)
-    if (why) setTrouble(why)
+    if (why) setError(why)
     else onSent(game)
   }
 
-  const warning = trouble ?? (resting ? 'gameInvite.cooldown' : null)
+  const warning = error ?? (resting ? 'gameInvite.cooldown' : null)
   return (
     <>
       <div className="mb-4 flex items-center gap-3">
-        <PersonFace person={who} size={52} presence />
+        <PersonAvatar person={who} size={52} presence />
         <div className="min-w-0 flex-1">
           <PersonName person={who} className="h2" />
           <p className="small text-ink-muted">{t('gameInvite.sub')}</p>

@@ -2,7 +2,7 @@ import { Gamepad2 } from 'lucide-react'
 import { toPersonCached } from '#/people/toPersonCached'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { chatGameNameKey } from '../gameCatalogue'
@@ -32,7 +32,7 @@ function Table({ room, onJoin, onClose }: RoomInviteSheetProps & { room: RoomWir
   return (
     <div className="flex flex-col items-center pt-4 text-center">
       <span className="relative">
-        <PersonFace person={host ?? {}} size={84} />
+        <PersonAvatar person={host ?? {}} size={84} />
         <span className="-end-1 -bottom-1 absolute grid size-8 place-items-center rounded-full bg-brand text-on-brand ring-3 ring-ground">
           <Gamepad2 aria-hidden="true" size={18} />
         </span>

@@ -1,13 +1,13 @@
-import { ApiError, apiRequest, hasFields, isTooSoon } from '#/core/net/apiClient'
+import { ApiError, apiRequest, hasFields, isRateLimited } from '#/core/net/apiClient'
 import { FAILURE_TEXTS, type Failure, failureOf } from '#/core/net/failure'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { TextKey } from '#/ui/i18n/translate'
 import { declines, withoutDeclined } from '../hub/declines'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, leavings, type RoomWire, readRoom } from '../hub/rooms'
-import { noteBack, noteInvited } from '../lobby/waitedAtStore'
-import { type GameMatch, isMatchOver, readMatch } from '../match/gameMatch'
+import { absorbRoom, leavings, parseRoom, type RoomWire } from '../hub/rooms'
+import { markPersonInvited, markTableRejoined } from '../lobby/waitedTablesStore'
+import { type GameMatch, isMatchOver, parseMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
 
 export type InviteOutcome =
@@ -18,7 +18,7 @@ export type InviteOutcome =
 export type InviteRefusal = Extract<InviteOutcome, { ok: false }>['why']
 
 /** The message for each reason. */
-export const INVITE_TROUBLE = {
+export const INVITE_ERROR = {
   ...FAILURE_TEXTS,
   cooldown: 'gameInvite.cooldown',
   blocked: 'game.invite.blocked',
@@ -29,11 +29,11 @@ export async function sendGameInvite(userId: number, game: string): Promise<Invi
   try {
     const json = { user_id: userId, game }
     // The friend may accept although the response was lost.
-    noteInvited(userId, game)
-    const reply = await apiRequest('/games/invites', { method: 'POST', json, once: 'ever', isAnswer: hasFields })
-    return { ok: true, invite: fieldsOf(reply).data as GameInvite }
+    markPersonInvited(userId, game)
+    const response = await apiRequest('/games/invites', { method: 'POST', json, once: 'ever', isValidResponse: hasFields })
+    return { ok: true, invite: fieldsOf(response).data as GameInvite }
   } catch (error) {
-    return error instanceof ApiError && isTooSoon(error)
+    return error instanceof ApiError && isRateLimited(error)
       ? { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
       : { ok: false, why: whyBlocked(error) }
   }
@@ -51,7 +51,7 @@ type AcceptRefusal = 'opponent_offline' | 'closed' | 'over' | 'blocked' | Failur
 type AcceptOutcome = { ok: true; match: GameMatch | null; room: RoomWire | null } | { ok: false; why: AcceptRefusal }
 
 /** The message for each reason. */
-export const ACCEPT_TROUBLE: Record<AcceptRefusal, TextKey> = {
+export const ACCEPT_ERROR: Record<AcceptRefusal, TextKey> = {
   ...FAILURE_TEXTS,
   opponent_offline: 'game.invite.offline',
   closed: 'game.invite.closed',
@@ -67,18 +67,18 @@ function whyRefused(error: unknown): AcceptRefusal {
 
 export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   try {
-    void declines.drop({ id })
-    const call = { method: 'POST', once: 'ever', isAnswer: hasFields } as const
-    const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
+    void declines.cancel({ id })
+    const call = { method: 'POST', once: 'ever', isValidResponse: hasFields } as const
+    const response = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
     const { invites, set } = gamesState()
     set({ invites: invites.filter((invite) => invite.id !== id) })
     // The user may have left this table before.
-    const table = String(fieldsOf(reply.room).id)
-    noteBack(table)
-    void leavings.drop({ id: table })
-    const match = readMatch(reply.match)
+    const table = String(fieldsOf(response.room).id)
+    markTableRejoined(table)
+    void leavings.cancel({ id: table })
+    const match = parseMatch(response.match)
     if (match && isMatchOver(match)) return { ok: false, why: 'over' }
-    const room = readRoom(reply.room)
+    const room = parseRoom(response.room)
     // The server's list may omit private tables, and the match has to find the user on any screen.
     if (room && !match) absorbRoom(room)
     return { ok: true, match, room }
@@ -90,8 +90,8 @@ export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
 
 /** The invitation disappears at once, and the server is told as soon as possible. */
 export async function declineGameInvite(id: number): Promise<void> {
-  const told = declines.tell({ id })
+  const queued = declines.enqueue({ id })
   const { invites, set } = gamesState()
   set({ invites: withoutDeclined(invites) })
-  await told
+  await queued
 }

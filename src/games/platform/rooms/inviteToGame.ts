@@ -1,4 +1,4 @@
-import { retryUntilAnswered } from '#/core/net/retry'
+import { retryUntilSuccess } from '#/core/net/retry'
 import { isSampleId } from '#/core/net/sampleIds'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { isCapped, threadWith, useCapLeft, useMessages } from '#/messages/store/messagesStore'
@@ -7,7 +7,7 @@ import { refreshThreads, syncThread } from '#/messages/store/sync'
 import type { PersonId } from '#/people/person'
 import { type GameId, gameOf } from '../games'
 import type { GameInvite } from '../hub/hubStore'
-import { INVITE_TROUBLE, type InviteRefusal } from './inviteCalls'
+import { INVITE_ERROR, type InviteRefusal } from './inviteCalls'
 import { useGameInvitesSent } from './invitesSentStore'
 
 /** Whether an invitation also counts as one of the conversations that the user may start today. */
@@ -20,12 +20,12 @@ export function useStartsChat(personId: PersonId): boolean {
   return isFirst && left > 0 && Number.isFinite(left) && !isSampleId(personId)
 }
 
-export type InviteTrouble = (typeof INVITE_TROUBLE)[InviteRefusal]
+export type InviteError = (typeof INVITE_ERROR)[InviteRefusal]
 
 /** Invites a person, and shows the invitation in their conversation. Returns a message if that failed. */
-export async function inviteToGame(personId: PersonId, game: GameId): Promise<InviteTrouble | null> {
+export async function inviteToGame(personId: PersonId, game: GameId): Promise<InviteError | null> {
   const outcome = await useGameInvitesSent.getState().send(personId, game)
-  if (outcome && !outcome.ok) return INVITE_TROUBLE[outcome.why]
+  if (outcome && !outcome.ok) return INVITE_ERROR[outcome.why]
   if (threadWith(useMessages.getState().threads, personId)?.blocked) return null
   const { id } = await openThreadWith(personId)
   const thread = useMessages.getState().threads.find((one) => one.id === id)
@@ -45,7 +45,7 @@ export async function answerInChat({ id, from }: GameInvite, state: 'accepted' |
   const threadId = thread()?.id
   // Only the newest messages show whether the card is there and still unanswered.
   if (threadId === undefined) return
-  await retryUntilAnswered(() => !thread() || syncThread(threadId))
+  await retryUntilSuccess(() => !thread() || syncThread(threadId))
   // An answer carries the invitation's id, too.
   const card = thread()?.messages.findLast(({ game }) => game?.inviteId === id)?.game
   if (card?.state === 'invite') useMessages.getState().send(threadId, '', { game: { game: card.game, state, inviteId: id } })

@@ -1,12 +1,12 @@
 import { create } from 'zustand'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { isSampleId } from '#/core/net/sampleIds'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
-import { mapped, number, record, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, number, object, record, string } from '#/lib/schema'
 import { HOUR } from '#/lib/time'
 import { type InviteOutcome, sendGameInvite } from './inviteCalls'
 
-export const INVITE_REST_MS = HOUR
+export const INVITE_COOLDOWN_MS = HOUR
 
 interface SentInvite {
   personId: number
@@ -25,7 +25,7 @@ interface InvitesSent {
 /** A user can invite the same person only once an hour. */
 export const canInviteAgain = (sent: SentInvites, personId: number, now = serverNow()): boolean => {
   const last = sent[personId]
-  return !last || Math.abs(now - last.at) >= INVITE_REST_MS
+  return !last || Math.abs(now - last.at) >= INVITE_COOLDOWN_MS
 }
 
 /** The people whom the user has invited, with the time of the last invitation. */
@@ -39,13 +39,13 @@ export const useGameInvitesSent = create<InvitesSent>()(
         if (!outcome || outcome.ok) remember()
         // The server also knows invitations from the user's other phones.
         else if (outcome.why === 'cooldown')
-          remember(serverNow() - INVITE_REST_MS + Math.min(INVITE_REST_MS, (outcome.retryAfter ?? Number.POSITIVE_INFINITY) * 1000))
+          remember(serverNow() - INVITE_COOLDOWN_MS + Math.min(INVITE_COOLDOWN_MS, (outcome.retryAfter ?? Number.POSITIVE_INFINITY) * 1000))
         return outcome
       },
     }),
-    { name: 'kv.gameInvites', whose: 'account', read: shaped({ sent: mapped(record({ personId: number, game: text, at: number })) }) },
+    { name: 'kv.gameInvites', scope: 'account', read: fields({ sent: record(object({ personId: number, game: string, at: number })) }) },
   ),
 )
 
 const recent = (sent: SentInvites): SentInvites =>
-  Object.fromEntries(Object.entries(sent).filter(([, { at }]) => elapsedSince(at) < INVITE_REST_MS))
+  Object.fromEntries(Object.entries(sent).filter(([, { at }]) => elapsedSince(at) < INVITE_COOLDOWN_MS))

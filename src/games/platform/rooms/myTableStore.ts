@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/net/serverClock'
-import { persisted } from '#/lib/persistedStore'
-import { number, orNull, record, shaped, text } from '#/lib/shapes'
+import { serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, nullable, number, object, string } from '#/lib/schema'
 
 /** Its id in the list of tables. */
 export const OWN_TABLE = 'mine'
@@ -16,7 +16,7 @@ interface MyTable {
 export const useMyTableStore = create<MyTable>()(
   persisted((set) => ({ table: null, open: (game) => set({ table: { game, at: serverNow() } }), close: () => set({ table: null }) }), {
     name: 'kv.myTable',
-    whose: 'account',
-    read: shaped({ table: orNull(record({ game: text, at: number })) }),
+    scope: 'account',
+    read: fields({ table: nullable(object({ game: string, at: number })) }),
   }),
 )

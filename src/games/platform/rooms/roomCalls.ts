@@ -3,29 +3,29 @@ import {
   type ApiRequestOptions,
   apiRequest,
   hasFields,
+  InvalidResponseError,
   isRefusal,
   newOperation,
   type Operation,
-  UnusableReply,
 } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { retryUntilAnswered } from '#/core/net/retry'
+import { retryUntilSuccess } from '#/core/net/retry'
 import { socketRequest } from '#/core/realtime/requests'
-import { perUserMemory } from '#/lib/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, giveUpSeat, leavings, noteGone, type RoomWire, readRoom } from '../hub/rooms'
-import { noteBack, noteLeft } from '../lobby/waitedAtStore'
-import { type GameMatch, readMatch } from '../match/gameMatch'
-import { inTime } from '../match/inTime'
+import { absorbRoom, leavings, noteGone, parseRoom, type RoomWire, releaseSeat } from '../hub/rooms'
+import { markTableLeft, markTableRejoined } from '../lobby/waitedTablesStore'
+import { type GameMatch, parseMatch } from '../match/gameMatch'
 import { sendMatchAction, userChannel } from '../match/transport'
+import { withTimeout } from '../match/withTimeout'
 import { wireId } from '../wireId'
 
 /** Stores the table from a response. Throws if there is none. */
-function takeRoom(reply: unknown): RoomWire {
-  const room = readRoom(fieldsOf(reply).data)
-  if (!room) throw new UnusableReply('the reply holds no table')
+function takeRoom(response: unknown): RoomWire {
+  const room = parseRoom(fieldsOf(response).data)
+  if (!room) throw new InvalidResponseError('the reply holds no table')
   absorbRoom(room)
   return room
 }
@@ -34,10 +34,10 @@ function takeRoom(reply: unknown): RoomWire {
 type NoRoom = { ok: false; why: Failure; room?: undefined }
 export type RoomOutcome = { ok: true; room: RoomWire } | NoRoom
 
-async function ask(path: () => string, options?: ApiRequestOptions): Promise<{ ok: true; room: RoomWire; reply: unknown } | NoRoom> {
+async function ask(path: () => string, options?: ApiRequestOptions): Promise<{ ok: true; room: RoomWire; response: unknown } | NoRoom> {
   try {
-    const reply = await apiRequest(path(), options)
-    return { ok: true, room: takeRoom(reply), reply }
+    const response = await apiRequest(path(), options)
+    return { ok: true, room: takeRoom(response), response }
   } catch (error) {
     return { ok: false, why: failureOf(error) }
   }
@@ -56,7 +56,7 @@ export async function createRoom(game: string, cupId?: string | null, isPrivate 
   const once = memory.unheard?.wish === wish ? memory.unheard.once : newOperation()
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
-  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isAnswer: hasFields })
+  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isValidResponse: hasFields })
   if (!made.ok) memory.unheard = { once, wish }
   return made
 }
@@ -73,21 +73,25 @@ const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
 /** Finds a table by its code, which may come from a link, and what the user can do there. */
 export async function findRoomByCode(code: string): Promise<{ ok: true; room: RoomWire; can: RoomAccess } | NoRoom> {
   const found = await ask(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`)
-  return found.ok ? { ok: true, room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.reply).can) ?? 'gone' } : found
+  return found.ok ? { ok: true, room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.response).can) ?? 'gone' } : found
 }
 
 export type JoinOutcome = { ok: true; room: RoomWire; match: GameMatch | null } | { ok: false; why: 'full' | 'closed' | Failure }
 
-const LONGEST_LEAVING_MS = 5 * SECOND
+const MAX_LEAVING_MS = 5 * SECOND
 
 /** Joins a table. The match begins when the last seat is taken. */
 export async function joinRoom(id: number | string): Promise<JoinOutcome> {
-  noteBack(id)
+  markTableRejoined(id)
   try {
     // If the user is just leaving this table, that has to finish first.
-    await inTime(leavings.drop({ id }), LONGEST_LEAVING_MS).catch(() => {})
-    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: newOperation(), isAnswer: hasFields })
-    return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
+    await withTimeout(leavings.cancel({ id }), MAX_LEAVING_MS).catch(() => {})
+    const response = await apiRequest(`/games/rooms/${wireId(id)}/join`, {
+      method: 'POST',
+      once: newOperation(),
+      isValidResponse: hasFields,
+    })
+    return { ok: true, room: takeRoom(response), match: parseMatch(fieldsOf(response).match) }
   } catch (error) {
     if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
     if (error instanceof ApiError && error.status === 410) return { ok: false, why: 'closed' }
@@ -98,16 +102,16 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
 
 /** The user's seat is free at once, and the server is told as soon as possible. */
 export async function leaveRoom(id: number | string): Promise<void> {
-  const told = leavings.tell({ id })
-  noteLeft(id)
-  giveUpSeat(id)
+  const queued = leavings.enqueue({ id })
+  markTableLeft(id)
+  releaseSeat(id)
   mine().unheard = null
-  if ((await told).refusal) void refreshGamesHub()
+  if ((await queued).refusal) void refreshGamesHub()
 }
 
 /** Leaves a table, unless its match has begun. */
 export async function leaveIfOpen(id: number): Promise<void> {
-  await retryUntilAnswered(async () => {
+  await retryUntilSuccess(async () => {
     const room = await apiRequest(`/games/rooms/${wireId(id)}`).then(takeRoom, (error: unknown) => {
       // The table no longer exists.
       if (isRefusal(error)) return null

@@ -8,16 +8,16 @@ interface WatchedTable {
   order: number[]
 }
 
-let held: WatchedTable | null = null
+let pendingTable: WatchedTable | null = null
 
 /** Sets the players of the table that opens next. */
 export const setWatchSeats = (seats: (Person | null)[], order: number[]): void => {
-  held = { seats, order }
+  pendingTable = { seats, order }
 }
 
 /** Returns the table to the board, only once. */
 export function takeWatchSeats(): WatchedTable | null {
-  const table = held
-  held = null
+  const table = pendingTable
+  pendingTable = null
   return table
 }

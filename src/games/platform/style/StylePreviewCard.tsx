@@ -1,7 +1,7 @@
 import { Play } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useSessionStore } from '#/core/net/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -21,11 +21,11 @@ import './styleShop.css'
 export function StylePreviewCard({ peek }: { peek: StylePeek | null }) {
   const t = useT()
   const look = useTriedStyle(peek)
-  const mine = useMyAvatar()
+  const ownAvatar = useMyAvatar()
   // A face never replaces a photo.
   const hasPhoto = useProfileStore(firstProfilePhoto) !== null
   const tried = !hasPhoto && peek?.slot === 'face' && avatarArt(peek.id, 'tile')
-  const face = tried ? { src: tried, fallback: tried } : mine
+  const face = tried ? { src: tried, fallback: tried } : ownAvatar
   const name = useMyName()
   const username = useSessionStore((session) => session.username)
   const gold = useWalletStore((wallet) => wallet.gold)

@@ -34,7 +34,7 @@ export const WornBubble = ({ kind, className = '', children }: { kind: string | 
 )
 
 /** Icons and colours for the effects when a player sits down or wins. */
-const SIGNS: Partial<Record<string, [Icon: LucideIcon, tone: Tone]>> = {
+const ICONS: Partial<Record<string, [Icon: LucideIcon, tone: Tone]>> = {
   'entrance.sparks': [Sparkles, 'gold'],
   'entrance.petals': [Flower2, 'love'],
   'entrance.thunder': [Zap, 'diamond'],
@@ -45,10 +45,10 @@ const SIGNS: Partial<Record<string, [Icon: LucideIcon, tone: Tone]>> = {
   'victory.crown': [Crown, 'gold'],
 }
 
-const LONGEST_NAME = 9
+const MAX_NAME = 9
 const shortName = (name: string): string => {
   const letters = Array.from(name)
-  return letters.length > LONGEST_NAME ? `${letters.slice(0, LONGEST_NAME - 1).join('')}…` : name
+  return letters.length > MAX_NAME ? `${letters.slice(0, MAX_NAME - 1).join('')}…` : name
 }
 
 /** An item as it looks on the user. */
@@ -71,7 +71,7 @@ export function StylePreview({ item: { id, slot }, wearer }: { item: StyleItem; 
         </WornBubble>
       </span>
     )
-  const [Icon, tone] = SIGNS[id] ?? [Sparkles, 'gold']
+  const [Icon, tone] = ICONS[id] ?? [Sparkles, 'gold']
   return (
     <IconTile tone={tone} className="size-13.5 rounded-[18px]">
       <Icon size={26} strokeWidth={2.1} />

@@ -2,13 +2,13 @@ import { Rocket, Search, X } from 'lucide-react'
 import { useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { HUB } from '#/games/platform/game'
 import { catalogueEntries, featuredGames, GAME_SHELVES, type GameEntry, type GameShelf } from '#/games/platform/gameCatalogue'
 import { quickStart } from '#/games/platform/gamePaths'
 import { GAMES } from '#/games/platform/games'
-import { pointAt } from '#/games/platform/hub/hubSheet'
+import { highlightRow } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshCatalogue } from '#/games/platform/hub/refreshHub'
 import { firstTables } from '#/games/platform/tables'
@@ -27,7 +27,7 @@ import { NextGameArt } from '../upcoming/NextGameArt'
 import { type NextGame, useNextGamesStore } from '../upcoming/nextGamesStore'
 import { PublishRequestSheet } from '../upcoming/PublishRequestSheet'
 import { gamesOnShelf, leadingGame } from './catalogue'
-import { FavouriteGames } from './FavouriteGames'
+import { FavoriteGames } from './FavoriteGames'
 import { GameCarousel } from './GameCarousel'
 import { GameSearchResults } from './GameSearchResults'
 import { LiveNowStrip } from './LiveNowStrip'
@@ -61,7 +61,7 @@ export function GamesCatalogue() {
   const running = firstTables(useTables()).find(({ playing }) => playing)
   function watch(): void {
     navigate(HUB)
-    pointAt(`table-${running!.id}`)
+    highlightRow(`table-${running!.id}`)
   }
   const toSoon = () => navigate('/game/next')
   const toNard = () => navigate('/nard/lobby')
@@ -106,7 +106,7 @@ export function GamesCatalogue() {
             {/* A new order resets the carousel to its first poster. Otherwise it would follow the poster that was visible before. */}
             <GameCarousel key={String(featured.map(({ id }) => id))} games={featured} onOpen={open} onPlay={play} />
             {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={open} onWatch={running && watch} />}
-            <FavouriteGames entries={entries} onOpen={open} onPlay={play} />
+            <FavoriteGames entries={entries} onOpen={open} onPlay={play} />
             {signedIn && reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={open} />}
             {GAME_SHELVES.map((shelf) => (
               <Shelf key={shelf} shelf={shelf} entries={entries} soon={soon} onOpen={open} onNard={toNard} onSoon={toSoon} />

@@ -18,16 +18,16 @@ interface RateForCoinsStripProps {
 export function RateForCoinsStrip({ reward, entries, onOpen }: RateForCoinsStripProps) {
   const t = useT()
   const num = useNum()
-  const told = { n: num(reward) }
+  const values = { n: num(reward) }
   return (
     <Card className="overflow-hidden bg-gold-soft">
       <header className="flex flex-wrap items-center justify-end gap-3 px-4 pt-4">
         <img src={TOY_ART.coins} alt="" width={56} height={56} draggable={false} className="-my-1 shrink-0" />
         <div className="min-w-30 flex-1">
           <h2 className="h3">{t('games.earn.title')}</h2>
-          <p className="tiny text-ink-muted">{t('games.rate.coins.sub', told)}</p>
+          <p className="tiny text-ink-muted">{t('games.rate.coins.sub', values)}</p>
         </div>
-        <b className="small shrink-0 rounded-full bg-gold-fill px-3 py-1 text-on-gold">{t('games.rate.coins', told)}</b>
+        <b className="small shrink-0 rounded-full bg-gold-fill px-3 py-1 text-on-gold">{t('games.rate.coins', values)}</b>
       </header>
       <Scroller fade={false} className="scrollbar-none flex gap-1 px-2 pt-3 pb-3">
         {entries.map(({ id }) => (

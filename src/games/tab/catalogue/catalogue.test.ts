@@ -4,7 +4,7 @@ import { GAMES } from '#/games/platform/games'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import type { Locale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
-import { favouriteGames, findGames, GAME_NAMES, gamesOnShelf, leadingGame } from './catalogue'
+import { favoriteGames, findGames, GAME_NAMES, gamesOnShelf, leadingGame } from './catalogue'
 
 const planned = (fa: string, en: string, votes = 0, players: readonly [number, number] = [2, 2]) => ({
   state: 'listed',
@@ -14,15 +14,15 @@ const planned = (fa: string, en: string, votes = 0, players: readonly [number, n
 })
 
 test('favourites are sorted by stars if at least two games are rated, otherwise by players', () => {
-  const favourites = (...rows: CatalogueRow[]) => {
-    const { games, by } = favouriteGames(catalogueEntries(rows))
+  const favorites = (...rows: CatalogueRow[]) => {
+    const { games, by } = favoriteGames(catalogueEntries(rows))
     return [by, ...games.map(({ id }) => id)]
   }
   const rated = (id: string, avg: number, count: number) => ({ id, players: 5, rating: { avg, count } })
-  expect(favourites(rated('quiz', 4.2, 9), rated('chess', 4.8, 3), rated('monch', 4.8, 30), rated('football', 5, 0))).toEqual([
+  expect(favorites(rated('quiz', 4.2, 9), rated('chess', 4.8, 3), rated('monch', 4.8, 30), rated('football', 5, 0))).toEqual([
     ...['stars', 'monch', 'chess', 'quiz'],
   ])
-  expect(favourites(rated('quiz', 4.2, 9), { id: 'chess', players: 7 }, { id: 'monch', players: 0 })).toEqual(['players', 'chess', 'quiz'])
+  expect(favorites(rated('quiz', 4.2, 9), { id: 'chess', players: 7 }, { id: 'monch', players: 0 })).toEqual(['players', 'chess', 'quiz'])
 })
 
 test('new games come first on a shelf; of the games that are open for votes, the one with the most leads', () => {

@@ -2,7 +2,7 @@ import { GAME_CATALOGUE, type GameEntry, type GameShelf, gameById } from '#/game
 import type { AnyGameId } from '#/games/platform/games'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
-import { holdsFolded } from '#/ui/text/match'
+import { includesFolded } from '#/ui/text/match'
 import { normalizeGameSearch, SHELF_LABELS, upcomingShelf } from '../gameShelves'
 
 /** The fields of an upcoming game for sorting and searching. */
@@ -16,7 +16,7 @@ interface Planned {
 const LIST = 3
 
 /** The best rated games. If fewer than two are rated, the ones with the most players. */
-export function favouriteGames(entries: readonly GameEntry[]): { games: GameEntry[]; by: 'stars' | 'players' } {
+export function favoriteGames(entries: readonly GameEntry[]): { games: GameEntry[]; by: 'stars' | 'players' } {
   const rated = entries.filter(({ rating }) => rating !== null && rating.count > 0)
   if (rated.length > 1) {
     const games = rated.sort((a, b) => b.rating!.avg - a.rating!.avg || b.rating!.count - a.rating!.count).slice(0, LIST)
@@ -58,20 +58,20 @@ export const GAME_NAMES: Readonly<Record<AnyGameId, readonly [fa: string, en: st
 
 export function fitsQuery(query: string, ...texts: string[]): boolean {
   const wanted = normalizeGameSearch(query)
-  return texts.some((text) => holdsFolded(normalizeGameSearch(text), wanted))
+  return texts.some((text) => includesFolded(normalizeGameSearch(text), wanted))
 }
 
-/** Finds games by name or category. `told` translates a text key into the language of the screen. */
+/** Finds games by name or category. `translate` translates a text key into the language of the screen. */
 export function findGames<Game extends Planned>(
   query: string,
   entries: readonly GameEntry[],
   planned: readonly Game[],
-  told: (key: TextKey) => string,
+  translate: (key: TextKey) => string,
 ): { games: GameEntry[]; soon: Game[] } {
   const fits = (...texts: string[]) => fitsQuery(query, ...texts)
   const shelfOf = (id: GameEntry['id']) => GAME_CATALOGUE.find((game) => game.id === id)!.shelf
   return {
-    games: entries.filter(({ id }) => fits(...GAME_NAMES[id], id, told(SHELF_LABELS[shelfOf(id)]))),
-    soon: planned.filter((game) => fits(game.title.fa, game.title.en, told(SHELF_LABELS[upcomingShelf(game)]))),
+    games: entries.filter(({ id }) => fits(...GAME_NAMES[id], id, translate(SHELF_LABELS[shelfOf(id)]))),
+    soon: planned.filter((game) => fits(game.title.fa, game.title.en, translate(SHELF_LABELS[upcomingShelf(game)]))),
   }
 }

@@ -28,11 +28,11 @@ export function ChallengeCell({ game }: { game: GameId }) {
   )
   if (!path || !progress) return <span />
   const { claimed, total, ready } = progress
-  const told = { name: t(GAME_NAME_KEYS[game]), done: num(claimed), total: num(total) }
+  const values = { name: t(GAME_NAME_KEYS[game]), done: num(claimed), total: num(total) }
   return (
     <button
       type="button"
-      aria-label={t(ready ? 'challenges.cardReady' : 'challenges.card', told)}
+      aria-label={t(ready ? 'challenges.cardReady' : 'challenges.card', values)}
       className={CELL}
       onClick={() => {
         haptic('select')
@@ -44,7 +44,7 @@ export function ChallengeCell({ game }: { game: GameId }) {
         {ready && <i className="-top-0.5 -start-0.5 absolute size-[7px] rounded-full bg-count ring-2 ring-ground" />}
       </span>
       <bdi dir="ltr" className="small font-bold text-gold tabular-nums">
-        {t('challenges.cardCount', told)}
+        {t('challenges.cardCount', values)}
       </bdi>
     </button>
   )

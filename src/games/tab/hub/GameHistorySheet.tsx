@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { gameOf } from '#/games/platform/games'
 import { hasAllSince, useGameHistory } from '#/games/platform/historyStore'
 import { GameArt } from '#/games/platform/hub/GameArt'

@@ -1,10 +1,10 @@
 import { History, Plus, Settings } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useMySeal } from '#/account/useMySeal'
+import { serverWeekStart } from '#/core/clock/serverDay'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { serverWeekStart } from '#/core/net/serverDay'
-import { useHasSession } from '#/core/net/tokens'
-import { useNow } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { hasAllSince, useGameHistory, weekWins } from '#/games/platform/historyStore'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -18,7 +18,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
@@ -37,7 +37,7 @@ export function GamesHeader() {
     <div ref={folds} className="contents">
       <header className="hub-bar">
         <div className="hub-folded" inert={!under}>
-          <PersonFace person={me} size={36} />
+          <PersonAvatar person={me} size={36} />
           {/* If there is little room, a name that doesn't fit wraps to a second line, which is hidden. */}
           <span className="@container h3 min-w-0 flex-1">
             <span className="flex h-[1lh] flex-wrap overflow-hidden before:h-full before:content-['']">
@@ -77,7 +77,7 @@ function Player({ under }: { under: boolean }) {
     <section className="hub-player relative flex gap-4 pt-[calc(var(--kv-safe-top)+8px)]" inert={under}>
       <div className="relative shrink-0 self-start">
         <span className={cn('hub-ring', !me.style?.aura && 'is-own')}>
-          <PersonFace person={me} size={me.style?.aura ? 96 : 88} eager />
+          <PersonAvatar person={me} size={me.style?.aura ? 96 : 88} eager />
         </span>
         <button
           type="button"

@@ -1,8 +1,8 @@
 import { type RefObject, startTransition, useEffect, useRef, useState } from 'react'
 import { syncRanking } from '#/competitions/competitionApi'
-import { getFlavor } from '#/core/net/flavour'
-import { refreshMe } from '#/core/net/resync'
-import { useHasSession } from '#/core/net/tokens'
+import { getFlavor } from '#/core/access/flavor'
+import { refreshMe } from '#/core/session/resync'
+import { useHasSession } from '#/core/session/tokens'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { acceptInvite, declineInvite, startGame, startQuiz } from '#/games/platform/hub/hubRoutes'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -16,7 +16,7 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { scrollParent } from '#/ui/kit/scrollParent'
-import { useRowJump } from '#/ui/kit/useRowJump'
+import { useScrollToRow } from '#/ui/kit/useScrollToRow'
 import { GamesHeader } from './GamesHeader'
 import { LastCallCard } from './LastCallCard'
 import { OpenTables } from './OpenTables'
@@ -47,7 +47,7 @@ export function GamesHub({ active }: { active: boolean }) {
   const { failed, active: matches, rooms, nearby, catalogue, catalogueRows } = useGamesHub()
   const page = useRef<HTMLDivElement>(null)
   const [seen, setSeen] = useState(false)
-  useRowJump(useScroller(page))
+  useScrollToRow(useScroller(page))
   const errand = useHubLink(active)
   useHubPointer(active)
   useHubLive(active, errand)

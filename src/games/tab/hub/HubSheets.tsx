@@ -1,5 +1,5 @@
-import { useFlavor } from '#/core/net/flavour'
-import { useServerNow } from '#/core/net/useNow'
+import { useFlavor } from '#/core/access/flavor'
+import { useServerNow } from '#/core/clock/useNow'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { GameSettingsSheet } from '#/games/platform/hub/GameSettingsSheet'
 import { joinTable, playMatch, startGame, watchTable } from '#/games/platform/hub/hubRoutes'
@@ -20,10 +20,10 @@ import { RoomsSheet } from './RoomsSheet'
 
 /** Closes the sheet before the selected action runs. */
 const after =
-  <Args extends unknown[]>(deed: (...args: Args) => unknown) =>
+  <Args extends unknown[]>(action: (...args: Args) => unknown) =>
   (...args: Args) => {
     closeHubSheet()
-    return deed(...args)
+    return action(...args)
   }
 
 /** All sheets of the games tab. Selecting something in a sheet closes it. */
@@ -37,7 +37,7 @@ export function HubSheets() {
   const offer = of('offer')
   const close = closeHubSheet
   useCloseOnLeave(shown !== null, close)
-  const start = after((game: string, rival?: Person) => startGame(game, navigate, rival))
+  const start = after((game: string, opponent?: Person) => startGame(game, navigate, opponent))
   const toPerson = after(({ id }: { id: number }) => navigate(`/u/${id}`))
   return (
     <>

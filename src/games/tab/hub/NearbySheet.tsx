@@ -1,13 +1,13 @@
+import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
-import { useFlavor } from '#/core/net/flavour'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { NEARBY_TITLE_KEYS } from '#/games/platform/nearbyPlayers'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { nearbyPlayers } from '#/games/platform/tables'
 import type { Person } from '#/people/person'
 import { usePercent, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { QuietCity } from '#/ui/kit/drawings'
@@ -52,7 +52,7 @@ export function NearbyPlayerRow({ person, onPlay }: { person: Person; onPlay: (p
   const { around } = useFlavor()
   return (
     <ListRow
-      lead={<PersonFace person={person} presence />}
+      lead={<PersonAvatar person={person} presence />}
       title={<PersonName person={person} />}
       hint={around && person.match > 0 && t('game.all.match', { n: percent(person.match) })}
       trailing={

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { joinTable, watchTable } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet, pickGame } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'

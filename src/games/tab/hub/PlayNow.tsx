@@ -1,8 +1,8 @@
 import { Crown, UserSearch } from 'lucide-react'
+import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
-import { useFlavor } from '#/core/net/flavour'
-import { useHasSession } from '#/core/net/tokens'
-import { openHubSheet, tellSoon } from '#/games/platform/hub/hubSheet'
+import { useHasSession } from '#/core/session/tokens'
+import { openHubSheet, showHubSoon } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { NEARBY_PREVIEW_COUNT, NEARBY_TITLE_KEYS, nearbySeenLabel } from '#/games/platform/nearbyPlayers'
 import { useSampleGames } from '#/games/platform/sampleGames'
@@ -12,7 +12,7 @@ import { ToyArt } from '#/rewards/ToyArt'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -111,7 +111,7 @@ function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknow
         onOpen()
       }}
     >
-      <PersonFace person={person} size={50} presence />
+      <PersonAvatar person={person} size={50} presence />
       <PersonName person={person} className="tiny mt-1.5 font-bold" />
       <span className="tiny -mx-1 self-stretch truncate text-center text-ink-muted">
         {person.km == null ? nearbySeenLabel(person.lastSeenMin, person.online, locale) : distance(person.km)}
@@ -128,7 +128,7 @@ function FindPlayer() {
       className={cn(COLUMN, 'text-brand')}
       onClick={() => {
         haptic('select')
-        tellSoon('game.findPlayer')
+        showHubSoon('game.findPlayer')
       }}
     >
       <span className="grid size-12.5 place-items-center rounded-full bg-brand-soft">

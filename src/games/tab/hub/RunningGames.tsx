@@ -1,6 +1,6 @@
-import { useHasSession } from '#/core/net/tokens'
+import { useServerNow } from '#/core/clock/useNow'
 import { useLoad } from '#/core/net/useLoad'
-import { useServerNow } from '#/core/net/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
 import { playMatch } from '#/games/platform/hub/hubRoutes'

@@ -28,11 +28,11 @@ export interface Tile {
   news: readonly TileLine[]
 }
 
-const LOOKS: Record<TileId, { title: TextKey; toy: string; colour: string }> = {
-  shop: { title: 'game.shop', toy: '/toys/shop.webp', colour: '#ff5f86' },
-  missions: { title: 'game.missions', toy: '/toys/target.webp', colour: '#7a55f2' },
-  wheel: { title: 'wheel.title', toy: '/toys/wheel.webp', colour: '#ffb92e' },
-  ranking: { title: 'game.ranking', toy: '/toys/trophy.webp', colour: '#2fc3a0' },
+const LOOKS: Record<TileId, { title: TextKey; toy: string; color: string }> = {
+  shop: { title: 'game.shop', toy: '/toys/shop.webp', color: '#ff5f86' },
+  missions: { title: 'game.missions', toy: '/toys/target.webp', color: '#7a55f2' },
+  wheel: { title: 'wheel.title', toy: '/toys/wheel.webp', color: '#ffb92e' },
+  ranking: { title: 'game.ranking', toy: '/toys/trophy.webp', color: '#2fc3a0' },
 }
 
 const TURN_AFTER_MS = 650
@@ -71,7 +71,7 @@ interface ShortcutTileProps extends Pick<ShortcutTilesProps, 'live' | 'onOpen'> 
 
 function ShortcutTile({ tile: { id, badge, rank = null, paid, news }, live, turned, delay, onOpen }: ShortcutTileProps) {
   const t = useT()
-  const { title, toy, colour } = LOOKS[id]
+  const { title, toy, color } = LOOKS[id]
   const name = t(title)
   const [line, setLine] = useState(name)
   return (
@@ -79,7 +79,7 @@ function ShortcutTile({ tile: { id, badge, rank = null, paid, news }, live, turn
       type="button"
       aria-label={[name, ...news.map(({ text }) => text)].join(' — ')}
       className="hub-tile"
-      style={{ '--tile': colour } as CSSProperties}
+      style={{ '--tile': color } as CSSProperties}
       onClick={() => {
         haptic('select')
         onOpen(id, news.find(({ text }) => text === line)?.personId)

@@ -1,7 +1,7 @@
 import { keepBoardNews } from '#/competitions/boardNews'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { type MyWeeklyRank, useMyWeeklyRank } from '#/competitions/ranking/useBoards'
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import { GAME_CATALOGUE, HUB_TILES } from '#/games/platform/gameCatalogue'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'

@@ -34,9 +34,9 @@ export function Ticker({ lines, live, delay = 0, interval = 4000, onLine }: Tick
     }
   }, [text, live, delay, interval])
 
-  const tell = useEffectEvent((now: string) => onLine?.(now))
+  const notify = useEffectEvent((now: string) => onLine?.(now))
   useEffect(() => {
-    if (line !== undefined) tell(line)
+    if (line !== undefined) notify(line)
   }, [line])
 
   if (line === undefined) return null

@@ -1,7 +1,7 @@
 import { Lightbulb, ThumbsUp } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'

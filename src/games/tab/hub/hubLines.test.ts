@@ -32,21 +32,21 @@ test.each([
 ])('wins needed for a prize: %#', (board, gap) => expect(winsToPrize(board)).toBe(gap))
 
 test('the ranking tile shows who moves up, the user’s rank, and how much of the week is left', () => {
-  const told = {
+  const formatters = {
     t: ((key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ')) as never,
     num: String,
     pick: ({ en }: { en: string }) => en,
   }
   const person = samplePeople()[3]!
   const news = [{ id: '1', kind: 'climb' as const, person, to: 2, at: 0 }]
-  expect(rankingLines(week(17, 12), news, 0, told)).toEqual([
+  expect(rankingLines(week(17, 12), news, 0, formatters)).toEqual([
     { text: `rank.tile.up ${person.name}`, personId: person.id },
     { text: 'rank.tile.rank 17' },
     { text: 'rank.tile.gap 3 10' },
     { text: 'rank.tile.days 1' },
   ])
-  expect(rankingLines(week(1, 30), [], 29.5 * HOUR, told).map(({ text }) => text)).toEqual(['rank.tile.youLead', 'rank.tile.mins 30'])
-  expect(rankingLines(week(null, 0), [], 31 * HOUR, told)).toEqual([])
+  expect(rankingLines(week(1, 30), [], 29.5 * HOUR, formatters).map(({ text }) => text)).toEqual(['rank.tile.youLead', 'rank.tile.mins 30'])
+  expect(rankingLines(week(null, 0), [], 31 * HOUR, formatters)).toEqual([])
 })
 
 test.each([

@@ -6,14 +6,14 @@ import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { apiRequest } from '#/core/net/apiClient'
 import { matchPath } from '#/games/platform/gamePaths'
-import { openHubSheet, tellTrouble, useHubSheet } from '#/games/platform/hub/hubSheet'
+import { openHubSheet, showHubError, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
-import { matchBegun } from '#/games/platform/lobby/matchBegun'
-import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
-import { readMatch } from '#/games/platform/match/gameMatch'
+import { announceMatch } from '#/games/platform/lobby/announceMatch'
+import { useStartedMatch } from '#/games/platform/lobby/startedMatchStore'
+import { parseMatch } from '#/games/platform/match/gameMatch'
 import { useProgressStore } from '#/rewards/level/progressStore'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { GamesHub } from './GamesHub'
 import { HubSheets } from './HubSheets'
 
@@ -68,9 +68,9 @@ test('sheets of the hub close when the user opens a game', async () => {
 test('without a connection the user isn’t offered another game', async () => {
   await openHub()
   const choices = () => page.getByRole('dialog').getByRole('button', { name: /^(شروع|Start|بستن|Close)$/ })
-  tellTrouble('game.room.full')
+  showHubError('game.room.full')
   await expect.poll(() => choices().elements().length).toBe(2)
-  tellTrouble('failure.offline')
+  showHubError('failure.offline')
   await expect.poll(() => choices().elements().length).toBe(1)
 })
 
@@ -101,9 +101,9 @@ test('a link to a closed table shows a message, and is followed only once', asyn
 
 test('a user who came to the hub by a link is asked before another match opens', async () => {
   const router = await openHub('/game?invite=7&g=chess')
-  const begins = (id: number) => matchBegun(readMatch({ id, game: 'chess' })!)
+  const begins = (id: number) => announceMatch(parseMatch({ id, game: 'chess' })!)
   begins(71)
-  expect(useMatchBegun.getState().match?.id).toBe(71)
+  expect(useStartedMatch.getState().match?.id).toBe(71)
   // The user does something on the hub, so a match that follows is what they want.
   document.body.click()
   begins(72)
@@ -113,13 +113,13 @@ test('a user who came to the hub by a link is asked before another match opens',
 test('a user who is already doing something on the hub isn’t taken back to a running match', async () => {
   const router = await openHub()
   document.body.click()
-  matchBegun(readMatch({ id: 73, game: 'chess' })!, true)
-  matchBegun(readMatch({ id: 74, game: 'chess' })!)
+  announceMatch(parseMatch({ id: 73, game: 'chess' })!, true)
+  announceMatch(parseMatch({ id: 74, game: 'chess' })!)
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=74'))
 })
 
 test('a free spin that another phone has used isn’t offered', async () => {
-  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 0, source: 'wallet', client_seed: 'other' }, mayBeLost: true })
+  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 0, source: 'wallet', client_seed: 'other' }, fireAndForget: true })
   await openHub()
   await expect.element(page.getByRole('button', { name: /فردا دوباره رایگان|Free again tomorrow/ })).toBeVisible()
 })
@@ -128,11 +128,11 @@ test('a new level is announced once, without cancelling what was tapped, but not
   useProgressStore.setState({ xp: 0, seenLevel: 0 })
   await openHub()
   await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(1))
-  const isHere = trackNavigation()
+  const isStillHere = guardNavigation()
   useProgressStore.setState({ xp: 400 })
   await vi.waitFor(() => expect(useHubSheet.getState().sheet).toEqual({ kind: 'level', up: 3 }))
   await expect.element(page.getByRole('dialog')).toBeVisible()
-  expect(isHere()).toBe(true)
+  expect(isStillHere()).toBe(true)
   await userEvent.keyboard('{Escape}')
   await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(3))
 })

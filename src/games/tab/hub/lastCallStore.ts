@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
-import { orNull, shaped, text } from '#/lib/shapes'
+import { persisted } from '#/core/storage/persistedStore'
+import { fields, nullable, string } from '#/lib/schema'
 
 interface LastCall {
   /** The week whose reminder has been shown. */
@@ -12,7 +12,7 @@ interface LastCall {
 export const useLastCallStore = create<LastCall>()(
   persisted((set) => ({ said: null, mark: (said) => set({ said }) }), {
     name: 'kv.lastCall',
-    whose: 'user',
-    read: shaped({ said: orNull(text) }),
+    scope: 'user',
+    read: fields({ said: nullable(string) }),
   }),
 )

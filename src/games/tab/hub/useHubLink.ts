@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import { type NavigateFunction, useLocation } from 'react-router'
-import { asksTo } from '#/core/net/onlyShows'
+import { serverNow } from '#/core/clock/serverClock'
+import { isActionLink } from '#/core/links/isReadOnlyLink'
 import { toSampleId } from '#/core/net/sampleIds'
-import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/session/tokens'
 import { HUB } from '#/games/platform/game'
 import { isKnownGame } from '#/games/platform/gameCatalogue'
 import { gameIdOf } from '#/games/platform/games'
@@ -12,8 +12,8 @@ import { openHubSheet, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { sampleGames } from '#/games/platform/sampleGames'
 import { useNavigate } from '#/lib/useNavigate'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { useReplace } from '#/ui/kit/navigation'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
@@ -45,10 +45,10 @@ export function useHubLink(active: boolean): RefObject<HubErrand> {
   }, [active])
   useEffect(() => {
     if (!active) return
-    const asked = new URLSearchParams(search)
-    if (!ASKS.some((name) => asked.has(name))) return
+    const query = new URLSearchParams(search)
+    if (!ASKS.some((name) => query.has(name))) return
     errand.current = 'led'
-    if (replace(HUB)) void follow(asked, navigate)
+    if (replace(HUB)) void follow(query, navigate)
   }, [active, search, navigate, replace])
   return errand
 }
@@ -64,28 +64,28 @@ export function useHubPointer(active: boolean): void {
   }, [active, line, replace])
 }
 
-async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
-  const [room, match, invite] = ['room', 'match', 'invite'].map((name) => asked.get(name))
-  if (asksTo('quick', asked)) return startQuiz({ cup: asked.get('cup') ?? undefined })
+async function follow(query: URLSearchParams, go: NavigateFunction): Promise<void> {
+  const [room, match, invite] = ['room', 'match', 'invite'].map((name) => query.get(name))
+  if (isActionLink('quick', query)) return startQuiz({ cup: query.get('cup') ?? undefined })
   if (room) return openRoomCode(room, go)
-  if (!hasSession()) return followAlone(asked, go)
+  if (!hasSession()) return followAlone(query, go)
   if (match) return openMatch(match, go)
-  if (invite) return showInvite(invite, asked.get('g'))
+  if (invite) return showInvite(invite, query.get('g'))
 }
 
 /** Without an account, only sample people can have invited the user. */
-async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
-  const isHere = trackNavigation()
+async function followAlone(query: URLSearchParams, go: NavigateFunction): Promise<void> {
+  const isStillHere = guardNavigation()
   const { samplePeople } = await loadSamplePeople()
-  if (!isHere()) return
-  const person = (name: string) => samplePeople().find(({ id }) => id === toSampleId(asked.get(name)))
-  if (asked.has('quiz')) return startQuiz({ rival: person('quiz') })
-  if (asked.has('match')) {
-    const match = sampleGames(samplePeople(), serverNow()).matches.find(({ id }) => id === asked.get('match'))
+  if (!isStillHere()) return
+  const person = (name: string) => samplePeople().find(({ id }) => id === toSampleId(query.get(name)))
+  if (query.has('quiz')) return startQuiz({ opponent: person('quiz') })
+  if (query.has('match')) {
+    const match = sampleGames(samplePeople(), serverNow()).matches.find(({ id }) => id === query.get('match'))
     return match && playMatch(match, go)
   }
   const who = person('invite')
-  const game = gameIdOf(asked.get('g') ?? '')
+  const game = gameIdOf(query.get('g') ?? '')
   if (who && isKnownGame(game)) openHubSheet({ kind: 'offer', who, game })
   else openHubSheet({ kind: 'games', reason: who ? 'invite' : 'pick', who })
 }

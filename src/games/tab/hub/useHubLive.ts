@@ -1,17 +1,17 @@
 import { type RefObject, useEffect } from 'react'
 import { loadChallenges } from '#/competitions/competitionApi'
+import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
 import { whenFree } from '#/core/interruptions/queue'
-import { useFlavor } from '#/core/net/flavour'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
 import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
+import { useHasSession } from '#/core/session/tokens'
 import { enterMatch } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { refreshCatalogue, refreshGameHistory, refreshGamesHub, refreshNearbyPlayers, refreshRooms } from '#/games/platform/hub/refreshHub'
-import { openWhatBegins } from '#/games/platform/lobby/matchBegun'
+import { registerMatchOpener } from '#/games/platform/lobby/announceMatch'
 import type { GameMatch } from '#/games/platform/match/gameMatch'
 import { useNavigate } from '#/lib/useNavigate'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
@@ -73,7 +73,7 @@ function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
       void enterMatch(match, navigate)
       return true
     }
-    return openWhatBegins(
+    return registerMatchOpener(
       (match) => errand.current !== 'led' && enter(match),
       null,
       (match) => errand.current === 'look' && enter(match),

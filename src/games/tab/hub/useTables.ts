@@ -1,5 +1,5 @@
-import { elapsedSince } from '#/core/net/serverClock'
-import { useHasSession } from '#/core/net/tokens'
+import { elapsedSince } from '#/core/clock/serverClock'
+import { useHasSession } from '#/core/session/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { OWN_TABLE, useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
@@ -15,8 +15,10 @@ export function useTables(): readonly GameRoom[] {
     useSampleGames(),
   )
   const alone = !useHasSession()
-  const own = useMyTableStore(({ table }) => table)
-  const mine: GameRoom[] =
-    alone && own && elapsedSince(own.at) < OWN_TABLE_LIFE_MS ? [{ id: OWN_TABLE, game: own.game, players: [], mine: true }] : []
-  return [...mine, ...ownFirst(rooms)]
+  const ownTable = useMyTableStore(({ table }) => table)
+  const ownRooms: GameRoom[] =
+    alone && ownTable && elapsedSince(ownTable.at) < OWN_TABLE_LIFE_MS
+      ? [{ id: OWN_TABLE, game: ownTable.game, players: [], mine: true }]
+      : []
+  return [...ownRooms, ...ownFirst(rooms)]
 }

@@ -66,12 +66,12 @@ function NewerGame() {
 
 function KnownGame({ game }: { game: GameId }) {
   const t = useT()
-  const told = useGameReviews(game)
+  const reviewState = useGameReviews(game)
   const entry = catalogueEntries(useGamesHub(({ catalogueRows }) => catalogueRows)).find(({ id }) => id === game)!
   const reviews = useRef<HTMLElement>(null)
   /** The stars with which the sheet opens; null while it is closed. */
   const [stars, setStars] = useState<number | null>(null)
-  const { page } = told
+  const { page } = reviewState
   const rating = useGameRating(game, page)
   const name = t(GAME_NAME_KEYS[game])
   return (
@@ -89,10 +89,10 @@ function KnownGame({ game }: { game: GameId }) {
         </header>
         <Facts rating={rating} entry={entry} onRating={() => reviews.current?.scrollIntoView({ behavior: smoothly(), block: 'start' })} />
         <PlayButtons game={game} />
-        <RateCard name={name} page={page} waiting={told.signedIn && !page} onRate={setStars} />
+        <RateCard name={name} page={page} waiting={reviewState.signedIn && !page} onRate={setStars} />
         <p className="px-1 text-ink-muted">{t(GAME_WHAT_KEYS[game])}</p>
         <ScreenshotStrip game={game} />
-        <GameReviews ref={reviews} rating={rating} told={told} />
+        <GameReviews ref={reviews} rating={rating} state={reviewState} />
       </Screen>
       <RateSheet
         game={game}
@@ -100,7 +100,7 @@ function KnownGame({ game }: { game: GameId }) {
         mine={page?.mine ?? null}
         reward={page?.reward}
         onClose={() => setStars(null)}
-        onSaved={told.takeOver}
+        onSaved={reviewState.takeOver}
       />
     </>
   )

@@ -1,6 +1,6 @@
 import { Ban, Flag } from 'lucide-react'
 import { type Ref, useState } from 'react'
-import { useNow } from '#/core/net/useNow'
+import { useNow } from '#/core/clock/useNow'
 import type { GameReview, Rating } from '#/games/platform/reviews/gameReviews'
 import { MINUTE } from '#/lib/time'
 import { blockUser } from '#/safety/blocks/blockUser'
@@ -13,27 +13,27 @@ import { FirstHello } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
-import { useLast } from '#/ui/kit/useLast'
+import { useLastValue } from '#/ui/kit/useLastValue'
 import { RatingBars } from './RatingBars'
 import { ReviewRow } from './ReviewRow'
 import { reviewKey, type useGameReviews } from './useGameReviews'
 
 interface GameReviewsProps {
   rating: Rating | null
-  told: ReturnType<typeof useGameReviews>
+  state: ReturnType<typeof useGameReviews>
   ref: Ref<HTMLElement>
 }
 
 /** The ratings and reviews of a game. */
-export function GameReviews({ rating, told, ref }: GameReviewsProps) {
+export function GameReviews({ rating, state, ref }: GameReviewsProps) {
   const t = useT()
   const num = useNum()
-  const { signedIn, page, lost, reviews, loadingMore } = told
+  const { signedIn, page, lost, reviews, loadingMore } = state
   const now = useNow(MINUTE)
   const [menu, setMenu] = useState<GameReview | null>(null)
   const [reported, setReported] = useState<GameReview | null>(null)
-  const writer = useLast(menu)?.user
-  const accused = useLast(reported)?.user
+  const writer = useLastValue(menu)?.user
+  const accused = useLastValue(reported)?.user
   const written = page?.summary.written ?? 0
   return (
     <section ref={ref} className="flex scroll-mt-20 flex-col gap-3">
@@ -49,13 +49,13 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
               key={review.id}
               review={review}
               now={now}
-              onHelpful={() => told.toggleHelpful(review)}
+              onHelpful={() => state.toggleHelpful(review)}
               onMore={() => setMenu(review)}
             />
           ))}
         </Card>
       ) : signedIn && lost ? (
-        <OfflineState onRetry={told.load} className="py-4" />
+        <OfflineState onRetry={state.load} className="py-4" />
       ) : signedIn && !page ? (
         <ListSkeleton rows={3} faces />
       ) : (
@@ -66,7 +66,7 @@ export function GameReviews({ rating, told, ref }: GameReviewsProps) {
         />
       )}
       {page?.next && (
-        <Button block loading={loadingMore} onClick={told.loadMore}>
+        <Button block loading={loadingMore} onClick={state.loadMore}>
           {t('games.reviews.more')}
         </Button>
       )}

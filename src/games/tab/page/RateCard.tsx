@@ -1,6 +1,6 @@
 import { Pencil } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import type { GameReview, ReviewPage } from '#/games/platform/reviews/gameReviews'
 import { StarButtons, StarRow } from '#/games/platform/reviews/Stars'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -8,7 +8,7 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { ReplyBox } from './ReplyBox'
 
 interface RateCardProps {
@@ -27,13 +27,13 @@ export function RateCard({ name, page, waiting, onRate }: RateCardProps) {
   const num = useNum()
   const { mine = null, canRate = false, reward = null } = page ?? {}
   const coins = reward && !reward.paid ? reward.coins : 0
-  const told = { n: num(coins) }
+  const values = { n: num(coins) }
   const hasAccount = useHasSession()
   const hint = !hasAccount
     ? t('failure.account')
     : canRate
       ? coins > 0
-        ? t('games.rate.coins.sub', told)
+        ? t('games.rate.coins.sub', values)
         : t('games.rate.ask.sub')
       : t('games.rate.play_first')
   const tooShort = mine !== null && coins > 0 && (mine.body?.trim().length ?? 0) < reward!.min
@@ -47,7 +47,7 @@ export function RateCard({ name, page, waiting, onRate }: RateCardProps) {
         {coins > 0 && (
           <span className="small inline-flex shrink-0 items-center gap-1.5 rounded-full bg-gold-soft py-1 ps-1.5 pe-3 font-bold text-gold">
             <CoinArt size={20} />
-            {t('games.rate.coins', told)}
+            {t('games.rate.coins', values)}
           </span>
         )}
       </header>
@@ -68,7 +68,7 @@ export function RateCard({ name, page, waiting, onRate }: RateCardProps) {
           }}
         >
           <CoinArt size={22} />
-          <span className="min-w-0 flex-1">{t('games.rate.nudge', told)}</span>
+          <span className="min-w-0 flex-1">{t('games.rate.nudge', values)}</span>
           <Pencil aria-hidden="true" size={16} />
         </button>
       )}
@@ -87,7 +87,7 @@ function MyReview({ review: { stars, body, reply, hidden }, onEdit }: { review: 
         </Button>
       </div>
       {body && (
-        <p {...asWritten(body)} className="wrap-anywhere mt-1 whitespace-pre-wrap [text-align:-webkit-match-parent]">
+        <p {...langAndDir(body)} className="wrap-anywhere mt-1 whitespace-pre-wrap [text-align:-webkit-match-parent]">
           {body}
         </p>
       )}

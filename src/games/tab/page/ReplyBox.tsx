@@ -1,6 +1,6 @@
 import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 
 /** Kivora's reply to a review. */
 export function ReplyBox({ text }: { text: string }) {
@@ -11,7 +11,7 @@ export function ReplyBox({ text }: { text: string }) {
         {t('games.reply.by')}
         <VerifiedBadge kind="account" size={14} />
       </p>
-      <p {...asWritten(text)} className="wrap-anywhere small whitespace-pre-wrap [text-align:-webkit-match-parent]">
+      <p {...langAndDir(text)} className="wrap-anywhere small whitespace-pre-wrap [text-align:-webkit-match-parent]">
         {text}
       </p>
     </div>

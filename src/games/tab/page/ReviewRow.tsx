@@ -3,12 +3,12 @@ import { haptic } from '#/core/device/haptics'
 import type { GameReview } from '#/games/platform/reviews/gameReviews'
 import { StarRow } from '#/games/platform/reviews/Stars'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
-import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { ReplyBox } from './ReplyBox'
 
 interface ReviewRowProps {
@@ -27,7 +27,7 @@ export function ReviewRow({ review: { user, stars, body, at, plays, reply, voted
   return (
     <article className="px-4 pt-3.5 pb-2.5 [contain-intrinsic-size:auto_120px] [content-visibility:auto]">
       <header className="flex items-center gap-3">
-        <PersonFace person={user ?? {}} size={36} />
+        <PersonAvatar person={user ?? {}} size={36} />
         <div className="min-w-0 flex-1">
           {user && <PersonName person={user} className="small font-bold" />}
           <p className="tiny flex items-center gap-1.5 text-ink-muted">
@@ -41,7 +41,7 @@ export function ReviewRow({ review: { user, stars, body, at, plays, reply, voted
         </IconButton>
       </header>
       {body && (
-        <p {...asWritten(body)} className="wrap-anywhere mt-2 whitespace-pre-wrap text-[14px] leading-6 [text-align:-webkit-match-parent]">
+        <p {...langAndDir(body)} className="wrap-anywhere mt-2 whitespace-pre-wrap text-[14px] leading-6 [text-align:-webkit-match-parent]">
           {body}
         </p>
       )}

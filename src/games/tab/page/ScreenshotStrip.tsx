@@ -5,7 +5,7 @@ import { GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PageLayer } from '#/ui/kit/PageLayer'
 import { Scroller } from '#/ui/kit/Scroller'
-import { useFoundPictures } from '#/ui/kit/useMissingPicture'
+import { useFoundPictures } from '#/ui/kit/useImageError'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { gameScreenshots } from './screenshots'
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { useTokenStore } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useTokenStore } from '#/core/session/tokens'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { refreshCatalogue } from '#/games/platform/hub/refreshHub'
 import {
@@ -18,7 +18,7 @@ export const reviewKey = (id: number): string => `game_review:${id}`
 
 /** The loaded reviews of a game, and what the user can do with them. */
 export function useGameReviews(game: GameId) {
-  const visit = useTokenStore(({ has, visit }) => (has ? visit : null))
+  const sessionId = useTokenStore(({ has, sessionId }) => (has ? sessionId : null))
   const isBlocked = useIsBlocked()
   const reports = useReportQueue(({ queue }) => queue)
   const [page, setPage] = useState<ReviewPage | null>(null)
@@ -26,15 +26,15 @@ export function useGameReviews(game: GameId) {
   const voting = useRef(new Set<number>())
 
   const change = (next: (page: ReviewPage) => ReviewPage) => setPage((now) => now && next(now))
-  const changeReview = (id: number, news: Partial<GameReview>) =>
-    change((now) => ({ ...now, reviews: now.reviews.map((review) => (review.id === id ? { ...review, ...news } : review)) }))
+  const changeReview = (id: number, changes: Partial<GameReview>) =>
+    change((now) => ({ ...now, reviews: now.reviews.map((review) => (review.id === id ? { ...review, ...changes } : review)) }))
 
   const read = async () => setPage(await fetchGameReviews(game))
-  const { failed, again: load } = useLoad(visit !== null && read, [visit])
-  useLoad(visit !== null && refreshCatalogue, [visit])
+  const { failed, again: load } = useLoad(sessionId !== null && read, [sessionId])
+  useLoad(sessionId !== null && refreshCatalogue, [sessionId])
   // The next user must not see this user's review and stars.
   // biome-ignore lint/correctness/useExhaustiveDependencies: clears the page when another user signs in
-  useEffect(() => () => setPage(null), [visit])
+  useEffect(() => () => setPage(null), [sessionId])
 
   async function loadMore(): Promise<void> {
     const cursor = page?.next
@@ -50,14 +50,14 @@ export function useGameReviews(game: GameId) {
     if (voting.current.has(id)) return
     voting.current.add(id)
     changeReview(id, { voted: !voted, helpful: Math.max(0, helpful + (voted ? -1 : 1)) })
-    const told = await markReviewHelpful(id).catch(() => null)
-    changeReview(id, told ?? { voted, helpful })
-    if (!told) await load()
+    const response = await markReviewHelpful(id).catch(() => null)
+    changeReview(id, response ?? { voted, helpful })
+    if (!response) await load()
     voting.current.delete(id)
   }
 
   return {
-    signedIn: visit !== null,
+    signedIn: sessionId !== null,
     page,
     /** The first page failed to load. */
     lost: failed && !page,

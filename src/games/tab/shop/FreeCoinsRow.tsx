@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useHasSession } from '#/core/net/tokens'
-import { useServerDay } from '#/core/net/useNow'
+import { useServerDay } from '#/core/clock/useNow'
+import { useHasSession } from '#/core/session/tokens'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { playableUnits, warmRewarded } from '#/rewards/ads/adUnits'
 import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
@@ -11,7 +11,7 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
-import { freeCoinsToday, isVideoPaid, readCoins, setFreeCoinsToday } from './freeCoins'
+import { fetchCoins, freeCoinsToday, isVideoPaid, setFreeCoinsToday } from './freeCoins'
 
 const SLOT = 'shop.freecoins'
 
@@ -49,7 +49,7 @@ export function FreeCoinsRow() {
   }
   async function watch(): Promise<void> {
     setPlaying(true)
-    const coins = readCoins()
+    const coins = fetchCoins()
     await play(() => grant(coins)).finally(() => setPlaying(false))
   }
 

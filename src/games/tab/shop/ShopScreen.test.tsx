@@ -2,9 +2,9 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { anyReply, apiRequest } from '#/core/net/apiClient'
-import { serverIsoDay } from '#/core/net/serverDay'
-import { useTokenStore } from '#/core/net/tokens'
+import { serverIsoDay } from '#/core/clock/serverDay'
+import { acceptAnyResponse, apiRequest } from '#/core/net/apiClient'
+import { useTokenStore } from '#/core/session/tokens'
 import { useWornDice } from '#/games/dice/wornDice'
 import { useLudoSet, wearLudoItem } from '#/games/ludo/ludoLoadout'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
@@ -78,7 +78,7 @@ test('a set that was paid for without any response belongs to the user, even if 
 test('a die that was bought on another phone belongs to the user, and is paid once', async () => {
   await open('/shop?g=ludo')
   await button(/Obsidian/).click()
-  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' }, mayBeLost: true })
+  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' }, fireAndForget: true })
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('You’d already bought this. You weren’t charged again.')).toBeVisible()
   await button('Use').click()
@@ -154,7 +154,12 @@ test('a set costs its own price, and all its items are put on', async () => {
 })
 
 test('a set isn’t offered if the items that the user lacks are cheaper separately', async () => {
-  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' }, once: 'ever', isAnswer: anyReply })
+  await apiRequest('/games/cosmetics', {
+    method: 'POST',
+    json: { kind: 'dice', ref: 'obsidian' },
+    once: 'ever',
+    isValidResponse: acceptAnyResponse,
+  })
   await syncWallet()
   await open('/shop')
   await expect.element(button(/^Evening set/)).toBeVisible()

@@ -14,7 +14,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { useHasOpened } from '#/ui/kit/useHasOpened'
+import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { FreeCoinsRow } from './FreeCoinsRow'
 
 /** The market with every game's stall, or a single stall if the address names one. */
@@ -27,7 +27,7 @@ export function ShopScreen() {
   const stall = stalls.find(({ id }) => id === query.get('g'))
   const [shelves, setShelves] = useState<Record<string, string>>({})
   const { openItem, openSet, sheets } = useMarketSheets(stalls)
-  const hasOpened = useHasOpened()
+  const hasOpened = useHasPainted()
 
   // A user who came to a stall by a link can go back to the whole market.
   const parent = stall ? '/shop' : '/game'

@@ -2,13 +2,13 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { recordAdEvent } from '#/rewards/ads/adEvents'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { standInForTests } from '../../../../dev/server/standInForTests'
-import { freeCoinsToday, isVideoPaid, readCoins, setFreeCoinsToday } from './freeCoins'
+import { fetchCoins, freeCoinsToday, isVideoPaid, setFreeCoinsToday } from './freeCoins'
 
 const server = standInForTests()
 
 test('a video is paid even if its coins arrive some seconds later', async () => {
   await server.signIn()
-  const before = await readCoins()
+  const before = await fetchCoins()
   recordAdEvent('shop.freecoins', 'complete', 'adivery')
   server.standIn.trouble({ on: 'GET /me/wallet', status: 200, body: { coins: before } })
   expect(await isVideoPaid(before)).toBe(true)
@@ -17,7 +17,7 @@ test('a video is paid even if its coins arrive some seconds later', async () => 
 test('the fourth video of the day pays nothing, on whichever phones the videos were watched', async () => {
   await server.signIn()
   const watch = async () => {
-    const before = await readCoins()
+    const before = await fetchCoins()
     recordAdEvent('shop.freecoins', 'complete', 'adivery')
     return isVideoPaid(before)
   }
@@ -33,7 +33,7 @@ test('coins aren’t compared if a purchase was under way when the video began',
   await syncWallet()
   const letGo = server.standIn.hold('POST /games/cosmetics')
   useWalletStore.getState().buyDice('obsidian', 450)
-  const before = await readCoins()
+  const before = await fetchCoins()
   letGo()
   recordAdEvent('shop.freecoins', 'complete', 'adivery')
   expect(await isVideoPaid(before)).toBeNull()

@@ -1,19 +1,19 @@
+import { serverIsoDay } from '#/core/clock/serverDay'
 import { apiRequest } from '#/core/net/apiClient'
-import { serverIsoDay } from '#/core/net/serverDay'
-import { signedInAs } from '#/core/net/sessionStore'
-import { phoneText } from '#/lib/persistedStore'
+import { currentAccountId } from '#/core/session/sessionStore'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readText, writeText } from '#/core/storage/storedText'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { readText, writeText } from '#/lib/storedText'
 import { pause, SECOND } from '#/lib/time'
 import { flushAdEvents } from '#/rewards/ads/adEvents'
-import { isSettling } from '#/rewards/purchases'
+import { hasPendingPurchases } from '#/rewards/purchases'
 import { syncWallet } from '#/rewards/walletStore'
 
 const KEY = 'kv.ads.freecoins'
 /** The server's count for an account continues, so the account's entry stays when the user signs out. */
 function entryNow(): string {
-  const user = signedInAs()
-  return user ? phoneText(`${KEY}.${user}`) : KEY
+  const user = currentAccountId()
+  return user ? phoneKey(`${KEY}.${user}`) : KEY
 }
 
 /** How many videos the user has watched for coins on the current day of the server, which pays for them. */
@@ -27,10 +27,10 @@ export function freeCoinsToday(): number {
 export const setFreeCoinsToday = (count: number): void => writeText(entryNow(), `${serverIsoDay()}|${count}`)
 
 /** The user's coins on the server. Null if there was no response, or if a purchase is under way, which would hide a reward. */
-export const readCoins = async (): Promise<number | null> =>
-  isSettling() ? null : numberOf(fieldsOf(await apiRequest('/me/wallet').catch(() => null)).coins)
+export const fetchCoins = async (): Promise<number | null> =>
+  hasPendingPurchases() ? null : numberOf(fieldsOf(await apiRequest('/me/wallet').catch(() => null)).coins)
 
-const PATIENCE_MS = 6 * SECOND
+const TIMEOUT_MS = 6 * SECOND
 /** Pauses before the balance is read again, because the server may pay some seconds later. */
 const PAUSES_MS = [SECOND, 2 * SECOND, 4 * SECOND]
 const LATE_MS = 20 * SECOND
@@ -40,11 +40,11 @@ const LATE_MS = 20 * SECOND
  * another phone. Null: there was no response yet, and the report is repeated until there is one. `before`: the coins before the video.
  */
 export async function isVideoPaid(before: number | null): Promise<boolean | null> {
-  const isTold = await Promise.race([flushAdEvents(), pause(PATIENCE_MS)])
+  const isTold = await Promise.race([flushAdEvents(), pause(TIMEOUT_MS)])
   if (!isTold || before === null) return null
   for (const wait of [0, ...PAUSES_MS]) {
     await pause(wait)
-    const after = await readCoins()
+    const after = await fetchCoins()
     if (after === null) return null
     if (after > before) return true
   }

@@ -16,7 +16,7 @@ import {
 } from 'lucide-react'
 import { gameArtUrl } from '#/games/platform/gameCatalogue'
 import { cn } from '#/ui/kit/cn'
-import { useMissingPicture } from '#/ui/kit/useMissingPicture'
+import { useImageError } from '#/ui/kit/useImageError'
 import type { NextGame } from './nextGamesStore'
 import './nextGameArt.css'
 
@@ -63,10 +63,10 @@ interface NextGameArtProps {
 
 /** The picture of an upcoming game, or an icon on its colour. */
 export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className }: NextGameArtProps) {
-  const colour = TINTS[tint ?? ''] ?? TINTS.brand
+  const color = TINTS[tint ?? ''] ?? TINTS.brand
   const Icon = ICONS[art ?? ''] ?? Puzzle
   const src = nextGamePicture(slug)
-  const [isMissing, miss] = useMissingPicture(src)
+  const [isMissing, miss] = useImageError(src)
   return (
     <span
       aria-hidden="true"
@@ -75,7 +75,7 @@ export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className 
         size === 'sm' ? 'soft:size-5' : 'soft:aspect-16/10 soft:w-full',
         className,
       )}
-      style={{ color: colour }}
+      style={{ color: color }}
     >
       {src && !isMissing ? (
         <img

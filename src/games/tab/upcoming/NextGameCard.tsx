@@ -7,7 +7,7 @@ import { cn } from '#/ui/kit/cn'
 import { NextGameArt } from './NextGameArt'
 import type { NextGame } from './nextGamesStore'
 import { ProposerChip } from './ProposerChip'
-import { turnVote } from './turnVote'
+import { toggleVote } from './toggleVote'
 
 /** A game that users can vote for. */
 export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) {
@@ -51,7 +51,7 @@ export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => v
             'hit small inline-flex h-8 items-center gap-1.5 rounded-full px-3 font-bold tabular-nums transition duration-150 ease-kv active:scale-90',
             mine.voted ? 'bg-brand bg-sheen text-on-brand' : 'bg-brand-soft text-brand',
           )}
-          onClick={() => turnVote(game)}
+          onClick={() => toggleVote(game)}
         >
           <ThumbsUp aria-hidden="true" size={15} strokeWidth={2.4} />
           {num(votes)}

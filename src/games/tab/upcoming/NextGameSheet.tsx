@@ -13,12 +13,12 @@ import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
-import { asWritten } from '#/ui/text/asWritten'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { NextGameArt } from './NextGameArt'
 import { NextGameStats } from './NextGameStats'
-import { type NextGame, USUAL_META, useNextGamesStore } from './nextGamesStore'
+import { DEFAULT_META, type NextGame, useNextGamesStore } from './nextGamesStore'
 import { ProposerChip } from './ProposerChip'
-import { turnVote } from './turnVote'
+import { toggleVote } from './toggleVote'
 
 interface Reading {
   game: number | null
@@ -35,7 +35,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const pick = usePick()
   const { rows, meta, busy, pledge } = useNextGamesStore()
   const balance = useWalletStore((wallet) => wallet.coins)
-  const { pledgeMin, pledgeSteps } = meta ?? USUAL_META
+  const { pledgeMin, pledgeSteps } = meta ?? DEFAULT_META
   const begin = (): Reading => ({ game: id, mode: 'read', coins: pledgeSteps[1] ?? pledgeMin, trouble: null })
   const [reading, setReading] = useState(begin)
   if (reading.game !== id) setReading(begin)
@@ -48,15 +48,15 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const game = rows.find((one) => one.id === id)
   const { isAsking, canPay } = useCanPay()
 
-  async function send({ id: asked }: NextGame): Promise<void> {
+  async function send({ id: gameId }: NextGame): Promise<void> {
     turnTo({ trouble: null })
     // If the coins may already be paid, the same request is repeated.
     if (!isUnsure && !(await canPay({ price: coins, currency: 'coin' }))) return haptic('warning')
-    const outcome = await ask((deed) => pledge(asked, coins, deed))
+    const outcome = await ask((operation) => pledge(gameId, coins, operation))
     haptic(outcome === 'ok' ? 'success' : 'error')
     // Another game may have been opened in the meantime, or this one again.
     const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome }
-    setReading((now) => (now.game === asked ? { ...now, ...answer, coins } : now))
+    setReading((now) => (now.game === gameId ? { ...now, ...answer, coins } : now))
   }
 
   const footer = () => {
@@ -87,7 +87,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
           size="lg"
           aria-pressed={voted}
           icon={<ThumbsUp aria-hidden="true" size={19} />}
-          onClick={() => turnVote(game)}
+          onClick={() => toggleVote(game)}
         >
           {t(voted ? 'next.voted' : 'next.vote')}
         </Button>
@@ -119,7 +119,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
             </div>
           </header>
           {mode === 'read' && (
-            <p {...asWritten(pick(game.body))} className="whitespace-pre-line text-start">
+            <p {...langAndDir(pick(game.body))} className="whitespace-pre-line text-start">
               {pick(game.body)}
             </p>
           )}

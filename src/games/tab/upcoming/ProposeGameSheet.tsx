@@ -2,15 +2,15 @@ import { Lightbulb } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS, type Failure, isFailure } from '#/core/net/failure'
-import { useHasSession } from '#/core/net/tokens'
-import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
+import { useHasSession } from '#/core/session/tokens'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Input } from '#/ui/kit/Input'
 import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
-import { USUAL_META, useNextGamesStore } from './nextGamesStore'
+import { DEFAULT_META, useNextGamesStore } from './nextGamesStore'
 
 const FORM = 'game-idea'
 const TITLE = { least: 2, most: 60 }
@@ -26,7 +26,7 @@ interface Draft {
 export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const { meta, busy, propose } = useNextGamesStore()
-  const { canPropose } = meta ?? USUAL_META
+  const { canPropose } = meta ?? DEFAULT_META
   const begin = (): Draft => ({ open, view: canPropose ? 'edit' : 'limit', trouble: null })
   const [text, write] = useFormDraft(FORM, { title: '', body: '' })
   const hasAccount = useHasSession()

@@ -1,9 +1,9 @@
 import { Check, Clock, Rocket, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
-import { dropFormDraft, useFormDraft } from '#/lib/formDrafts'
+import { useHasSession } from '#/core/session/tokens'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -16,11 +16,11 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
 import {
   fetchPublishRequests,
+  MIN_ABOUT_LENGTH,
   PUBLISH_KINDS,
   type PublishKind,
   type PublishRequest,
-  publishTrouble,
-  SHORTEST_ABOUT,
+  publishError,
   sendPublishRequest,
   wishOf,
 } from './publishRequests'
@@ -43,22 +43,22 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
   const signedIn = useHasSession()
   const [typed, write] = useFormDraft<Written>(FORM, NOTHING)
   /** Stays for the next request. */
-  const [usual, setUsual] = useState({ maker: typed.maker ?? '', kind: typed.kind ?? 'duel' })
-  const fields = { ...typed, ...usual }
+  const [defaults, setDefaults] = useState({ maker: typed.maker ?? '', kind: typed.kind ?? 'duel' })
+  const fields = { ...typed, ...defaults }
   function change(to: Partial<Written>): void {
-    const { maker, kind } = { ...usual, ...to }
-    setUsual({ maker, kind })
+    const { maker, kind } = { ...defaults, ...to }
+    setDefaults({ maker, kind })
     write({ maker, kind, ...to })
   }
   const [mode, setMode] = useState<'edit' | 'sending' | 'sent'>('edit')
-  const [trouble, setTrouble] = useState<TextKey | null>(null)
+  const [error, setError] = useState<TextKey | null>(null)
   const [requests, setRequests] = useState<PublishRequest[]>([])
   const { wish, isLinkWrong } = wishOf(fields)
 
   useEffect(() => {
     if (!open) return
     setMode((now) => (now === 'sent' ? 'edit' : now))
-    setTrouble(null)
+    setError(null)
   }, [open])
   const read = async () => {
     const all = await fetchPublishRequests()
@@ -70,7 +70,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
   async function send(): Promise<void> {
     if (!wish) return
     setMode('sending')
-    setTrouble(null)
+    setError(null)
     try {
       const request = await sendPublishRequest(wish)
       haptic('success')
@@ -79,7 +79,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
       setMode('sent')
     } catch (error) {
       haptic('error')
-      setTrouble(publishTrouble(error))
+      setError(publishError(error))
       setMode('edit')
     }
   }
@@ -99,7 +99,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
         ) : (
           <>
             <p role="alert" className="small mb-2 text-balance text-center text-danger empty:hidden">
-              {trouble && t(trouble)}
+              {error && t(error)}
             </p>
             <Button variant="primary" size="lg" block disabled={!wish || !signedIn} loading={mode === 'sending'} onClick={send}>
               {t('games.publish.send')}
@@ -156,7 +156,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
               placeholder={t('games.publish.f.about.hint')}
               rows={4}
               value={fields.about}
-              minLength={SHORTEST_ABOUT}
+              minLength={MIN_ABOUT_LENGTH}
               maxLength={1000}
               onChange={({ target }) => change({ about: target.value })}
             />

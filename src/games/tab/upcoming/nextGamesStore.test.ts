@@ -6,7 +6,7 @@ import { currentAlert } from '#/ui/kit/alertStore'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useNextGamesStore } from './nextGamesStore'
-import { turnVote } from './turnVote'
+import { toggleVote } from './toggleVote'
 
 const server = standInForTests()
 let user: User
@@ -42,9 +42,9 @@ test('quick votes for several games all count', async () => {
 test('the user feels and reads that a vote was refused', async () => {
   const felt = vi.spyOn(haptics, 'haptic').mockReturnValue(undefined)
   onTestFinished(() => felt.mockRestore())
-  await turnVote(wanted())
+  await toggleVote(wanted())
   server.standIn.trouble({ on: 'POST /games/next/:id/vote', status: 409 })
-  await turnVote(wanted())
+  await toggleVote(wanted())
   expect(felt.mock.calls).toEqual([['success'], ['select'], ['error']])
   expect(currentAlert()).toMatchObject({ title: expect.any(String) })
 })
@@ -103,9 +103,9 @@ test.each([
   ['no answer', 50, { drop: 'before', times: 3 }, 'offline'],
   ['a server error', 50, { status: 500, times: 3 }, 'server'],
   ['a restricted account', 50, { status: 403, body: { error: 'sanctioned' } }, 'restricted'],
-] as const)('%s: nothing is paid', async (_, coins, trouble, outcome) => {
+] as const)('%s: nothing is paid', async (_, coins, error, outcome) => {
   const before = wanted()
-  if (trouble) server.standIn.trouble({ on: 'POST /games/next/:id/pledge', ...trouble })
+  if (error) server.standIn.trouble({ on: 'POST /games/next/:id/pledge', ...error })
   expect(await store().pledge(before.id, coins)).toBe(outcome)
   expect(wanted()).toEqual(before)
   expect([user.me.coins, useWalletStore.getState().coins]).toEqual([100, 100])

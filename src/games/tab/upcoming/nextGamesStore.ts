@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest, newOperation, type Operation } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { currentSession, hasSession } from '#/core/net/tokens'
-import { perUserMemory, resetPerUser } from '#/lib/persistedStore'
+import { currentSessionId, hasSession } from '#/core/session/tokens'
+import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -51,7 +51,7 @@ interface NextGamesMeta {
   /** The amounts that users can send. */
   pledgeSteps: readonly number[]
 }
-export const USUAL_META: NextGamesMeta = { canPropose: true, pledgeMin: 20, pledgeSteps: [20, 50, 100, 250, 500] }
+export const DEFAULT_META: NextGamesMeta = { canPropose: true, pledgeMin: 20, pledgeSteps: [20, 50, 100, 250, 500] }
 
 interface NextGames {
   rows: NextGame[]
@@ -65,7 +65,7 @@ interface NextGames {
   /** Adds the user's vote, or withdraws it. Further taps on the same game are sent afterwards. */
   vote: (id: number) => Promise<'ok' | Failure>
   /** `coins`: the balance is too low. */
-  pledge: (id: number, coins: number, deed?: Operation) => Promise<'ok' | 'coins' | Failure>
+  pledge: (id: number, coins: number, operation?: Operation) => Promise<'ok' | 'coins' | Failure>
   /** `limit`: too many of the user's ideas are waiting for their review. */
   propose: (title: string, body: string) => Promise<'ok' | 'limit' | Failure>
 }
@@ -87,7 +87,7 @@ function readProposer(value: unknown): Proposer | null {
 
 function readNextGame(value: unknown): NextGame {
   const game = fieldsOf(value)
-  const mine = fieldsOf(game.mine)
+  const ownFields = fieldsOf(game.mine)
   const [fewest = 2, most = fewest] = optionalList<number>(game.players, 'number')
   return {
     id: numberOf(game.id) ?? 0,
@@ -104,7 +104,7 @@ function readNextGame(value: unknown): NextGame {
     review: REVIEWS.find((review) => review === game.moderation_state) ?? null,
     reason: textOf(game.reject_reason),
     proposer: readProposer(game.proposer),
-    mine: { voted: mine.voted === true, coins: numberOf(mine.coins) ?? 0 },
+    mine: { voted: ownFields.voted === true, coins: numberOf(ownFields.coins) ?? 0 },
     slug: textOf(game.slug),
     art: textOf(game.art),
     tint: textOf(game.tint),
@@ -116,8 +116,8 @@ function readMeta(value: unknown): NextGamesMeta {
   const steps = optionalList<number>(pledge_steps, 'number').filter((step) => step > 0)
   return {
     canPropose: can_propose !== false,
-    pledgeMin: numberOf(pledge_min) ?? USUAL_META.pledgeMin,
-    pledgeSteps: steps.length ? steps : USUAL_META.pledgeSteps,
+    pledgeMin: numberOf(pledge_min) ?? DEFAULT_META.pledgeMin,
+    pledgeSteps: steps.length ? steps : DEFAULT_META.pledgeSteps,
   }
 }
 
@@ -128,7 +128,7 @@ const withVoteTurned = ({ votes, mine, ...game }: NextGame): NextGame => ({
 })
 
 /** How many ideas of one user may wait for their review. */
-const MOST_IDEAS = 3
+const MAX_IDEAS = 3
 
 /** The number of the latest request. */
 let sendings = 0
@@ -140,22 +140,22 @@ type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null; wh
 /** For a user who has signed out in the meantime, so that the response no longer matters. */
 const SIGNED_OUT = { ok: false, code: null, why: 'account' } as const
 
-const isAnswer = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
+const isValidResponse = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
 
 /** Sends one request. */
 async function send(busy: number | 'propose', place: string, json: object, once: 'ever' | Operation = newOperation()): Promise<Answer> {
-  const visit = currentSession()
+  const sessionId = currentSessionId()
   const sending = ++sendings
   let answer: Answer
   useNextGamesStore.setState({ busy })
   try {
-    answer = { ok: true, reply: fieldsOf(await apiRequest(`/games/next/${place}`, { method: 'POST', json, once, isAnswer })) }
+    answer = { ok: true, reply: fieldsOf(await apiRequest(`/games/next/${place}`, { method: 'POST', json, once, isValidResponse })) }
   } catch (error) {
     answer = { ok: false, code: error instanceof ApiError ? error.code : null, why: failureOf(error) }
   }
   // Also for a user who has signed out and returned. By now, a newer request may be running.
   if (sending === sendings) useNextGamesStore.setState({ busy: null })
-  return visit === currentSession() ? answer : SIGNED_OUT
+  return sessionId === currentSessionId() ? answer : SIGNED_OUT
 }
 
 const replaceRow = (row: NextGame) =>
@@ -170,20 +170,20 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 
   sync: async () => {
     if (!hasSession()) return false
-    const visit = currentSession()
+    const sessionId = currentSessionId()
     const [before, { busy, rows: known }] = [sendings, get()]
     try {
       const { data, meta } = fieldsOf(await apiRequest('/games/next'))
       const rows = listOf<object>(data, 'object')
       if (!rows) throw new Error('the reply holds no list')
-      if (visit !== currentSession()) return false
+      if (sessionId !== currentSessionId()) return false
       // Requests sent in the meantime have already updated their own rows. On a slow connection, this list may be older.
       const isOld = busy !== null || votes().size > 0 || before !== sendings
       if (isOld && known.length) set({ failed: false })
       else set({ rows: rows.map(readNextGame), meta: readMeta(meta), loaded: true, failed: false })
       return true
     } catch {
-      if (visit === currentSession()) set({ loaded: true, failed: true })
+      if (sessionId === currentSessionId()) set({ loaded: true, failed: true })
       return false
     }
   },
@@ -217,12 +217,12 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     return 'ok'
   },
 
-  pledge: async (id, coins, deed = newOperation()) => {
+  pledge: async (id, coins, operation = newOperation()) => {
     if (get().busy !== null) return 'busy'
-    const askedAt = performance.now()
-    const answer = await send(id, `${id}/pledge`, { coins }, deed)
+    const requestedAt = performance.now()
+    const answer = await send(id, `${id}/pledge`, { coins }, operation)
     if (answer.ok) {
-      applyWalletDelta(fieldsOf(answer.reply.balances), askedAt)
+      applyWalletDelta(fieldsOf(answer.reply.balances), requestedAt)
       replaceRow(readNextGame(answer.reply.data))
       return 'ok'
     }
@@ -242,7 +242,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
       set(({ rows: all, meta }) => {
         const rows = [...all.filter((game) => game.id !== idea.id), idea]
         const waiting = rows.filter(({ own, review }) => own && review === 'pending')
-        return { rows, meta: meta && { ...meta, canPropose: waiting.length < MOST_IDEAS } }
+        return { rows, meta: meta && { ...meta, canPropose: waiting.length < MAX_IDEAS } }
       })
       return 'ok'
     }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ApiError } from '#/core/net/apiClient'
 import { standInForTests } from '../../../../dev/server/standInForTests'
-import { fetchPublishRequests, publishTrouble, sendPublishRequest, wishOf } from './publishRequests'
+import { fetchPublishRequests, publishError, sendPublishRequest, wishOf } from './publishRequests'
 
 const typed = { title: ' Rook ', maker: 'Two Sisters', kind: 'board', url: '', about: 'A quiet game about towers ' } as const
 
@@ -31,8 +31,8 @@ test('two requests can wait for their review, and the newest comes first', async
   expect(await fetchPublishRequests()).toMatchObject([{ title: 'Bishop', state: 'pending' }, { title: 'Rook' }])
   const refused = await sendPublishRequest({ ...wish!, title: 'Knight' }).catch((error: ApiError) => error)
   expect(refused).toBeInstanceOf(ApiError)
-  expect(publishTrouble(refused)).toBe('games.publish.limit')
+  expect(publishError(refused)).toBe('games.publish.limit')
   const wrong = await sendPublishRequest({ ...wish!, about: '' }).catch((error: ApiError) => error)
-  expect(publishTrouble(wrong)).toBe('games.publish.invalid')
-  expect(publishTrouble(new ApiError(500, null))).toBe('failure.server')
+  expect(publishError(wrong)).toBe('games.publish.invalid')
+  expect(publishError(new ApiError(500, null))).toBe('failure.server')
 })

@@ -36,7 +36,7 @@ const readRequest = (value: unknown): PublishRequest => {
 
 /** Throws the errors of `apiRequest`. */
 export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
-  const call = { method: 'POST', json: wish, once: 'ever', isAnswer: hasFields } as const
+  const call = { method: 'POST', json: wish, once: 'ever', isValidResponse: hasFields } as const
   return readRequest(fieldsOf(await apiRequest('/games/publish-requests', call)).data)
 }
 
@@ -47,7 +47,7 @@ export const fetchPublishRequests = async (): Promise<PublishRequest[]> =>
 /** The raw input of the form. */
 type Typed = Record<'title' | 'maker' | 'url' | 'about', string> & Pick<PublishWish, 'kind'>
 
-export const SHORTEST_ABOUT = 20
+export const MIN_ABOUT_LENGTH = 20
 
 /** Most people type an address without `https://`. */
 const withScheme = (url: string) => (url && !/^[a-z]+:/i.test(url) ? `https://${url}` : url)
@@ -56,12 +56,12 @@ const withScheme = (url: string) => (url && !/^[a-z]+:/i.test(url) ? `https://${
 export function wishOf({ title, maker, kind, url, about }: Typed): { wish: PublishWish | null; isLinkWrong: boolean } {
   const wish = { title: title.trim(), maker: maker.trim(), kind, url: withScheme(url.trim()) || null, about: about.trim() }
   const isLinkWrong = wish.url !== null && !/^https:\/\/\S+\.\S/.test(wish.url)
-  const complete = wish.title.length >= 2 && wish.maker.length >= 2 && wish.about.length >= SHORTEST_ABOUT
+  const complete = wish.title.length >= 2 && wish.maker.length >= 2 && wish.about.length >= MIN_ABOUT_LENGTH
   return { wish: complete && !isLinkWrong ? wish : null, isLinkWrong }
 }
 
 /** The message after a failed request. */
-export function publishTrouble(error: unknown): TextKey {
+export function publishError(error: unknown): TextKey {
   if (error instanceof ApiError && error.code === 'pending_limit') return 'games.publish.limit'
   return error instanceof ApiError && error.status === 422 ? 'games.publish.invalid' : failureText(error)
 }

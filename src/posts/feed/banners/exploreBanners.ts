@@ -1,6 +1,6 @@
-import { useFlavor } from '#/core/net/flavour'
-import { useHasSession } from '#/core/net/tokens'
+import { useFlavor } from '#/core/access/flavor'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshNearbyPlayers, refreshRooms } from '#/games/platform/hub/refreshHub'
 import { useSampleGames } from '#/games/platform/sampleGames'

@@ -19,8 +19,8 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
-import { asWritten } from '#/ui/text/asWritten'
 import { type City, cityById, searchCities } from '#/ui/text/cities'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { normalizeHashtag } from '#/ui/text/linkTokens'
 import { matchScore, searchTokens } from '#/ui/text/match'
 import { compactText } from '#/ui/text/normalize'
@@ -358,7 +358,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
             value={text}
             aria-label={t('explore.search')}
             placeholder={tag ? t('explore.search.inTag', { tag }) : t('explore.search.placeholder')}
-            {...asWritten(text)}
+            {...langAndDir(text)}
             enterKeyHint="search"
             autoComplete="off"
             autoCorrect="off"

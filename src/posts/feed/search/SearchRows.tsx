@@ -2,7 +2,7 @@ import { Hash, MapPin } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { StyledName } from '#/ui/identity/StyledName'
 import { sealOfPerson } from '#/ui/identity/someone'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -10,8 +10,8 @@ import { Badge } from '#/ui/kit/Badge'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Chip } from '#/ui/kit/Chip'
 import { Scroller } from '#/ui/kit/Scroller'
-import { asWritten } from '#/ui/text/asWritten'
 import type { City } from '#/ui/text/cities'
+import { langAndDir } from '#/ui/text/langAndDir'
 import { PostPicture } from '../../PostPicture'
 import type { Post } from '../../post'
 import { MatchHighlight } from './MatchHighlight'
@@ -77,7 +77,7 @@ export function TagResultRow({ tag: { slug, posts_count }, terms, onClick }: Tag
         <Hash size={19} />
       </span>
       <span className="min-w-0 flex-1">
-        <span {...asWritten(slug)} className="h3 block truncate [text-align:-webkit-match-parent]">
+        <span {...langAndDir(slug)} className="h3 block truncate [text-align:-webkit-match-parent]">
           <MatchHighlight text={`#${slug}`} terms={terms} />
         </span>
         <span className="small block text-ink-muted">{t('explore.search.results', { n: num(posts_count) })}</span>
@@ -106,7 +106,7 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
         onOpen(person)
       }}
     >
-      <PersonFace person={person} presence={person.online || undefined} />
+      <PersonAvatar person={person} presence={person.online || undefined} />
       <span className="min-w-0 flex-1">
         <span className="h3 flex items-center gap-1">
           <StyledName gold={person.gold} look={person.style ?? undefined} className="min-w-0 truncate">
@@ -115,7 +115,7 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
           {seal && <VerifiedBadge kind={seal} size={18} />}
         </span>
         {bio && (
-          <span {...asWritten(bio)} className="small block truncate text-ink-muted [text-align:-webkit-match-parent]">
+          <span {...langAndDir(bio)} className="small block truncate text-ink-muted [text-align:-webkit-match-parent]">
             <MatchHighlight text={bio} terms={terms} />
           </span>
         )}
@@ -142,7 +142,7 @@ export function TagChip({ tag: { slug, posts_count }, onClick }: { tag: FoundTag
   const num = useNum()
   return (
     <Chip className="max-w-full" onClick={onClick}>
-      <span {...asWritten(slug)} className="truncate font-bold text-ink">
+      <span {...langAndDir(slug)} className="truncate font-bold text-ink">
         #{slug}
       </span>
       {posts_count > 0 && <span className="tiny text-ink-muted tabular-nums">{num(posts_count)}</span>}

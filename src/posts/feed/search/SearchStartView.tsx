@@ -8,7 +8,7 @@ import { SearchSectionHeader, TagChip } from './SearchRows'
 import { type SearchHistoryEntry, useSearchHistory } from './searchHistory'
 import { useTrendingTags } from './searchTags'
 
-const MOST_CITIES = 6
+const MAX_CITIES = 6
 
 const MARKS = { query: Clock, topic: Hash, tag: Hash, city: MapPin }
 
@@ -111,5 +111,5 @@ function busiestCities(posts: readonly Post[]) {
     .flatMap((city) => ({ city, count: counts.get(city.id) ?? 0 }))
     .filter(({ count }) => count > 0)
     .sort((a, b) => b.count - a.count)
-    .slice(0, MOST_CITIES)
+    .slice(0, MAX_CITIES)
 }

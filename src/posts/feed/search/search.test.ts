@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { giveLocalStorage } from '../../../../dev/localStorage'
 import { publishPost } from '../../../../dev/server/routes/posts'
 import { startStandIn } from '../../../../dev/server/standIn'
-import type { PostsPage } from '../../readPostsPage'
+import type { PostsPage } from '../../fetchPostsPage'
 
 giveLocalStorage()
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -17,8 +17,8 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 async function captionsOf(found: Promise<PostsPage>): Promise<string[]> {
-  const { postsNow } = await import('../../postRecords')
-  return postsNow((await found).ids).map(({ caption }) => caption)
+  const { cachedPosts } = await import('../../postRecords')
+  return cachedPosts((await found).ids).map(({ caption }) => caption)
 }
 
 test.each([

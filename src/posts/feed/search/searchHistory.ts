@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { persisted } from '#/lib/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { optionalList } from '#/lib/readFields'
 
 export interface SearchHistoryEntry {
@@ -35,7 +35,7 @@ export const useSearchHistory = create<SearchHistory>()(
     }),
     {
       name: 'kv.search.history',
-      whose: 'user',
+      scope: 'user',
       read: ({ entries }) => ({
         entries: optionalList<SearchHistoryEntry>(entries, 'object').filter(isEntry).slice(0, SEARCH_HISTORY_MAX),
       }),

@@ -1,6 +1,6 @@
 import { SearchCache } from '#/core/net/searchCache'
 import { normalizeHashtag } from '#/ui/text/linkTokens'
-import { NO_POSTS, type PostsPage, readPostsPage } from '../../readPostsPage'
+import { fetchPostsPage, NO_POSTS, type PostsPage } from '../../fetchPostsPage'
 import { tagQueryOf } from './searchTags'
 
 const PAGE = 24
@@ -29,7 +29,7 @@ export async function searchPosts(text: string, { tag: inTag = '', cursor, signa
   const key = String(query)
   const known = postSearchCache.get(key)
   if (known) return known
-  const page = await readPostsPage(`/search/posts?${key}`, signal)
+  const page = await fetchPostsPage(`/search/posts?${key}`, signal)
   postSearchCache.set(key, page)
   return page
 }

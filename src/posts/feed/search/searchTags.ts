@@ -1,8 +1,8 @@
 import { useState } from 'react'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { SearchCache } from '#/core/net/searchCache'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { sharedRead } from '#/core/net/sharedRead'
 import { useLoad } from '#/core/net/useLoad'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 
@@ -34,7 +34,7 @@ export async function searchTags(query: string, signal?: AbortSignal): Promise<r
 
 let trending: { tags: readonly FoundTag[]; at: number } | null = null
 /** The popular tags of the day. They are requested every ten minutes at most, with one request for all screens. */
-const readTrending = sharedRead(async () => {
+const readTrending = dedupe(async () => {
   if (!trending || elapsedSince(trending.at) >= TRENDING_TTL_MS) trending = { tags: await searchTags(''), at: serverNow() }
   return trending.tags
 })

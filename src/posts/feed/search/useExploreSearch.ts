@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
-import { useWhenBack } from '#/core/net/useWhenBack'
+import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
 import { useIsBlocked } from '#/people/blocked'
 import { type FoundPeople, NOBODY_FOUND, searchPeople } from '#/people/searchPeople'
-import { usePostsNow } from '../../postRecords'
-import { NO_POSTS, type PostsPage } from '../../readPostsPage'
+import { NO_POSTS, type PostsPage } from '../../fetchPostsPage'
+import { useCachedPosts } from '../../postRecords'
 import { useVisible } from '../../visiblePosts'
 import { searchPosts } from './searchPosts'
 import { type FoundTag, searchTags } from './searchTags'
@@ -50,18 +50,18 @@ export function useExploreSearch(query: string, tag: string | null) {
     setFound(wanted)
     setAnswered('')
   }
-  const posts = useVisible(usePostsNow(wanted.posts.ids))
+  const posts = useVisible(useCachedPosts(wanted.posts.ids))
   const isBlocked = useIsBlocked()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` repeats the requests
   useEffect(() => {
     latest.current = search
     if (!search) return
-    const asked = kindsFor(query, tag)
+    const requestedKinds = kindsFor(query, tag)
     const abort = new AbortController()
     const { signal } = abort
     async function ask<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<boolean> {
-      const answer = asked[kind] ? await call().catch(() => null) : NOTHING[kind]
+      const answer = requestedKinds[kind] ? await call().catch(() => null) : NOTHING[kind]
       if (!signal.aborted) setFound((now) => ({ ...now, [kind]: answer ?? NOTHING[kind] }))
       return answer !== null
     }
@@ -98,7 +98,7 @@ export function useExploreSearch(query: string, tag: string | null) {
     setAnswered('')
     setTries(tries + 1)
   }
-  useWhenBack(!!search && failed, retry)
+  useReturnOrReconnect(!!search && failed, retry)
 
   return {
     people: wanted.people.people.filter(({ id }) => !isBlocked(id)),

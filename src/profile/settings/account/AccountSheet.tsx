@@ -3,9 +3,9 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { UsernameSheet } from '#/account/UsernameSheet'
 import { haptic } from '#/core/device/haptics'
-import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
-import { hasAccount, needsRecovery, useSessionStore } from '#/core/net/sessionStore'
-import { signOut } from '#/core/net/signOut'
+import { hasAccount, needsRecovery, useSessionStore } from '#/core/session/sessionStore'
+import { signOut } from '#/core/session/signOut'
+import { maskIdentity, type SignInIdentity } from '#/core/signIn/identity'
 import { useNavigate } from '#/lib/useNavigate'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
 import { Remaining } from '#/safety/leaving/Remaining'
@@ -22,7 +22,7 @@ import { formatDay } from '#/ui/text/dates'
 import { type FarewellKind, playFarewell } from '../farewell'
 import { type IdentityChange, IdentityChangeSheet } from './IdentityChangeSheet'
 
-const SIGN = 19
+const ICON_SIZE = 19
 
 type Child = IdentityChange | 'username'
 
@@ -64,7 +64,7 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
     <div className="flex flex-col gap-5">
       <ListGroup title={t('account.group.identity')}>
         <ListRow
-          icon={byPhone ? <PhoneIcon size={SIGN} /> : <Mail size={SIGN} />}
+          icon={byPhone ? <PhoneIcon size={ICON_SIZE} /> : <Mail size={ICON_SIZE} />}
           title={t(byPhone ? 'account.phone' : 'account.email')}
           hint={identity ? address(identity) : t('account.email.none')}
           wrap
@@ -73,7 +73,7 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
           onClick={() => onOpen('identity')}
         />
         <ListRow
-          icon={<AtSign size={SIGN} />}
+          icon={<AtSign size={ICON_SIZE} />}
           title={t('username.title')}
           hint={username ? <bdi dir="ltr">@{username}</bdi> : t('account.username.none')}
           value={t('me.edit')}
@@ -83,7 +83,7 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
       {byPhone && (
         <ListGroup title={t('account.group.recovery')}>
           <ListRow
-            icon={recovery ? <Mail size={SIGN} /> : <MailPlus size={SIGN} />}
+            icon={recovery ? <Mail size={ICON_SIZE} /> : <MailPlus size={ICON_SIZE} />}
             title={recovery ? address(recovery) : t('account.recovery.set')}
             hint={recovery && recoveryAt ? t('account.recovery.at', { d: formatDay(recoveryAt, locale) }) : t('account.recovery.why')}
             wrap
@@ -100,11 +100,11 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
 }
 
 const VERIFY_SIGNS: Record<VerifyState, ReactNode> = {
-  none: <Camera size={SIGN} />,
-  pending: <Camera size={SIGN} />,
+  none: <Camera size={ICON_SIZE} />,
+  pending: <Camera size={ICON_SIZE} />,
   verified: <VerifiedBadge size={22} />,
-  retry: <RotateCcw size={SIGN} />,
-  rejected: <RotateCcw size={SIGN} />,
+  retry: <RotateCcw size={ICON_SIZE} />,
+  rejected: <RotateCcw size={ICON_SIZE} />,
 }
 
 function VerifyRow({ onClose }: { onClose: () => void }) {
@@ -168,7 +168,7 @@ function Leave({ onClose, onRecovery }: { onClose: () => void; onRecovery: () =>
   return (
     <ListGroup title={t('account.group.leave')}>
       <ListRow
-        icon={<LogOut size={SIGN} className="mirror" />}
+        icon={<LogOut size={ICON_SIZE} className="mirror" />}
         tone="neutral"
         title={t('account.signOut')}
         hint={t(isKnown ? 'account.signOut.sub' : 'account.signOut.sub.password')}
@@ -178,7 +178,7 @@ function Leave({ onClose, onRecovery }: { onClose: () => void; onRecovery: () =>
       />
       {isKnown && (
         <ListRow
-          icon={<Smartphone size={SIGN} />}
+          icon={<Smartphone size={ICON_SIZE} />}
           danger
           title={t('account.forget')}
           hint={t('account.forget.sub')}

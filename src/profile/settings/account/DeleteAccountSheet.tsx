@@ -1,10 +1,10 @@
 import { Check, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { deleteAccount } from '#/core/net/deleteAccount'
-import { FAILURE_TEXTS, failureOf, mayBeDone } from '#/core/net/failure'
-import { hasAccount, isGuest, needsRecovery, useSessionStore } from '#/core/net/sessionStore'
-import { signOut } from '#/core/net/signOut'
+import { FAILURE_TEXTS, failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import { deleteAccount } from '#/core/session/deleteAccount'
+import { hasAccount, isGuest, needsRecovery, useSessionStore } from '#/core/session/sessionStore'
+import { signOut } from '#/core/session/signOut'
 import { trackEvent } from '#/lib/analytics'
 import { useProfileStore } from '#/people/profileStore'
 import { Remaining } from '#/safety/leaving/Remaining'
@@ -24,9 +24,9 @@ import { IdentityChangeSheet } from './IdentityChangeSheet'
 const REASONS = ['found', 'nobody', 'harassment', 'noise', 'privacy', 'price', 'other'] as const
 type Reason = (typeof REASONS)[number]
 
-const SHORTEST_NOTE = 3
+const MIN_NOTE = 3
 
-const TROUBLE = { ...FAILURE_TEXTS, refused: 'del.refused' } as const
+const ERROR = { ...FAILURE_TEXTS, refused: 'del.refused' } as const
 
 const bringInSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
@@ -77,21 +77,21 @@ function Form({ busy, onBusy, onRecovery }: FormProps) {
   const [reason, setReason] = useState<Reason | null>(null)
   const [note, setNote] = useState('')
   const [typed, setTyped] = useState('')
-  const [trouble, setTrouble] = useState<TextKey | null>(null)
+  const [error, setError] = useState<TextKey | null>(null)
 
   const matches = normalizeText(typed) === normalizeText(handle)
-  const isExplained = reason !== null && (reason !== 'other' || note.trim().length >= SHORTEST_NOTE)
+  const isExplained = reason !== null && (reason !== 'other' || note.trim().length >= MIN_NOTE)
 
   async function remove(): Promise<void> {
     haptic('warning')
     onBusy(true)
-    setTrouble(null)
+    setError(null)
     try {
       // A guest's phone may not have reached the server yet.
       if (hasAccount()) await deleteAccount(reason, note)
     } catch (error) {
       onBusy(false)
-      setTrouble(mayBeDone(error) ? 'del.failed' : TROUBLE[failureOf(error)])
+      setError(mayHaveSucceeded(error) ? 'del.failed' : ERROR[failureOf(error)])
       return haptic('error')
     }
     // The reason goes only to our own server.
@@ -172,9 +172,9 @@ function Form({ busy, onBusy, onRecovery }: FormProps) {
         <Button variant="primary" tone="danger" size="lg" block loading={busy} disabled={!isExplained || !matches} onClick={remove}>
           {t(busy ? 'del.busy' : 'privacy.delete.confirm')}
         </Button>
-        {trouble && (
+        {error && (
           <p ref={bringInSight} role="alert" className="small scroll-mb-8 text-center text-danger">
-            {t(trouble)}
+            {t(error)}
           </p>
         )}
         {!guest && <p className="small text-center text-ink-muted">{t('del.server')}</p>}

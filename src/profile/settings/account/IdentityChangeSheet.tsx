@@ -1,16 +1,16 @@
 import { useEffect, useRef, useState } from 'react'
 import { CODE_ERRORS, needsNewCode, sendingError } from '#/account/signIn/signInFlow'
+import { serverNow } from '#/core/clock/serverClock'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/core/net/channelApi'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
-import { sendBeforeLeaving } from '#/core/net/leaving'
-import { resyncSession } from '#/core/net/resync'
-import { serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { OTP_RESEND_MS } from '#/core/net/signInApi'
-import { normalizeEmail } from '#/core/net/typedIdentity'
-import { useSecondsUntil } from '#/core/net/useNow'
+import { sendBeforeLeaving } from '#/core/session/leaving'
+import { resyncSession } from '#/core/session/resync'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { maskIdentity, type SignInIdentity } from '#/core/signIn/identity'
+import { OTP_RESEND_MS } from '#/core/signIn/signInApi'
+import { normalizeEmail } from '#/core/signIn/typedIdentity'
+import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/profile/settings/account/channelApi'
 import { Remaining } from '#/safety/leaving/Remaining'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -171,7 +171,7 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
     setError(ERRORS[result.why])
   }
 
-  const said = error ?? sendError
+  const shownError = error ?? sendError
   const isNeeded = needsNewCode(error)
   return (
     <div className="flex flex-col items-center gap-4 text-center">
@@ -193,7 +193,7 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
         onComplete={check}
       />
       <p role="status" className="small min-h-5 text-danger">
-        {said && t(said)}
+        {shownError && t(shownError)}
       </p>
       <div className="flex flex-col">
         <Button

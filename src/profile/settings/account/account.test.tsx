@@ -4,12 +4,12 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { UsernameSheet } from '#/account/UsernameSheet'
-import { provideWaiting } from '#/core/net/leaving'
-import { provideSessionSync } from '#/core/net/resync'
-import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
-import { requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { provideUnsentData } from '#/core/session/leaving'
+import { provideSessionSync } from '#/core/session/resync'
+import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { setAnalyticsSink } from '#/lib/analytics'
-import { draftsWait, useDraftsStore } from '#/posts/compose/draftsStore'
+import { unsentPostDrafts, useDraftsStore } from '#/posts/compose/draftsStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
@@ -19,7 +19,7 @@ import { AccountSheet } from './AccountSheet'
 import { DeleteAccountSheet } from './DeleteAccountSheet'
 
 const restartApp = vi.hoisted(() => vi.fn())
-vi.mock('#/core/net/restartApp', () => ({ restartApp }))
+vi.mock('#/core/session/restartApp', () => ({ restartApp }))
 
 const { script } = claimStandIn()
 const resync = vi.fn(async () => {})
@@ -92,8 +92,8 @@ test('adding the email address of another account signs the user in to that acco
   await render(<AccountSheet open onClose={() => {}} />, { wrapper: MemoryRouter })
   await page.getByRole('button', { name: /Email/ }).click()
   await page.getByRole('textbox', { name: 'Email address' }).fill('Other@example.com ')
-  onTestFinished(() => provideWaiting(async () => []))
-  provideWaiting(async () => [draftsWait, { called: 'leave.chats', count: () => 2 }])
+  onTestFinished(() => provideUnsentData(async () => []))
+  provideUnsentData(async () => [unsentPostDrafts, { called: 'leave.chats', count: () => 2 }])
   const video = { id: 'm', kind: 'video', cover: '', url: 'blob:mine' } as const
   await useDraftsStore.getState().save({ id: 'along', at: 1, items: [video], caption: '', tags: [] })
   await page.getByRole('button', { name: 'Continue' }).click()
@@ -133,8 +133,8 @@ test.each([
 
 test('a user with only a number is asked for a recovery email before they delete their account, and learns what is lost', async () => {
   useSessionStore.setState({ identity: { channel: 'phone', value: '989123456789' } })
-  onTestFinished(() => provideWaiting(async () => []))
-  provideWaiting(async () => [{ called: 'leave.drafts', count: () => 2 }])
+  onTestFinished(() => provideUnsentData(async () => []))
+  provideUnsentData(async () => [{ called: 'leave.drafts', count: () => 2 }])
   await render(<DeleteAccountSheet open onClose={() => {}} />)
   await expect.element(page.getByText('2 post drafts')).toBeVisible()
   await page.getByRole('button', { name: 'Add a recovery email' }).click()

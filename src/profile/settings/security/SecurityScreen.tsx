@@ -1,8 +1,10 @@
 import { KeyRound, LogOut, Plus, ScanLine, ShieldCheck, ShieldOff, Smartphone, Ticket, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/net/deviceSessionsApi'
 import { FAILURE_TEXTS } from '#/core/net/failure'
+import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/session/deviceSessionsApi'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { signOut } from '#/core/session/signOut'
 import {
   fetchSecurity,
   noteCodesSeen,
@@ -10,9 +12,7 @@ import {
   SECURITY_NONE,
   type SecurityState,
   useTotpConfirmation,
-} from '#/core/net/securityApi'
-import { useSessionStore } from '#/core/net/sessionStore'
-import { signOut } from '#/core/net/signOut'
+} from '#/profile/settings/security/securityApi'
 import { useAskToLeave } from '#/safety/leaving/useAskToLeave'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
@@ -28,7 +28,7 @@ import { type PasswordMode, PasswordSheet } from './PasswordSheet'
 import { RecoveryCodesSheet } from './RecoveryCodesSheet'
 import { type TotpMode, TotpSheet } from './TotpSheet'
 
-const SIGN = 19
+const ICON_SIZE = 19
 const FEW_CODES = 4
 const NOTICE_MS = 2200
 
@@ -130,21 +130,21 @@ function Password({ state, onOpen }: { state: SecurityState | null; onOpen: (mod
   const t = useT()
   const hasAddress = useSessionStore(({ identity }) => identity !== null)
   const has = !!state?.password
-  const says = has ? 'security.password.set' : 'security.password.none'
-  const hint = state && t(!has && state.legacy ? 'security.password.legacy' : hasAddress ? says : `${says}.alone`)
+  const label = has ? 'security.password.set' : 'security.password.none'
+  const hint = state && t(!has && state.legacy ? 'security.password.legacy' : hasAddress ? label : `${label}.alone`)
   return (
     <ListGroup
       id="password"
       title={t('security.password')}
       hint={t(hasAddress ? 'security.password.note' : 'security.password.note.alone')}
     >
-      <ListRow icon={<KeyRound size={SIGN} />} tone={has ? 'success' : 'brand'} title={t('security.password')} hint={hint} wrap />
+      <ListRow icon={<KeyRound size={ICON_SIZE} />} tone={has ? 'success' : 'brand'} title={t('security.password')} hint={hint} wrap />
       {/* Until the state has loaded, the user may already have a password. */}
-      {state && !has && <ListRow icon={<Plus size={SIGN} />} title={t('security.password.add')} onClick={() => onOpen('set')} />}
+      {state && !has && <ListRow icon={<Plus size={ICON_SIZE} />} title={t('security.password.add')} onClick={() => onOpen('set')} />}
       {has && (
         <>
-          <ListRow icon={<KeyRound size={SIGN} />} title={t('security.password.change')} onClick={() => onOpen('change')} />
-          <ListRow icon={<Trash2 size={SIGN} />} danger title={t('security.password.remove')} onClick={() => onOpen('remove')} />
+          <ListRow icon={<KeyRound size={ICON_SIZE} />} title={t('security.password.change')} onClick={() => onOpen('change')} />
+          <ListRow icon={<Trash2 size={ICON_SIZE} />} danger title={t('security.password.remove')} onClick={() => onOpen('remove')} />
         </>
       )}
     </ListGroup>
@@ -157,7 +157,7 @@ function Totp({ state, onOpen }: { state: SecurityState | null; onOpen: (mode: T
   return (
     <ListGroup id="totp" title={t('security.totp')} hint={t(locked ? 'security.totp.locked' : 'security.totp.recoveryHint')}>
       <ListRow
-        icon={on ? <ShieldCheck size={SIGN} /> : <ShieldOff size={SIGN} />}
+        icon={on ? <ShieldCheck size={ICON_SIZE} /> : <ShieldOff size={ICON_SIZE} />}
         tone={on ? 'success' : 'brand'}
         title={t('security.totp')}
         wrap
@@ -168,9 +168,9 @@ function Totp({ state, onOpen }: { state: SecurityState | null; onOpen: (mode: T
       {state &&
         !locked &&
         (on ? (
-          <ListRow icon={<ShieldOff size={SIGN} />} danger title={t('security.totp.disable')} onClick={() => onOpen('off')} />
+          <ListRow icon={<ShieldOff size={ICON_SIZE} />} danger title={t('security.totp.disable')} onClick={() => onOpen('off')} />
         ) : (
-          <ListRow icon={<ScanLine size={SIGN} />} title={t('security.totp.enable')} onClick={() => onOpen('on')} />
+          <ListRow icon={<ScanLine size={ICON_SIZE} />} title={t('security.totp.enable')} onClick={() => onOpen('on')} />
         ))}
     </ListGroup>
   )
@@ -184,7 +184,13 @@ function RecoveryRow({ left, onOpen }: { left: number; onOpen: () => void }) {
     ? t(few ? 'security.recovery.low' : 'security.recovery.left', { n: num(left), total: num(RECOVERY_CODES) })
     : t('security.recovery.none')
   return (
-    <ListRow icon={<Ticket size={SIGN} />} tone={few ? 'danger' : 'brand'} title={t('security.recovery')} hint={hint} onClick={onOpen} />
+    <ListRow
+      icon={<Ticket size={ICON_SIZE} />}
+      tone={few ? 'danger' : 'brand'}
+      title={t('security.recovery')}
+      hint={hint}
+      onClick={onOpen}
+    />
   )
 }
 
@@ -226,7 +232,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
           {list.map(({ deviceId, model, platform, current, lastSeenAt, appVersion }) => (
             <ListRow
               key={deviceId}
-              icon={<Smartphone size={SIGN} />}
+              icon={<Smartphone size={ICON_SIZE} />}
               tone={current ? 'success' : 'brand'}
               title={model || platform}
               hint={[

@@ -2,7 +2,14 @@ import { useEffect, useState } from 'react'
 import { RecoveryCodeField } from '#/account/signIn/RecoveryCodeField'
 import { haptic } from '#/core/device/haptics'
 import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
-import { confirmTotp, disableTotp, redeemRecoveryCode, type SecurityOutcome, type SecurityState, setupTotp } from '#/core/net/securityApi'
+import {
+  confirmTotp,
+  disableTotp,
+  redeemRecoveryCode,
+  type SecurityOutcome,
+  type SecurityState,
+  setupTotp,
+} from '#/profile/settings/security/securityApi'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -21,8 +28,8 @@ const MESSAGES: Record<TotpMode, TextKey> = {
   new: 'security.recovery.made',
 }
 /** `lost`: the response to a request for new recovery codes. */
-type Trouble = (SecurityOutcome & { ok: false })['why'] | 'lost'
-const ERRORS: Record<Trouble, TextKey> = {
+type Error = (SecurityOutcome & { ok: false })['why'] | 'lost'
+const ERRORS: Record<Error, TextKey> = {
   ...FAILURE_TEXTS,
   wrong: 'security.totp.wrong',
   weak: 'security.totp.wrong',
@@ -64,7 +71,7 @@ function Form({ mode, busy, onBusy, onDone }: FormProps) {
   const [setup, setSetup] = useState<{ uri: string; secret: string } | null>(null)
   const [code, setCode] = useState('')
   const [lostApp, setLostApp] = useState(false)
-  const [error, setError] = useState<Trouble | null>(null)
+  const [error, setError] = useState<Error | null>(null)
   /** Attempts to load the key for the authenticator app. */
   const [tries, setTries] = useState(0)
   const lacksKey = mode === 'on' && !setup

@@ -4,16 +4,16 @@ const moves = new Set<(now: number) => boolean>()
  * Functions called once in the next frame, however often they were requested: first those that calculate values, then those that draw them.
  */
 const once = { follow: new Set<() => void>(), draw: new Set<() => void>() }
-let asked = false
+let isScheduled = false
 
 function ask(): void {
-  if (asked) return
-  asked = true
+  if (isScheduled) return
+  isScheduled = true
   requestAnimationFrame(frame)
 }
 
 function frame(now: number): void {
-  asked = false
+  isScheduled = false
   for (const move of [...moves]) if (!move(now)) moves.delete(move)
   // Functions requested by these are called in the same frame.
   for (const due of [once.follow, once.draw])

@@ -185,8 +185,8 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
     last.current = 'here'
     const from = first ? look(initial ?? lead?.from) : undefined
     if (stay?.pops) pop(element.current!, !present)
-    const { transition: own, ...to } = target
-    const timing = timingOf(own ?? transition ?? {}, lead?.turn() ?? 0)
+    const { transition: ownTransition, ...to } = target
+    const timing = timingOf(ownTransition ?? transition ?? {}, lead?.turn() ?? 0)
     const comes = !first || (from && (stay?.comes() ?? true))
     const way = { from: from ?? null, to, timing: comes ? timing : null, still }
     try {

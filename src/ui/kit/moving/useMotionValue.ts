@@ -9,8 +9,8 @@ export function useMotionValue<Value>(initial: Value): MotionValue<Value> {
 }
 
 export function useMotionValueEvent<Value>(value: MotionValue<Value>, event: 'change', listener: (now: Value) => void): void {
-  const hear = useEffectEvent(listener)
-  useEffect(() => value.on(event, (now) => hear(now)), [value, event])
+  const onEvent = useEffectEvent(listener)
+  useEffect(() => value.on(event, (now) => onEvent(now)), [value, event])
 }
 
 /** Follows the motion values that `compute` reads, and updates once per frame. */

@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useNow } from '#/core/net/useNow'
 import { HOUR } from '#/lib/time'
 import { missingFor, useCanPay, useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -9,9 +9,9 @@ import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { Chip } from '#/ui/kit/Chip'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
-import { trackNavigation } from '#/ui/kit/trackNavigation'
 import { daysLeft } from '#/ui/rules/styleCatalogue'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
@@ -102,7 +102,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
               picked={shelf.id === picked?.shelf.id ? id : undefined}
               onPick={(item) => {
                 // If the server is still asked about another item, the answer no longer counts.
-                trackNavigation()
+                guardNavigation()
                 setChosen({ shelf: shelf.id, item })
               }}
             />

@@ -32,7 +32,7 @@ export interface PickableShelf {
   groupNote?: string
   items: PickableItem[]
   /** Returns false if nothing has changed. The balance has already been checked. */
-  onTake: (deed: PickerDeed) => boolean
+  onTake: (action: PickerDeed) => boolean
 }
 
 export interface PickableGame {

@@ -9,7 +9,7 @@ import { loadGameSets } from '../gameSets'
 import { CurrencyIcon } from './CurrencyIcon'
 import { Bought, BuyButton, CloseButton, Counter, Refused } from './sheetPieces'
 import type { BuyOutcome, MarketStall } from './stall'
-import { useCounter } from './useCounter'
+import { usePurchase } from './usePurchase'
 
 export interface ItemPick {
   stall: string
@@ -38,7 +38,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const t = useT()
   const num = useNum()
   const stage = useRef<HTMLDivElement>(null)
-  const { phase, error, run } = useCounter(pick, onShort)
+  const { phase, error, run } = usePurchase(pick, onShort)
   const found = findPick(stalls, pick)
   const missing = useMissing(found?.item, pick)
   const done = phase === 'done'

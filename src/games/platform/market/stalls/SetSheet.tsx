@@ -3,14 +3,14 @@ import { type Currency, useMissing } from '#/rewards/wallet/storeSheet'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
-import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore, worthOfSet } from '../gameSets'
+import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore } from '../gameSets'
 import { CurrencyIcon } from './CurrencyIcon'
 import { PriceApart } from './PriceApart'
 import { PriceTag } from './PriceTag'
 import { SetLineArt } from './SetLineArt'
 import { Bought, BuyButton, CloseButton, Counter, Refused } from './sheetPieces'
 import type { BuyOutcome, MarketStall } from './stall'
-import { useCounter } from './useCounter'
+import { usePurchase } from './usePurchase'
 
 export interface SetPick {
   set: string
@@ -29,7 +29,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const t = useT()
   const num = useNum()
   const pickName = usePick()
-  const { phase, error, run } = useCounter(pick, onShort)
+  const { phase, error, run } = usePurchase(pick, onShort)
   const done = phase === 'done'
   const offered = useGameSetsStore(({ sets }) => sets.find(({ id }) => id === pick?.set))
   // A bought set disappears from the list, but stays visible here.
@@ -98,7 +98,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
         <>
           {!isOwned && (
             <p className="h2 mt-4 flex items-center justify-end gap-1.5">
-              <PriceApart price={worthOfSet(set, lines)} />
+              <PriceApart price={separatePrice(set, lines)} />
               <CurrencyIcon c={currency} size={20} />
               {t(`market.price.${currency}`, { n: num(price) })}
             </p>

@@ -1,15 +1,15 @@
 import { ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useHasSession } from '#/core/net/tokens'
 import { useLoad } from '#/core/net/useLoad'
+import { useHasSession } from '#/core/session/tokens'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { useHasOpened } from '#/ui/kit/useHasOpened'
-import { type GameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore, worthOfSet } from '../gameSets'
+import { useHasPainted } from '#/ui/kit/useHasPainted'
+import { type GameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore } from '../gameSets'
 import { PriceApart } from './PriceApart'
 import { SetLineArt } from './SetLineArt'
 import type { MarketStall } from './stall'
@@ -23,13 +23,13 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
   const sets = useGameSetsStore((state) => state.sets)
   const [at, setAt] = useState(0)
   const isIn = useHasSession()
-  const hasOpened = useHasOpened()
+  const hasOpened = useHasPainted()
   useLoad(isIn && loadGameSets, [], { refreshes: true })
 
   const offers = sets.flatMap((set) => {
     const lines = set.left > 0 && set.price > 0 && resolveSetItems(set, stalls)
     // If the user owns some of the items, buying the rest separately may be cheaper.
-    return lines && set.price < worthOfSet(set, lines) ? { set, lines } : []
+    return lines && set.price < separatePrice(set, lines) ? { set, lines } : []
   })
   if (!offers.length) return null
   return (
@@ -90,7 +90,7 @@ function SetCard({ set, lines, onOpen }: { set: GameSet; lines: SetLine[]; onOpe
       <b className="h2 mt-3 block truncate">{t('market.set.name', { name: pick(set.name) })}</b>
       <span className="small block truncate opacity-85">{lines.map(({ item }) => item.name).join(' + ')}</span>
       <span className="h3 mt-2 flex items-center gap-1.5">
-        <PriceApart price={worthOfSet(set, lines)} />
+        <PriceApart price={separatePrice(set, lines)} />
         <CurrencySum currency={set.currency} value={set.price} size={18} />
         <ChevronRight aria-hidden="true" size={20} className="mirror ms-auto" />
       </span>

@@ -28,7 +28,7 @@ export function Refused({ short, price, currency, error, owned }: RefusedProps) 
   const num = useNum()
   const { isAsking, canPay } = useCanPay()
   const isSettled = owned && error === MARKET_ERROR_KEYS.unsure
-  const said = isSettled ? 'market.owned.now' : error
+  const messageKey = isSettled ? 'market.owned.now' : error
   return (
     <div role="status" className="small text-center font-medium text-danger">
       {!!short && (
@@ -46,14 +46,14 @@ export function Refused({ short, price, currency, error, owned }: RefusedProps) 
           {t(currency === 'gem' ? 'football.shop.short.gems' : 'football.shop.short.coins', { n: num(short) })}
         </Button>
       )}
-      {said && (
+      {messageKey && (
         <p
           className={cn(
             'mt-3 rounded-field px-3 py-2',
-            isSettled || said === MARKET_ERROR_KEYS.owned ? 'bg-live-soft text-live' : 'bg-danger-soft',
+            isSettled || messageKey === MARKET_ERROR_KEYS.owned ? 'bg-live-soft text-live' : 'bg-danger-soft',
           )}
         >
-          {t(said)}
+          {t(messageKey)}
         </p>
       )}
     </div>

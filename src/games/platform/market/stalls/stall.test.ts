@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type GameSet, worthOfSet } from '../gameSets'
+import { type GameSet, separatePrice } from '../gameSets'
 import { featuredPicks, type MarketItem, type MarketShelf, type MarketStall, stallOwnedCount } from './stall'
 
 const item = (name: string, price: number, more: Partial<MarketItem> = {}): MarketItem => ({
@@ -46,8 +46,8 @@ test('the missing items of a set are valued in the set’s currency, even if the
     item: one,
   }))
   const set = (...owned: boolean[]) =>
-    ({ sum: 70, price: 60, currency: 'gem', items: owned.map((own) => ({ kind: '', ref: '', owned: own })) }) as GameSet
-  expect([set(false, false), set(true, false), set(false, true)].map((one) => worthOfSet(one, lines))).toEqual([70, 20, 50])
+    ({ sum: 70, price: 60, currency: 'gem', items: owned.map((isOwned) => ({ kind: '', ref: '', owned: isOwned })) }) as GameSet
+  expect([set(false, false), set(true, false), set(false, true)].map((one) => separatePrice(one, lines))).toEqual([70, 20, 50])
 })
 
 test('owned items are counted across all shelves', () => {

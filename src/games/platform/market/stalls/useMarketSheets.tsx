@@ -17,11 +17,11 @@ interface MarketSheets {
 export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
   const [open, setOpen] = useState<ItemPick | SetPick | null>(null)
   /** The item or set to show again after the user has seen how much is missing. */
-  const held = useRef<ItemPick | SetPick | null>(null)
+  const pendingPick = useRef<ItemPick | SetPick | null>(null)
 
   const comeBack = useEffectEvent(() => {
-    const { current: pick } = held
-    held.current = null
+    const { current: pick } = pendingPick
+    pendingPick.current = null
     if (!pick) return
     const thing = 'set' in pick ? useGameSetsStore.getState().sets.find(({ id }) => id === pick.set) : findPick(stalls, pick)?.item
     // A new object, so that the sheet starts again.
@@ -31,7 +31,7 @@ export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
 
   const close = () => setOpen(null)
   function holdBack(need: number, currency: Currency): void {
-    held.current = open
+    pendingPick.current = open
     close()
     openStoreSheet(currency, { kind: 'short', need })
   }

@@ -1,2 +1,0 @@
-/** How long a test waits for anything, including on a busy machine. */
-export const PATIENCE_MS = 60_000

@@ -1,0 +1,106 @@
+import { ApiError, acceptAnyResponse, apiRequest, isRateLimited, isRefusal } from '#/core/net/apiClient'
+import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import { normalizeUsername } from '#/core/signIn/typedIdentity'
+import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { checkWords } from '#/ui/rules/checkWords'
+
+const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']
+
+/** Why a text can't be a username; null if it is valid as far as the phone knows. */
+export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reserved' | 'words' | null {
+  const name = normalizeUsername(text)
+  if (name.length < 3) return 'short'
+  if (name.length > 20) return 'long'
+  if (!/^[a-z][a-z0-9_]*$/.test(name)) return 'shape'
+  if (RESERVED.includes(name)) return 'reserved'
+  return checkWords(name, 'username').verdict === 'block' ? 'words' : null
+}
+
+/** The account, if it has this name. After a lost response, this shows whether the change was made. */
+async function accountNamed(name: string): Promise<Fields | null> {
+  const user = fieldsOf(fieldsOf(await apiRequest('/me', { timeout: 5 * SECOND }).catch(() => null)).user)
+  return user.username === name ? user : null
+}
+
+type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | Failure; retryAt?: number }
+
+export async function changeUsername(username: string): Promise<UsernameOutcome> {
+  try {
+    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: 'ever', isValidResponse: acceptAnyResponse })
+    return { ok: true }
+  } catch (error) {
+    if (mayHaveSucceeded(error) && (await accountNamed(username))) return { ok: true }
+    if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
+    if (isRateLimited(error)) return { ok: false, why: 'cooldown', retryAt: numberOf(fieldsOf(error.body).retry_at) ?? undefined }
+    return { ok: false, why: error.status === 409 ? 'taken' : error.status === 422 ? 'invalid' : failureOf(error) }
+  }
+}
+
+/** The server's data about a name. Some names cost gems. */
+export interface HandleQuote {
+  handle: string
+  available: boolean
+  /** In gems; 0 for a free name. */
+  price: number
+  tier: Bilingual | null
+  /** Why it isn't available: `taken`, `sold`, `held`, `shape`, `words` or `cooldown`. */
+  reason?: string | null
+}
+
+export async function quoteHandle(name: string): Promise<HandleQuote | { why: Failure }> {
+  try {
+    const quote = fieldsOf(await apiRequest(`/handles/quote?name=${encodeURIComponent(name)}`))
+    const [fa, en] = [textOf(fieldsOf(quote.tier).fa), textOf(fieldsOf(quote.tier).en)]
+    return {
+      handle: textOf(quote.handle) ?? '',
+      available: quote.available === true,
+      price: numberOf(quote.price) ?? 0,
+      tier: fa && en ? { fa, en } : null,
+      reason: textOf(quote.reason),
+    }
+  } catch (error) {
+    return { why: failureOf(error) }
+  }
+}
+
+export interface HandlePage {
+  data: { handle: string; price: number }[]
+  cursor: string | null
+}
+
+/** Special names for sale. Throws if there is no response. */
+export async function listHandles(cursor?: string | null): Promise<HandlePage> {
+  const { data, meta } = fieldsOf(await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`))
+  const names = readList(data, ({ handle, price }) => (typeof handle === 'string' ? { handle, price: numberOf(price) ?? 0 } : null))
+  return { data: names, cursor: idOf(fieldsOf(meta).cursor) }
+}
+
+type HandleOutcome =
+  /** `diamonds`: the remaining gems. */
+  | { ok: true; diamonds: number }
+  /** `unsure`: no response arrived, so the name may have been paid for. Trying again is safe. */
+  | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | 'unsure' | Failure }
+
+export async function buyHandle(handle: string): Promise<HandleOutcome> {
+  try {
+    const left = (response: unknown) => numberOf(fieldsOf(response).diamonds)
+    const isValidResponse = (response: unknown) => left(response) !== null
+    return {
+      ok: true,
+      diamonds: left(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: 'ever', isValidResponse })) ?? 0,
+    }
+  } catch (error) {
+    const isUnsure = mayHaveSucceeded(error)
+    const left = isUnsure ? numberOf((await accountNamed(handle))?.diamonds) : null
+    if (left !== null) return { ok: true, diamonds: left }
+    return { ok: false, why: isUnsure && !isRefusal(error) ? 'unsure' : whyNotSold(error) }
+  }
+}
+
+function whyNotSold(error: unknown) {
+  if (error instanceof ApiError && error.status === 409) return error.code === 'insufficient_balance' ? 'poor' : 'sold'
+  if (error instanceof ApiError && error.status === 422) return 'invalid'
+  return isRateLimited(error) ? 'cooldown' : failureOf(error)
+}

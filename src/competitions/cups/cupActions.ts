@@ -1,0 +1,136 @@
+import { serverNow } from '#/core/clock/serverClock'
+import { nativePlugin } from '#/core/device/nativeShell'
+import { hasSession } from '#/core/session/tokens'
+import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
+import {
+  type CupFlag,
+  cupStatus,
+  entryFlags,
+  entryScore,
+  HOLD_AFTER_FLAGS,
+  isFast,
+  ludoMatchPoints,
+  matchPoints,
+  prizeFor,
+  questionPoints,
+  rankStandings,
+} from '#/ui/rules/cups'
+import { QUESTION_MS } from '#/ui/rules/quizTiming'
+import { appealCup, type EnterOutcome, enterCup } from '../competitionApi'
+import type { Cup, CupEntry, CupMatch, CupRow } from './cup'
+import { cupBoard } from './cupBoard'
+import { cupById } from './cupSchedule'
+import { useCupStore } from './cupStore'
+
+/** Enters a cup. The server charges the price; for signed-out users, the phone does. `note` describes it in the wallet's history. */
+export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
+  if (useCupStore.getState().entries[cup.id]) return { ok: true }
+  if (cupStatus(cup, serverNow()) !== 'open') return { ok: false, why: 'closed' }
+  if (hasSession()) return enterCup(cup.id)
+  if (!useWalletStore.getState().spendCoins(cup.entryCoins)) return { ok: false, why: 'coins' }
+  useLedgerStore.getState().add({ kind: 'game', amount: -cup.entryCoins, currency: 'coin', note })
+  useCupStore.getState().put({ cupId: cup.id, joinedAt: serverNow(), matches: [], state: 'active' })
+  return { ok: true }
+}
+
+/** The result of a match. Lists have one element per question. */
+type CupGameResult =
+  | { game: 'quiz'; correct: readonly boolean[]; ms: readonly number[]; away: readonly boolean[]; won: boolean }
+  | { game: 'ludo'; place: number; seats: number; pawnsHome: number; away: boolean }
+
+function scored(result: CupGameResult): Omit<CupMatch, 'id' | 'at'> {
+  const flags: CupFlag[] = useCupStore.getState().virtual ? ['device'] : []
+  if (result.game === 'ludo') {
+    const { place, seats, pawnsHome, away } = result
+    if (away) flags.push('away')
+    return { won: place === 1, points: ludoMatchPoints(place, seats, pawnsHome), flags, place, seats, pawnsHome }
+  }
+  const { correct, ms, away, won } = result
+  if (away.includes(true)) flags.push('away')
+  if (isFast(ms, correct)) flags.push('fast')
+  const answers = correct.map((right, k) => questionPoints(right, ms[k] ?? QUESTION_MS, QUESTION_MS, away[k] ?? false))
+  return { won, points: matchPoints(answers, won), flags, correct: correct.filter(Boolean).length }
+}
+
+let recorded = 0
+
+/**
+ * Counts a finished match for a cup that exists only on the phone. Null if it doesn't count; for signed-in users, the server counts the
+ * matches.
+ */
+export function recordCupGame(cupId: string, result: CupGameResult): CupMatch | null {
+  const entry = useCupStore.getState().entries[cupId]
+  const cup = cupById(cupId)
+  if (hasSession() || !cup || entry?.state !== 'active' || entry.matches.length >= cup.maxMatches) return null
+  if ((cup.game === 'quiz') !== (result.game === 'quiz')) return null
+  const at = serverNow()
+  const match = { id: `${cupId}-${at.toString(36)}-${++recorded}`, at, ...scored(result) }
+  useCupStore.getState().put({ ...entry, matches: [...entry.matches, match] })
+  return match
+}
+
+/** The user's own row, for standings that lack it. */
+export const ownCupRow = (entry: CupEntry, cup: Cup): CupRow => ({
+  userId: -1,
+  person: null,
+  points: entryScore(entry, cup),
+  matches: entry.matches.length,
+  at: entry.joinedAt,
+})
+
+/** Updates an entry to the cup's current state. */
+function settled(entry: CupEntry, cup: Cup, now: number): CupEntry {
+  const status = cupStatus(cup, now)
+  if (entry.state === 'active' && status === 'judging') return { ...entry, state: 'judging' }
+  if ((entry.state !== 'active' && entry.state !== 'judging') || status !== 'done') return entry
+  const board = rankStandings([...cupBoard(cup, cup.endsAt), ownCupRow(entry, cup)])
+  const rank = board.findIndex(({ userId }) => userId === -1) + 1
+  const prize = prizeFor(cup, rank)
+  const { virtual } = useCupStore.getState()
+  if (!prize) return { ...entry, state: 'closed', rank, prize }
+  if (virtual || entryFlags(entry) >= HOLD_AFTER_FLAGS)
+    return { ...entry, state: 'held', rank, prize, holdReason: virtual ? 'device' : 'fast' }
+  return { ...entry, state: 'paid', rank, prize }
+}
+
+/** Finishes the cups that exist only on the phone, and pays their prizes. */
+export function settleLocalCups(now: number): void {
+  if (hasSession()) return
+  const { entries } = useCupStore.getState()
+  const changed = Object.values(entries).flatMap((entry) => {
+    const cup = cupById(entry.cupId, now)
+    const next = cup ? settled(entry, cup, now) : entry
+    return next === entry ? [] : [next]
+  })
+  if (!changed.length) return
+  // Saved first, so that no prize is paid twice, whatever happens next.
+  useCupStore.setState({ entries: { ...entries, ...Object.fromEntries(changed.map((entry) => [entry.cupId, entry])) } })
+  for (const { state, prize = 0 } of changed) {
+    if (state !== 'paid') continue
+    useWalletStore.getState().addDiamonds(prize)
+    useLedgerStore.getState().add({ kind: 'cup_prize', amount: prize, currency: 'gem' })
+  }
+}
+
+/** Asks for a review of a held prize, once per cup. False: it didn't arrive and may be sent again. */
+export async function appealCupPrize(cupId: string, subject: string, body: string): Promise<boolean> {
+  if (useCupStore.getState().appealed[cupId]) return true
+  const note = (ticket: number | 'server') => useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
+  if (hasSession()) {
+    const arrived = await appealCup(cupId, body)
+    if (arrived) note('server')
+    return arrived
+  }
+  const filed = await createTicket({ category: 'other', subject, body }, newTapKey())
+  if (filed.ok) note(filed.ticket.id)
+  return filed.ok
+}
+
+/** Prizes won on an emulator are reviewed. */
+export async function probeDevice(): Promise<void> {
+  const device = nativePlugin<{ getInfo: () => Promise<{ isVirtual?: boolean }> }>('Device')
+  const info = await device?.getInfo().catch(() => null)
+  if (info?.isVirtual) useCupStore.setState({ virtual: true })
+}

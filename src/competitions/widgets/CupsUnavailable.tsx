@@ -1,0 +1,17 @@
+import { useT } from '#/ui/i18n/hooks'
+import { Bone, Bones } from '#/ui/kit/Bones'
+import { OfflineState } from '#/ui/kit/OfflineState'
+import { syncCups } from '../competitionApi'
+import { useCompetitions } from '../competitionsStore'
+
+/** Shown while the cups are loading, and after a failure. */
+export function CupsUnavailable() {
+  const t = useT()
+  const lost = useCompetitions(({ cupsLost }) => cupsLost)
+  if (lost) return <OfflineState onRetry={syncCups} />
+  return (
+    <Bones label={t('tour.cups')}>
+      <Bone className="mt-5 h-80 rounded-card" />
+    </Bones>
+  )
+}

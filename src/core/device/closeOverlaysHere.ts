@@ -1,6 +1,0 @@
-import { overlaysHere } from './backStack'
-
-/** Closes everything that is open on the current screen, because a match begins there. Overlays that are busy may stay open. */
-export function closeOverlaysHere(): void {
-  for (const { close } of overlaysHere().toReversed()) close()
-}

@@ -1,8 +1,0 @@
-let stopCurrent: (() => void) | null = null
-
-/** Only one thing plays or records at a time: starting one stops the previous one. */
-export function takeSoundTurn(stop: () => void): void {
-  const before = stopCurrent
-  stopCurrent = stop
-  if (before !== stop) before?.()
-}

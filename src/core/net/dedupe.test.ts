@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { storeTokens } from '#/core/session/tokens'
+import { dedupe } from './dedupe'
+
+test('concurrent callers share a response, except after a change of user and for callers that know of a change', async () => {
+  const answers: (() => void)[] = []
+  const read = dedupe((of: string) => new Promise<string>((resolve) => answers.push(() => resolve(`${of}${answers.length}`))))
+  const [first, same, other] = [read('a'), read('a'), read('b')]
+  const afresh = read.afresh('a')
+  await storeTokens({ token: 'next' })
+  const next = read('a')
+  expect(answers).toHaveLength(3)
+  for (const answer of answers) answer()
+  expect(first).toBe(same)
+  expect(await Promise.all([first, other, next])).toEqual(['a3', 'b3', 'a3'])
+  await Promise.resolve()
+  answers.at(-1)!()
+  expect(await afresh).toContain('a')
+})

@@ -1,8 +1,0 @@
-import { elapsedSince } from './serverClock'
-import { hasSession } from './tokens'
-
-/**
- * Whether a list should be loaded now: with an account, unless it was loaded recently. `at`: the time of the last load; `force` ignores it.
- */
-export const isDue = (at: number | null, freshMs: number, force = false): boolean =>
-  hasSession() && (force || !at || elapsedSince(at) >= freshMs)

@@ -1,0 +1,65 @@
+import { ApiError, acceptAnyResponse, apiRequest, newOperation } from '#/core/net/apiClient'
+import { failureOf, type Outcome } from '#/core/net/failure'
+import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { hasEndedSession } from './deleteAccount'
+import { getDeviceId } from './deviceId'
+import { hasSession } from './tokens'
+
+/** A device on which the account is signed in. */
+export interface DeviceSession {
+  deviceId: string
+  platform: string
+  model: string | null
+  appVersion: string | null
+  lastSeenAt: number | null
+  /** This device. */
+  current: boolean
+}
+
+type Extras = Pick<RequestInit, 'headers' | 'keepalive'>
+
+/** Ends this device's session on the server. The request survives the page, needn't be awaited, and never fails. */
+export async function logout(): Promise<void> {
+  if (hasSession()) await end('/auth/logout', 'POST', { keepalive: true })
+}
+
+export const logoutAll = (): Promise<Outcome> => end('/auth/logout-all', 'POST')
+
+/** Also succeeds if the device has already signed out. */
+export const removeDevice = (deviceId: string, options: Extras = {}): Promise<Outcome> =>
+  end(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
+
+async function end(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<Outcome> {
+  try {
+    await apiRequest(path, { method, once: newOperation(), isValidResponse: acceptAnyResponse, ...options })
+    return { ok: true }
+  } catch (error) {
+    if (error instanceof ApiError && (error.status === alsoFine || hasEndedSession(error))) return { ok: true }
+    return { ok: false, why: failureOf(error) }
+  }
+}
+
+function readDevice({ device_id, platform, model, app_version, last_seen_at, current }: Fields): DeviceSession | null {
+  const deviceId = idOf(device_id)
+  if (!deviceId) return null
+  return {
+    deviceId,
+    platform: textOf(platform) ?? '',
+    model: textOf(model),
+    appVersion: idOf(app_version),
+    lastSeenAt: numberOf(last_seen_at),
+    current: current === true,
+  }
+}
+
+/** Null if the list couldn't be loaded. */
+export async function listDevices(): Promise<DeviceSession[] | null> {
+  try {
+    const [response, { id }] = await Promise.all([apiRequest('/auth/devices'), getDeviceId()])
+    const devices = readList(fieldsOf(response).data, readDevice)
+    // The server may not know yet which device a request at the start comes from.
+    return devices.map((device) => ({ ...device, current: device.current || device.deviceId === id }))
+  } catch {
+    return null
+  }
+}

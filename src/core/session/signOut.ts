@@ -1,0 +1,57 @@
+import { setClientHeaders } from '#/core/net/apiClient'
+import { readText, removeText, writeText } from '#/core/storage/storedText'
+import { settleAll } from '#/lib/settleAll'
+import { getDeviceId } from './deviceId'
+import { logout } from './deviceSessionsApi'
+import { forgetPhone, forgetPhoneLater } from './forgetPhone'
+import { restartApp } from './restartApp'
+import { SIGNED_OUT, useSessionStore } from './sessionStore'
+import { storeTokens } from './tokens'
+import { deleteLocalFiles, LEAVING_KEY, sealStorage, wipeLocalData } from './wipe'
+
+/** `signOut` keeps the account on this device's sign-in screen; the others remove it. */
+type SignOutMode = 'signOut' | 'forget' | 'delete'
+
+type Wiper = () => unknown
+const wipers = new Set<Wiper>()
+
+/**
+ * Registers a function that removes data outside the page's storage, or must run before the account goes. Stored entries named `kv.`, and
+ * databases and caches named `kv-`, are removed automatically.
+ */
+export function onSignOut(wiper: Wiper): () => void {
+  wipers.add(wiper)
+  return () => wipers.delete(wiper)
+}
+
+/**
+ * Leaves the account on this device and restarts the app. The mode is stored first, so that the next start can finish the sign-out if the
+ * app ends meanwhile.
+ */
+export async function signOut(mode: SignOutMode, goodbye?: () => Promise<unknown>): Promise<void> {
+  writeText(LEAVING_KEY, mode)
+  await goodbye?.()
+  const known = mode === 'signOut' ? useSessionStore.getState().known : null
+  let isForgotten = mode !== 'forget'
+  const forget = async () => {
+    isForgotten = (await forgetPhone()) || isForgotten
+  }
+  // Runs while the tokens still exist, because the server requires them.
+  await settleAll([mode === 'signOut' ? logout : forget, ...wipers])
+  if (!isForgotten) await forgetPhoneLater()
+  await storeTokens()
+  useSessionStore.setState({ ...SIGNED_OUT, known, forgets: mode === 'signOut' ? null : true })
+  wipeLocalData(mode === 'signOut')
+  sealStorage()
+  await settleAll([deleteLocalFiles])
+  removeText(LEAVING_KEY)
+  restartApp()
+}
+
+/** Finishes a sign-out during which the app has ended. */
+export async function finishSignOut(): Promise<void> {
+  const mode = readText(LEAVING_KEY)
+  // The server ends the session of the device in the header.
+  setClientHeaders({ deviceId: (await getDeviceId()).id })
+  await signOut(mode === 'forget' || mode === 'delete' ? mode : 'signOut')
+}

@@ -1,0 +1,305 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import {
+  ApiError,
+  acceptAnyResponse,
+  apiRequest,
+  InvalidResponseError,
+  isRateLimited,
+  newOperation,
+  type RetryOptions,
+} from '#/core/net/apiClient'
+import { type Failure, failureOf } from '#/core/net/failure'
+import { getDeviceId } from '#/core/session/deviceId'
+import { finishForgetting } from '#/core/session/forgetPhone'
+import { isGuest, type KnownAccount, parseKnownAccount, useSessionStore } from '#/core/session/sessionStore'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { readText, removeText, writeText } from '#/core/storage/storedText'
+import { fieldsOf, itemsOf, textOf } from '#/lib/readFields'
+import { MINUTE, pause } from '#/lib/time'
+import { type Entry, enterAccount, enterGuestAccount, parseSignIn, toKnownAccount } from './enterAccount'
+import type { SignInIdentity } from './identity'
+import { endUnused, mayEnter } from './mayEnter'
+
+/** How long the screen waits before it offers another code. */
+export const OTP_RESEND_MS = MINUTE
+const RECALL_MS = 240
+/** Timeout, because a dead connection reports no error. */
+const MAX_WAIT_MS = 20_000
+
+/** Sends a sign-in request with this phone's id. */
+export const postFromPhone = async (
+  path: string,
+  fields: object,
+  fate: RetryOptions & { signal?: AbortSignal; isForOtherAccount?: boolean },
+): Promise<unknown> => {
+  const json = { ...fields, device_id: (await getDeviceId()).id }
+  return apiRequest(path, { method: 'POST', json, ...fate })
+}
+
+let attempt: AbortController | null = null
+export const isSigningIn = (): boolean => attempt !== null
+
+/** Cancels the pending sign-in. A late response has no effect. */
+export function cancelSignIn(): void {
+  attempt?.abort()
+  attempt = null
+}
+
+/** The user prefers to keep the data that the other account would replace. */
+class Stays extends Error {}
+
+/** The remembered address no longer leads to the user's account, so the server has created an empty one. */
+class Moved extends Error {}
+
+/** Shows the success before the account changes and the screens with it. */
+type Greet = () => Promise<unknown>
+
+/** Whether a response signs in, or asks for a second factor. */
+const leadsOn = (response: unknown) => !!(parseSignIn(response) ?? textOf(fieldsOf(response).challenge))
+
+/**
+ * Sends a sign-in request and signs in if the response contains an account. A new attempt cancels the previous one. Null: the response asks
+ * for something else first.
+ */
+async function tryToEnter(
+  path: string,
+  fields: object,
+  { as = {}, enter = enterAccount, greet, returns }: EntryOptions,
+): Promise<[Entry | null, unknown]> {
+  cancelSignIn()
+  const controller = new AbortController()
+  attempt = controller
+  const timer = setTimeout(() => controller.abort(), MAX_WAIT_MS)
+  const stillWanted = () => {
+    if (controller.signal.aborted) throw new Error('the sign-in was given up')
+  }
+  try {
+    // A guest who tries to enter a banned account stays in their own.
+    const { userId, guestAt } = useSessionStore.getState()
+    const isForOtherAccount = enter !== enterGuestAccount && (userId !== null || guestAt !== null)
+    await finishForgetting()
+    const response = await postFromPhone(path, fields, {
+      once: 'ever',
+      isValidResponse: leadsOn,
+      signal: controller.signal,
+      isForOtherAccount,
+    })
+    clearTimeout(timer)
+    stillWanted()
+    const found = parseSignIn(response)
+    if (!found) return [null, response]
+    if (path === '/auth/otp/verify') forgetSentCode()
+    // A guest's own account may get the address.
+    if (returns && found.fresh && !isGuest()) {
+      endUnused(found)
+      throw new Moved()
+    }
+    // A guest's unsent data is sent under their own account.
+    if (!(await mayEnter(found, found.fresh || enter === enterGuestAccount))) throw new Stays()
+    stillWanted()
+    await greet?.()
+    stillWanted()
+    const entry = { ...found, ...as }
+    await enter(entry)
+    return [entry, response]
+  } finally {
+    clearTimeout(timer)
+    if (attempt === controller) attempt = null
+  }
+}
+
+interface EntryOptions {
+  /** Fields that the caller knows better than the response. */
+  as?: Partial<Entry>
+  enter?: (entry: Entry) => Promise<void>
+  greet?: Greet
+  /** The user returns to the account that the phone remembers. */
+  returns?: boolean
+}
+
+/** For responses that must sign in. Throws for any other. */
+async function enterBy(path: string, fields: object, options: EntryOptions = {}): Promise<Entry> {
+  const [entry] = await tryToEnter(path, fields, options)
+  if (!entry) throw new InvalidResponseError('a sign-in without token or user')
+  return entry
+}
+
+interface SignedIn {
+  ok: true
+  userId: string
+  username: string
+  identity: SignInIdentity | null
+  known: KnownAccount
+}
+
+const signedIn = (entry: Entry): SignedIn => {
+  const { userId, username, identity } = entry
+  return { ok: true, userId, username, identity, known: toKnownAccount(entry) }
+}
+
+/** A line with time, path and address for each code that may still work. Stored, because the app may end while the user reads their mail. */
+const SENT = phoneKey('kv.code.sent')
+let sent = readText(SENT)?.split('\n') ?? []
+const CODE_LIFE_MS = 10 * MINUTE
+
+const mayWork = (line: string) => elapsedSince(Number(line.split(' ')[0])) < CODE_LIFE_MS
+
+/** A code for signing in can't add an address to an account, so the path must match, too. */
+const wasSent = (path: string, value: string): boolean => sent.some((line) => line.endsWith(` ${path} ${value}`) && mayWork(line))
+
+function noteSent(path: string, value: string): void {
+  sent = [...sent.filter(mayWork), `${serverNow()} ${path} ${value}`]
+  writeText(SENT, sent.join('\n'))
+}
+
+/** Call this after a code was accepted, because it works only once. */
+export function forgetSentCode(): void {
+  sent = []
+  removeText(SENT)
+}
+
+/** `busy`: the server sends no code for now. */
+export type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; offline?: boolean; busy?: boolean }
+
+export const requestOtp = (identity: SignInIdentity): Promise<CodeRequestOutcome> => requestCode('/auth/otp/request', identity)
+
+/** Requests a code. A rate limit counts as success if this address was sent a code that still works. */
+export async function requestCode(path: string, { value }: SignInIdentity): Promise<CodeRequestOutcome> {
+  try {
+    await postFromPhone(path, { identity: value }, { once: newOperation(), isValidResponse: acceptAnyResponse })
+    noteSent(path, value)
+    return { ok: true }
+  } catch (error) {
+    if (isRateLimited(error)) return wasSent(path, value) ? { ok: true } : { ok: false, busy: true }
+    if (failureOf(error) === 'offline') return { ok: false, offline: true }
+    const { identity } = fieldsOf(error instanceof ApiError && error.status === 422 && fieldsOf(error.body).fields)
+    return itemsOf(identity).includes('undeliverable') ? { ok: false, undeliverable: true } : { ok: false }
+  }
+}
+
+/**
+ * `expired` and `attempts`: only a new code can work. `moved`: the code was right, but the remembered account no longer has this address.
+ * After a `Failure`, the code wasn't checked.
+ */
+export type CodeError = 'code' | 'expired' | 'attempts' | 'moved' | Exclude<Failure, 'refused'>
+type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; why: CodeError }
+
+/** Why a code was refused. */
+export function codeErrorOf(error: unknown): CodeError {
+  if (isRateLimited(error)) return 'attempts'
+  const why = failureOf(error)
+  if (why !== 'refused') return why
+  // Servers word it differently, such as `expired` in a field and `code_expired` as the error.
+  return JSON.stringify((error as ApiError).body).includes('expired') ? 'expired' : 'code'
+}
+
+export async function verifyOtp(
+  identity: SignInIdentity,
+  code: string,
+  options: Pick<EntryOptions, 'greet' | 'returns'> = {},
+): Promise<CodeOutcome> {
+  try {
+    const as = { identity, contact: identity }
+    const { fresh, userId, username } = await enterBy('/auth/otp/verify', { identity: identity.value, code }, { as, ...options })
+    return { ok: true, isNew: fresh, userId, username }
+  } catch (error) {
+    return { ok: false, why: error instanceof Moved ? 'moved' : codeErrorOf(error) }
+  }
+}
+
+/** `refused`: the link or password was checked, and is wrong. */
+function entryFailureOf(error: unknown): Failure {
+  const why = failureOf(error)
+  return why === 'busy' && error instanceof ApiError && error.status === 401 ? 'refused' : why
+}
+
+/** `stays`: the link was valid, but the user has kept the current account. */
+type LinkOutcome =
+  { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null } | { ok: false; why: Failure | 'stays' }
+
+export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
+  try {
+    const { fresh, userId, username, identity } = await enterBy('/auth/link/verify', { token })
+    return { ok: true, isNew: fresh, userId, username, identity }
+  } catch (error) {
+    return { ok: false, why: error instanceof Stays ? 'stays' : entryFailureOf(error) }
+  }
+}
+
+type GuestOutcome = { ok: true; fresh: boolean; userId: string; username: string } | { ok: false }
+
+/** Throws only if this phone gets no guest account for good. The message is the key of the text to show. */
+export async function signInGuest(): Promise<GuestOutcome> {
+  try {
+    const { fresh, userId, username } = await enterBy('/auth/guest', {}, { enter: enterGuestAccount })
+    return { ok: true, fresh, userId, username }
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 422 && error.code === 'guest_limit') throw new Error('auth.guest.limit')
+    if (error instanceof ApiError && error.code === 'banned') throw new Error('auth.banned')
+    return { ok: false }
+  }
+}
+
+type PasswordOutcome =
+  | SignedIn
+  /** `totp`: the code is in the authenticator app. Otherwise it was sent to the masked identity. */
+  | { ok: 'second'; method: string; challenge: string; masked: string | null }
+  | { ok: false; why: 'locked' | 'invalid' | Exclude<Failure, 'refused'> }
+
+/** `identity` as typed: a username, phone number or email address. */
+export async function passwordLogin(identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> {
+  try {
+    const [entry, response] = await tryToEnter('/auth/password/login', { identity, password }, { greet })
+    if (entry) return signedIn(entry)
+    const { challenge, second, masked } = fieldsOf(response)
+    if (!textOf(challenge)) throw new InvalidResponseError('neither a sign-in nor a second step')
+    return { ok: 'second', method: textOf(second) ?? '', challenge: challenge as string, masked: textOf(masked) }
+  } catch (error) {
+    if (isRateLimited(error)) return { ok: false, why: 'locked' }
+    const why = entryFailureOf(error)
+    return { ok: false, why: why === 'refused' ? 'invalid' : why }
+  }
+}
+
+/** `expired`: the sign-in starts again with the password. `refused`: the code was checked. */
+export async function verifySecondFactor(
+  challenge: string,
+  code: string,
+  greet?: Greet,
+): Promise<SignedIn | { ok: false; expired: boolean; why: Failure }> {
+  try {
+    return signedIn(await enterBy('/auth/password/verify', { challenge, code }, { greet }))
+  } catch (error) {
+    const why = isRateLimited(error) ? 'refused' : entryFailureOf(error)
+    const isWrong = error instanceof ApiError && error.status === 422 && error.code === 'validation'
+    return { ok: false, expired: why === 'refused' && !isWrong, why }
+  }
+}
+
+/**
+ * The account to offer on this device: the one that the server knows for this phone, else the one that the app remembers. False if the
+ * server doesn't respond and the app remembers none.
+ */
+export async function recognizeDevice(remembered: KnownAccount | null): Promise<KnownAccount | null | false> {
+  // After "forget this phone", the server's account isn't shown to whoever has the phone now.
+  if (useSessionStore.getState().forgets) return null
+  const { stable } = await getDeviceId()
+  // The server doesn't know that a merger is still to be completed here.
+  if (!stable || remembered?.joins) {
+    // Lets the screen show that it has searched.
+    if (remembered) await pause(RECALL_MS)
+    return remembered
+  }
+  try {
+    const { known: recognized } = fieldsOf(await postFromPhone('/auth/recognize', {}, { fireAndForget: true }))
+    // The phone was removed from the account's devices, perhaps because it was lost.
+    if (recognized === null) useSessionStore.getState().forgetDevice()
+    const known = parseKnownAccount(recognized)
+    // A guest's own account doesn't replace the earlier one.
+    if (known?.guest && isGuest()) return remembered
+    const isOffered = known?.guest ? known.name.trim() : known?.identity
+    return isOffered ? known : null
+  } catch {
+    return remembered ?? false
+  }
+}

@@ -1,0 +1,177 @@
+import { serverNow } from '#/core/clock/serverClock'
+import { openExternally } from '#/core/device/openExternal'
+import { ApiError, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { getDeviceId } from '#/core/session/deviceId'
+import { refreshMe, resyncSession } from '#/core/session/resync'
+import { currentSessionId } from '#/core/session/tokens'
+import { isInBackground, onForeground } from '#/lib/foreground'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { pause } from '#/lib/time'
+import type { Locale } from '#/ui/i18n/locale'
+import { enterAccount, parseSignIn } from './enterAccount'
+import { mayEnter } from './mayEnter'
+
+const KEY = 'kv.tg.nonce'
+const MAX_MS = 540_000
+const PAUSE_MS = 2000
+const PAUSE_AFTER_FAILURE_MS = 4000
+
+type TelegramOutcome =
+  | { ok: true; kind: 'linked' }
+  | { ok: true; kind: 'signed-in'; isNew: boolean; userId: string; username: string }
+  | { ok: false; why: 'expired' | 'taken' | 'failed' | 'cancelled' }
+
+const WHYS: Record<string, 'expired' | 'taken'> = {
+  telegram_nonce_expired: 'expired',
+  telegram_taken: 'taken',
+  telegram_already_linked: 'taken',
+}
+const whyOf = (error: unknown) => (error instanceof ApiError && WHYS[error.code ?? '']) || 'failed'
+
+/** The pending link survives a reload, because the user leaves the app meanwhile, but not the end of the app. */
+const pending = {
+  save(nonce: string, until: number): void {
+    try {
+      sessionStorage.setItem(KEY, JSON.stringify({ nonce, until }))
+    } catch {
+      // then a reload ends it
+    }
+  },
+  read(): { nonce: string; until: number } | null {
+    try {
+      const { nonce, until } = fieldsOf(JSON.parse(sessionStorage.getItem(KEY) ?? 'null'))
+      return textOf(nonce) && (numberOf(until) ?? 0) > serverNow() ? { nonce: nonce as string, until: until as number } : null
+    } catch {
+      return null
+    }
+  },
+  clear(): void {
+    try {
+      sessionStorage.removeItem(KEY)
+    } catch {
+      // nothing was stored there
+    }
+  },
+}
+
+interface LinkOptions {
+  signal?: AbortSignal
+  /** Returns false if the address can't be opened. */
+  open?: (url: string) => Promise<boolean>
+}
+
+/** Links a Telegram account: opens Telegram, and waits until the user has agreed there. */
+export async function linkTelegram(
+  locale: Locale,
+  { signal, open = (url) => openExternally(url, 'tg:') }: LinkOptions = {},
+): Promise<TelegramOutcome> {
+  try {
+    const started = fieldsOf(
+      await apiRequest('/me/telegram/start', { method: 'POST', json: { locale }, once: newOperation(), isValidResponse: hasFields }),
+    )
+    const nonce = textOf(started.nonce)
+    const url = textOf(started.url)
+    // No other address may be opened.
+    if (!nonce || !url || !/^(https|tg):$/.test(new URL(url).protocol)) return { ok: false, why: 'failed' }
+    const life = Math.min(MAX_MS, (numberOf(started.expires_in) ?? Number.POSITIVE_INFINITY) * 1000)
+    pending.save(nonce, serverNow() + MAX_MS)
+    if (!(await open(url))) {
+      // If nothing opens, the user can't agree.
+      pending.clear()
+      return { ok: false, why: 'failed' }
+    }
+    return await pollTelegram(nonce, serverNow() + life, signal)
+  } catch (error) {
+    return { ok: false, why: whyOf(error) }
+  }
+}
+
+let resumed: Promise<TelegramOutcome> | null = null
+
+/** Continues waiting after a reload. Undefined if nothing is pending. */
+export function resumeTelegram(signal?: AbortSignal): Promise<TelegramOutcome> | undefined {
+  const open = pending.read()
+  if (!open || polling.has(open.nonce)) return resumed ?? undefined
+  resumed = pollTelegram(open.nonce, open.until, signal).finally(() => {
+    resumed = null
+  })
+  return resumed
+}
+
+const polling = new Set<string>()
+
+export async function pollTelegram(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
+  polling.add(nonce)
+  try {
+    return await poll(nonce, deadline, signal)
+  } finally {
+    polling.delete(nonce)
+  }
+}
+
+async function poll(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
+  const sessionId = currentSessionId()
+  const device_id = await getDeviceId().then(
+    ({ id }) => id,
+    () => null,
+  )
+  while (serverNow() < deadline) {
+    await untilVisible()
+    if (signal?.aborted) return { ok: false, why: 'cancelled' }
+    // A link that one user has begun isn't completed for the next one.
+    if (sessionId !== currentSessionId()) {
+      if (pending.read()?.nonce === nonce) pending.clear()
+      return { ok: false, why: 'cancelled' }
+    }
+    try {
+      const json = { nonce, device_id }
+      const response = await apiRequest('/auth/telegram/poll', {
+        method: 'POST',
+        json,
+        once: 'ever',
+        isValidResponse: hasFields,
+      })
+      const outcome = await readPoll(response)
+      if (outcome) {
+        pending.clear()
+        return outcome
+      }
+      await pause(PAUSE_MS)
+    } catch (error) {
+      const why = whyOf(error)
+      if (why !== 'failed') {
+        pending.clear()
+        return { ok: false, why }
+      }
+      console.error('[telegram] poll failed', error instanceof ApiError ? error.status : String(error))
+      await pause(PAUSE_AFTER_FAILURE_MS)
+    }
+  }
+  pending.clear()
+  return { ok: false, why: 'expired' }
+}
+
+/** Null while the user hasn't answered. Only a token signs in. */
+async function readPoll(response: unknown): Promise<TelegramOutcome | null> {
+  const { status } = fieldsOf(response)
+  if (status === 'pending') return null
+  if (status === 'linked') {
+    void refreshMe()
+    return { ok: true, kind: 'linked' }
+  }
+  const entry = parseSignIn(response)
+  if (!entry) throw new Error(`an answer without a token: ${String(status)}`)
+  if (!(await mayEnter(entry))) return { ok: false, why: 'cancelled' }
+  await enterAccount(entry)
+  void resyncSession()
+  return { ok: true, kind: 'signed-in', isNew: entry.fresh, userId: entry.userId, username: entry.username }
+}
+
+const untilVisible = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (!isInBackground()) return resolve()
+    const stop = onForeground(() => {
+      stop()
+      resolve()
+    })
+  })

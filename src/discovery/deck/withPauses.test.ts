@@ -1,0 +1,24 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { withPauses } from './withPauses'
+
+afterEach(() => vi.useRealTimers())
+
+test('a request that never helps runs less and less often, and at once again after it has helped', () => {
+  vi.useFakeTimers()
+  const run = vi.fn()
+  const asks = withPauses(run)
+  const pester = (ms: number) => {
+    for (let passed = 0; passed < ms; passed += 100) {
+      asks.ask()
+      vi.advanceTimersByTime(100)
+    }
+  }
+  pester(60 * 60_000)
+  expect(run.mock.calls.length).toBeLessThan(70)
+  asks.calm()
+  vi.advanceTimersByTime(60_000)
+  run.mockClear()
+  asks.calm()
+  pester(200)
+  expect(run).toHaveBeenCalledOnce()
+})

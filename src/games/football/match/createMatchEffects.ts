@@ -1,0 +1,119 @@
+import { createStore, type StoreApi } from 'zustand'
+import { haptic } from '#/core/device/haptics'
+import { pause } from '#/lib/time'
+import { toPersonCached } from '#/people/toPersonCached'
+import { playSfx } from '#/ui/sound/sfx'
+import { otherSide } from '../footballState'
+import { useFootballStore } from '../footballStore'
+import { normalizeCrowd } from '../kit'
+import { contactSound, endSequence, goalSequence, timedCue } from '../matchSounds'
+import type { Point } from '../pitch'
+import type { PitchCanvasHandle } from '../stage/pitchStage'
+import type { Schedule } from '../useSchedule'
+import type { FootballSide } from '../world'
+import type { FootballShow } from './followFootball'
+import { type FootballMatchState, mySideIn, playerOf } from './footballView'
+
+export interface GoalMoment {
+  /** The version of the turn. */
+  n: number
+  side: FootballSide
+  before: Record<FootballSide, number>
+  after: Record<FootballSide, number>
+  /** The scorer's name, and the coins for the goal if it was the user. */
+  name: string | null
+  coins: number | null
+}
+
+interface MatchNotice {
+  n: number
+  text: 'football.match.timeout.you' | 'football.match.timeout.them' | 'football.error.stale'
+  name?: string | null
+}
+
+interface Moments {
+  goal: GoalMoment | null
+  notice: MatchNotice | null
+  /** Each increase shakes the stage. */
+  shakes: number
+}
+
+export const FLYER_MS = 2900
+const TIMEOUT_MS = 2200
+const STALE_MS = 1800
+const CHANT_SECONDS = 10
+
+/** The visual effects, sounds and haptics of a match around the pitch. */
+export function createMatchEffects(schedule: Schedule) {
+  const moments = createStore<Moments>(() => ({ goal: null, notice: null, shakes: 0 }))
+  const pitch: { current: PitchCanvasHandle | null } = { current: null }
+  const shake = () => moments.setState(({ shakes }) => ({ shakes: shakes + 1 }))
+  let notices = 0
+  function showNotice(notice: Omit<MatchNotice, 'n'>, ms: number): void {
+    const n = ++notices
+    moments.setState({ notice: { ...notice, n } })
+    schedule(() => moments.getState().notice?.n === n && moments.setState({ notice: null }), ms)
+  }
+
+  const show = (match: StoreApi<FootballMatchState>): FootballShow => {
+    const mySide = () => mySideIn(match.getState())
+    const nameOf = (side: FootballSide) => toPersonCached(playerOf(match.getState().view, side)?.user)?.name ?? null
+    return {
+      play: async ({ frames, contacts }) => pitch.current?.play(frames, contacts, timedCue(frames, contacts)),
+      still: (bodies) => pitch.current?.still(bodies),
+      kick(isMine) {
+        playSfx('kick')
+        if (!isMine) return
+        haptic('medium')
+        useFootballStore.getState().markHint()
+      },
+      goal({ version: n, goal: side, after }, before) {
+        if (!side) return
+        const ownSide = mySide()
+        const isMine = side === ownSide
+        const { view } = match.getState()
+        pitch.current?.flash(side)
+        const against = ownSide !== null && !isMine
+        goalSequence(
+          schedule,
+          against ? 'goal-against' : 'goal',
+          normalizeCrowd(playerOf(view, side)?.kit?.crowd),
+          isMine ? CHANT_SECONDS : 0,
+        )
+        haptic(isMine ? 'success' : 'error')
+        shake()
+        moments.setState({
+          goal: { n, side, before, after: after.score, name: nameOf(side), coins: isMine ? view.coinPerGoal : null },
+        })
+        schedule(() => moments.getState().goal?.n === n && moments.setState({ goal: null }), FLYER_MS)
+      },
+      timeout({ seat }) {
+        playSfx('timeout')
+        const side = seat === 0 ? 'a' : 'b'
+        const isMine = side === mySide()
+        showNotice({ text: `football.match.timeout.${isMine ? 'you' : 'them'}`, name: nameOf(side) }, TIMEOUT_MS)
+      },
+      turn(afterShot) {
+        playSfx('turn')
+        if (afterShot) haptic('light')
+      },
+      end(score, leaver) {
+        const ownSide = mySide()
+        const lead = ownSide && (leaver ? (leaver === ownSide ? -1 : 1) : score[ownSide] - score[otherSide(ownSide)])
+        endSequence(schedule, lead === null ? null : lead > 0 ? 'win' : lead < 0 ? 'lose' : 'draw')
+      },
+      stale: () => showNotice({ text: 'football.error.stale' }, STALE_MS),
+      wait: pause,
+    }
+  }
+
+  function onContact(i: number, j: number, speed: number, at: Point): void {
+    const struck = contactSound(i, j, speed, at)
+    if (struck === 'post') haptic('error')
+    if (struck === 'post' || ((struck === 'wide' || struck === 'board') && speed > 1.3)) shake()
+  }
+
+  return { moments, pitch, show, onContact }
+}
+
+export type MatchEffects = ReturnType<typeof createMatchEffects>

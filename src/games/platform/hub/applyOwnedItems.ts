@@ -1,0 +1,40 @@
+import { currentSessionId } from '#/core/session/tokens'
+import { useFootballStore } from '#/games/football/footballStore'
+import type { FootballKind } from '#/games/football/kitCatalogue'
+import { type Fields, fieldsOf, mapOf, numberOf } from '#/lib/readFields'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { ownedIn } from '#/rewards/purchases'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useReactionsStore } from '../reactions/gameReactions'
+
+const FOOTBALL: FootballKind[] = ['club', 'stadium', 'ball', 'disc', 'crowd']
+const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
+
+/** Updates all stores from the user's player record: owned items of the games, and counts for badges. */
+export function applyOwnedItems(me: Fields): void {
+  const owned = fieldsOf(me.owned)
+  // The server leaves out kinds of which the player owns nothing. An empty list also removes an item whose purchase has failed.
+  const list = (kind: string) => ownedIn(me.owned ? (owned[kind] ?? []) : undefined, kind)
+  useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
+  const avatars = list('avatar')
+  if (avatars) useWalletStore.setState({ avatars })
+  const reactions = list('reaction')
+  if (reactions) useReactionsStore.getState().hydrate(reactions)
+  const armoury = LASTLIGHT.flatMap((kind) => {
+    const ids = list(kind)
+    return ids?.length ? [[kind, ids] as const] : []
+  })
+  if (armoury.length) void takeArmoury(Object.fromEntries(armoury))
+  if (FOOTBALL.some((kind) => owned[kind]))
+    useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
+
+  // Progress made here that the server doesn't know yet is not lost.
+  for (const [metric, count] of Object.entries(mapOf(me.metrics, numberOf))) useBadgeStore.getState().raise(metric, count)
+}
+
+/** This game has no screens yet, so its code is loaded only for users who own something there. */
+async function takeArmoury(owned: Record<string, string[]>): Promise<void> {
+  const sessionId = currentSessionId()
+  const { useLastlightLobby } = await import('#/games/lastlight/lastlightLobby')
+  if (sessionId === currentSessionId()) useLastlightLobby.getState().hydrate(owned)
+}

@@ -1,0 +1,67 @@
+import { useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { currentSessionId } from '#/core/session/tokens'
+import type { Currency } from '#/rewards/wallet/storeSheet'
+import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { playSfx } from '#/ui/sound/sfx'
+import { recheckPurchase } from '../recheckPurchase'
+import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
+
+interface Standing {
+  phase: 'idle' | 'busy' | 'done'
+  /** Why the last action failed. */
+  error?: (typeof MARKET_ERROR_KEYS)[keyof typeof MARKET_ERROR_KEYS]
+}
+const FRESH: Standing = { phase: 'idle' }
+
+/**
+ * Runs the actions of a sheet's button, one at a time. `pick` is the item on sale; each opening of the sheet passes a new object, which
+ * resets the state. `run` resolves to true if the action has succeeded and the sheet is still open.
+ */
+export function usePurchase<Pick>(pick: Pick, onShort: (need: number, currency: Currency) => void) {
+  const t = useT()
+  const [state, setState] = useState({ pick, standing: FRESH })
+  const { phase, error } = state.pick === pick ? state.standing : FRESH
+  /** Also null once the user has left the screen. */
+  const shown = useRef<Pick | null>(null)
+  useEffect(() => {
+    shown.current = pick
+    return () => {
+      shown.current = null
+    }
+  }, [pick])
+
+  async function run(action: 'buy' | 'wear', act: () => Promise<BuyOutcome>): Promise<boolean> {
+    if (phase === 'busy') return false
+    const stand = (standing: Standing) => shown.current === pick && setState({ pick, standing })
+    stand({ phase: 'busy' })
+    const sessionId = currentSessionId()
+    const outcome = await act().catch((): BuyOutcome => ({ ok: false, why: 'failed' }))
+    if (sessionId !== currentSessionId()) {
+      // The action belonged to another user, who has signed out.
+      stand(FRESH)
+      return false
+    }
+    const isOpen = shown.current === pick
+    if (outcome.ok) {
+      haptic('success')
+      if (action === 'buy') playSfx('buy')
+      stand({ phase: action === 'buy' ? 'done' : 'idle' })
+      return isOpen
+    }
+    haptic('warning')
+    if (outcome.why === 'unsure' || outcome.why === 'owned') void recheckPurchase()
+    if (outcome.why === 'short' && isOpen) {
+      stand(FRESH)
+      onShort(outcome.need, outcome.currency)
+      return false
+    }
+    const why = outcome.why === 'short' ? 'failed' : outcome.why
+    const errorKey = MARKET_ERROR_KEYS[action === 'wear' && (why === 'failed' || why === 'refused') ? 'wear' : why]
+    stand({ phase: 'idle', error: errorKey })
+    if (!isOpen) pushAlert({ id: 'market', title: t(errorKey), tone: 'warning' })
+    return false
+  }
+  return { phase, error, run }
+}

@@ -1,0 +1,15 @@
+import { haptic } from '#/core/device/haptics'
+import { FAILURE_TEXTS } from '#/core/net/failure'
+import { getLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { type NextGame, useNextGamesStore } from './nextGamesStore'
+
+/** Handles a tap on the vote button: adds the vote, or withdraws it. */
+export async function toggleVote({ id, mine }: NextGame): Promise<void> {
+  haptic(mine.voted ? 'select' : 'success')
+  const outcome = await useNextGamesStore.getState().vote(id)
+  if (outcome === 'ok') return
+  haptic('error')
+  pushAlert({ id: 'next.vote', tone: 'warning', title: translate(getLocale(), FAILURE_TEXTS[outcome]) })
+}

@@ -1,2 +1,0 @@
-/** An id of one kind. Plain numbers are accepted, but no ids of another kind, so that a person can't be mistaken for a conversation. */
-export type Flavoured<Kind extends string> = number & { readonly kind?: Kind }

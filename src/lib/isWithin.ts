@@ -1,2 +1,0 @@
-/** Whether a path is `place` or below it. */
-export const isWithin = (path: string, place: string): boolean => path === place || path.startsWith(`${place}/`)

@@ -1,4 +1,0 @@
-import { useSessionStore } from '#/core/net/sessionStore'
-
-/** Id of the user whose conversations these are; -1 if the server doesn't know the user. */
-export const chatUser = (): number => Number(useSessionStore.getState().userId) || -1

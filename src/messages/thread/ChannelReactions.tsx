@@ -1,0 +1,83 @@
+import { SmilePlus } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { ChatMessage } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { useMyAvatar } from '#/people/ownIdentity'
+import { useCount, useDir, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { cn } from '#/ui/kit/cn'
+import { reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { Burst } from './MessageReactions'
+import { MESSAGE_REACTIONS } from './messageReactions'
+import { ReactionLottie } from './ReactionLottie'
+import { useThreadTools } from './threadTools'
+
+/** The number pops in again whenever it changes. */
+function PoppingCount({ value }: { value: string }) {
+  const [first] = useState(value)
+  return (
+    <span key={value} className={cn(value !== first && 'pops')}>
+      {value}
+    </span>
+  )
+}
+
+/** The reactions below a channel's post, with their counts. */
+export function ChannelReactions({ message }: { message: ChatMessage }) {
+  const t = useT()
+  const count = useCount()
+  const me = useMyAvatar()
+  const { id } = useThreadTools()
+  const [all, setAll] = useState(false)
+  const [given, setGiven] = useState<string | null>(null)
+  const counts = new Map(message.reactionCounts?.map((one) => [one.emoji, one.count]))
+  const shown = MESSAGE_REACTIONS.filter((reaction) => all || reaction.id === message.myReaction || (counts.get(reaction.id) ?? 0) > 0)
+  return (
+    <div dir={useDir()} data-claims="tap" className="flex flex-wrap gap-1.5 pt-3">
+      {shown.map((reaction) => {
+        const isMine = reaction.id === message.myReaction
+        const n = counts.get(reaction.id) ?? 0
+        const isFresh = isMine && given === reaction.id
+        return (
+          <button
+            key={reaction.id}
+            type="button"
+            aria-pressed={isMine}
+            aria-label={[t(reaction.label), n > 0 && count(n)].filter(Boolean).join(' · ')}
+            className={cn(
+              'small relative flex h-8.5 items-center gap-1.5 rounded-full px-2.5 font-bold tabular-nums transition active:scale-95',
+              isMine ? 'edge-active bg-brand-soft text-brand' : 'bg-surface-2 text-ink-muted',
+            )}
+            onClick={() => {
+              haptic(isMine ? 'warning' : 'select')
+              setGiven(isMine ? null : reaction.id)
+              setAll(false)
+              useMessages.getState().react(id, message.id, reaction.id)
+            }}
+          >
+            {isFresh && reactionsAnimate() && <Burst />}
+            <span className="relative">
+              <ReactionLottie id={reaction.id} size={21} play={isFresh} grow={1.25} />
+              {isMine && <Avatar src={me.src} fallback={me.fallback} size={13} className="-end-1.5 -bottom-1 absolute" />}
+            </span>
+            {n > 0 && <PoppingCount value={count(n)} />}
+          </button>
+        )
+      })}
+      {!all && shown.length < MESSAGE_REACTIONS.length && (
+        <button
+          type="button"
+          aria-label={t('react.more')}
+          className="hit grid h-8.5 w-10 place-items-center rounded-full bg-surface-2 text-ink-muted"
+          onClick={() => {
+            haptic('select')
+            setAll(true)
+          }}
+        >
+          <SmilePlus size={18} />
+        </button>
+      )}
+    </div>
+  )
+}

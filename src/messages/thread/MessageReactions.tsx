@@ -1,0 +1,105 @@
+import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { ChatMessage } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { useMyAvatar } from '#/people/ownIdentity'
+import { useDir, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { recentFlight } from './flyReaction'
+import { reactionById } from './messageReactions'
+import { ReactionLottie } from './ReactionLottie'
+import { useThreadTools } from './threadTools'
+
+interface Group {
+  emoji: string
+  mine: boolean
+  theirs: boolean
+}
+
+/** One chip per reaction, with who gave it. Those given only by the current user come last. */
+function groupsOf({ reactions = [] }: ChatMessage): Group[] {
+  const groups = new Map<string, Group>()
+  for (const { emoji, mine } of reactions) {
+    // A newer version may have reactions without a picture here.
+    if (!reactionById(emoji)) continue
+    const group = groups.get(emoji) ?? { emoji, mine: false, theirs: false }
+    groups.set(emoji, { ...group, [mine ? 'mine' : 'theirs']: true })
+  }
+  return [...groups.values()].sort((a, b) => Number(!a.theirs) - Number(!b.theirs))
+}
+
+const FLIGHT_MS = 260
+
+export const Burst = () => (
+  <span aria-hidden="true" className="face-burst">
+    {[0, 60, 120, 180, 240, 300].map((turn) => (
+      <i key={turn} style={{ '--turn': `${turn}deg` } as CSSProperties} />
+    ))}
+  </span>
+)
+
+/** The reactions on a message. A new one is animated, and if it came from the other user, the bubble nods. */
+export function MessageReactions({ message }: { message: ChatMessage }) {
+  const t = useT()
+  const dir = useDir()
+  const me = useMyAvatar()
+  const { id, person } = useThreadTools()
+  const box = useRef<HTMLSpanElement>(null)
+  const groups = groupsOf(message)
+  const signature = groups.map(({ emoji, mine, theirs }) => `${emoji}${Number(mine)}${Number(theirs)}`).join()
+  const seen = useRef(message.reactions)
+  const [fresh, setFresh] = useState<{ emoji: string; late: boolean } | null>(null)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `signature` changes with the reactions
+  useEffect(() => {
+    const before = seen.current ?? []
+    seen.current = message.reactions
+    const added = (message.reactions ?? []).filter(({ emoji, mine }) => !before.some((one) => one.emoji === emoji && one.mine === mine))
+    if (!added.length || !reactionsAnimate()) return
+    setFresh({ emoji: added[0]!.emoji, late: recentFlight(message.id) === added[0]!.emoji })
+    if (added.some(({ mine }) => !mine))
+      box.current?.closest('[data-bubble]')?.animate([{}, { scale: 1.03 }, {}], { duration: 380, easing: 'ease-out' })
+  }, [signature])
+
+  const isOnPicture = message.photo && !message.text
+  const size = isOnPicture ? 18 : 19
+  const small = isOnPicture ? 13 : 17
+  return (
+    <span ref={box} className="contents">
+      {groups.length > 0 && (
+        <span dir={dir} className="msg-faces">
+          {groups.map(({ emoji, mine, theirs }) => {
+            const isFresh = fresh?.emoji === emoji
+            const label = reactionById(emoji)?.label
+            return (
+              <button
+                key={emoji}
+                type="button"
+                data-claims="tap"
+                data-react={emoji}
+                aria-label={label ? t(label) : emoji}
+                aria-pressed={mine}
+                className="msg-face"
+                style={isFresh && fresh.late ? { animationDelay: `${FLIGHT_MS}ms` } : undefined}
+                onPointerDown={(event) => event.stopPropagation()}
+                onClick={() => {
+                  haptic('warning')
+                  useMessages.getState().react(id, message.id, emoji)
+                }}
+              >
+                {isFresh && <Burst />}
+                <ReactionLottie id={emoji} size={size} play={isFresh && fresh} grow={1.45} delay={isFresh && fresh.late ? FLIGHT_MS : 0} />
+                <span className="flex">
+                  {theirs && <PersonAvatar person={person} size={small} />}
+                  {mine && <Avatar src={me.src} fallback={me.fallback} size={small} className={theirs ? '-ms-2' : undefined} />}
+                </span>
+              </button>
+            )
+          })}
+        </span>
+      )}
+    </span>
+  )
+}

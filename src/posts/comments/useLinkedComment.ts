@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react'
+import { type CommentThread, useCommentsStore } from './commentsStore'
+import { expandReplies } from './expandedReplies'
+
+/** The comment of a notification or, with `by`, that person's latest reply to it. */
+export interface LinkedComment {
+  comment: number
+  by?: number
+}
+
+/** Id of the comment to show: the one in the list, or one of its replies. */
+function lineMeant({ by, kids }: CommentThread, root: number, meant: LinkedComment): number {
+  const answer = meant.by ? kids[root]?.findLast((id) => by[id]?.author.id === meant.by) : undefined
+  return answer ?? meant.comment
+}
+
+/**
+ * Brings the comment of a notification into view, however far down it is, and opens its replies. Returns the id of the comment that has to
+ * be first in the list.
+ */
+export function useLinkedComment(post: number | null, meant: LinkedComment | undefined, thread: CommentThread): number | null {
+  const [found, setFound] = useState<{ meant: LinkedComment; root: number } | null>(null)
+  const root = meant && found?.meant === meant ? found.root : null
+  // Only once, because the user may close the replies afterwards.
+  const isDue = thread.status === 'ready' && root === null
+  useEffect(() => {
+    if (!post || !meant || !isDue) return
+    let left = false
+    const { find, expand } = useCommentsStore.getState()
+    void find(post, meant.comment).then((root) => {
+      if (left || root === null) return
+      setFound({ meant, root })
+      expandReplies(root)
+      void expand(post, root)
+    })
+    return () => {
+      left = true
+    }
+  }, [post, meant, isDue])
+
+  const line = meant && root !== null ? lineMeant(thread, root, meant) : null
+  useEffect(() => {
+    // The first comment of the list is already in view.
+    if (line !== null && line !== root) document.querySelector(`[data-comment="${line}"]`)?.scrollIntoView({ block: 'center' })
+  }, [line, root])
+  return root
+}

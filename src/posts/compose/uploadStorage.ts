@@ -1,0 +1,76 @@
+import { serverNow } from '#/core/clock/serverClock'
+import { createFileUrl, fileOfUrl } from '#/core/media/videoFiles'
+import { openDatabase } from '#/core/storage/openDatabase'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import type { CreatePostFailure } from './createPost'
+import type { PostInput } from './postInput'
+import { loadOwnEntries, storageOwner } from './storageOwner'
+
+/** Posts that the server doesn't have yet, with their videos. Their upload continues when the app is opened again. */
+const uploads = openDatabase('kv-uploads', 'posts')
+/** Key that marks a post as given up. Something of it may still be on the server. */
+const markOf = (id: string) => `given up ${id}`
+/** Key that marks a post as completely sent, so that the server may have it. */
+const sentMarkOf = (id: string) => `sent ${id}`
+/** Key of the server's refusal. Such a post isn't uploaded again at each start. */
+const refusalOf = (id: string) => `refused ${id}`
+
+interface Kept {
+  owner: string | null
+  /** When it was published. */
+  at: number
+  input: PostInput
+  /** One entry per frame; null for photos, which are in `input`. */
+  videos: (Blob | null)[]
+}
+
+/** Keeps posts in order, even if they are published at the same moment. */
+let last = 0
+
+/** Returns false if there is no room for it on this phone. Rejects if a video can't be read. */
+export async function saveUpload(id: string, input: PostInput): Promise<boolean> {
+  const at = Math.max(last + 1, serverNow())
+  last = at
+  const videos = await Promise.all(input.frames.map(async ({ video }) => (video ? fileOfUrl(video) : null)))
+  return uploads.write([[id, { owner: storageOwner(), at, input, videos } satisfies Kept]])
+}
+
+export const markUploadCancelled = (id: string): Promise<unknown> => uploads.write([[markOf(id), true]])
+
+export const markUploadSent = (id: string): Promise<unknown> => uploads.write([[sentMarkOf(id), true]])
+
+export const saveUploadRefusal = (id: string, fail: CreatePostFailure): Promise<unknown> =>
+  uploads.write([[refusalOf(id), fail]], [sentMarkOf(id)])
+export const deleteUploadRefusal = (id: string): Promise<unknown> => uploads.write([], [refusalOf(id)])
+
+export const deleteUpload = (id: string): Promise<unknown> => uploads.write([], [id, markOf(id), sentMarkOf(id), refusalOf(id)])
+
+interface KeptUpload {
+  id: string
+  input: PostInput
+  givenUp: boolean
+  /** The server may have it. */
+  unsure: boolean
+  /** The server has refused it. */
+  fail?: CreatePostFailure
+}
+
+/** Only the ids, without pictures and videos. */
+export const uploadIds = async (): Promise<string[]> => (await loadOwnEntries(uploads)).map(([id]) => id)
+
+/** In the order in which they were published. */
+export async function loadUploads(): Promise<KeptUpload[]> {
+  const entries = await loadOwnEntries(uploads)
+  const found = new Map(await uploads.read())
+  const atOf = (value: unknown) => numberOf(fieldsOf(value).at) ?? 0
+  return entries
+    .sort(([, one], [, other]) => atOf(one) - atOf(other))
+    .flatMap(([id, value]) => {
+      const kept = fieldsOf(value) as Partial<Kept>
+      if (!kept.input || !kept.videos) return []
+      const { input, videos } = kept
+      const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? createFileUrl(videos[k]) : undefined }))
+      const fail = found.get(refusalOf(id)) as CreatePostFailure | undefined
+      return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)), fail }]
+    })
+}

@@ -1,0 +1,11 @@
+import { useEffect } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Redirect } from '#/ui/kit/navigation'
+
+/** Redirects links to sounds in builds without sound pages. */
+export function ExploreRedirect() {
+  const t = useT()
+  useEffect(() => pushAlert({ id: 'sound', title: t('sounds.gone') }), [t])
+  return <Redirect to="/explore" />
+}

@@ -1,0 +1,144 @@
+import { create } from 'zustand'
+import { ApiError, apiRequest, newOperation, type WriteOptions } from '#/core/net/apiClient'
+import { type Failure, failureOf, isTemporary, mayHaveSucceeded } from '#/core/net/failure'
+import { persisted, perUserMemory } from '#/core/storage/persistedStore'
+import { newId } from '#/lib/newId'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fields, nullable, string } from '#/lib/schema'
+
+/** The account's security settings, with the server's names. */
+export interface SecurityState {
+  password: boolean
+  /** Whether an authenticator app is set up. */
+  totp: boolean
+  /** Whether there is a password from an earlier version of the app. */
+  legacy: boolean
+  /** Number of unused recovery codes, out of ten. Each replaces one authenticator code. */
+  recovery_left: number
+  /** Staff members can't turn off the authenticator. */
+  totp_locked: boolean
+}
+
+export const SECURITY_NONE: SecurityState = { password: false, totp: false, legacy: false, recovery_left: 0, totp_locked: false }
+
+export type SecurityOutcome =
+  /** `codes`: new recovery codes, if the change created any. */
+  | { ok: true; security: SecurityState; codes?: string[] }
+  /** `isUnsure`: it may have been done all the same, because the response was lost. */
+  | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | Failure; isUnsure: boolean }
+
+/** Assumed if the server doesn't send the number of remaining codes. */
+export const RECOVERY_CODES = 10
+
+function readSecurity(value: unknown): SecurityState {
+  const { password, totp, legacy, recovery_left, totp_locked } = fieldsOf(value)
+  return {
+    password: password === true,
+    totp: totp === true,
+    legacy: legacy === true,
+    recovery_left: numberOf(recovery_left) ?? RECOVERY_CODES,
+    totp_locked: totp_locked === true,
+  }
+}
+
+/** The current state; null without a response. */
+export async function fetchSecurity(): Promise<SecurityState | null> {
+  try {
+    return readSecurity(fieldsOf(fieldsOf(await apiRequest('/me')).user).security)
+  } catch {
+    return null
+  }
+}
+
+const memory = perUserMemory(() => ({
+  /** One operation until the next change is answered, because changes may have to be repeated later. */
+  operation: newOperation(),
+}))
+
+/** Set while the user may not have seen the current recovery codes: the idempotency key of the request that has created them. */
+export const useTotpConfirmation = create(
+  persisted((): { unanswered: string | null } => ({ unanswered: null }), {
+    name: 'kv.totp',
+    scope: 'account',
+    read: fields({ unanswered: nullable(string) }),
+  }),
+)
+const setUnanswered = (unanswered: string | null) => useTotpConfirmation.setState({ unanswered })
+
+/** Call this when the user has kept the recovery codes, or doesn't want new ones. */
+export const noteCodesSeen = (): void => void setUnanswered(null)
+
+async function securityCall(
+  path: string,
+  json: object,
+  method: WriteOptions['method'] = 'POST',
+  idempotencyKey?: string,
+): Promise<SecurityOutcome> {
+  try {
+    const isValidResponse = (response: unknown) => !!fieldsOf(response).security
+    const { security, recovery_codes } = fieldsOf(
+      await apiRequest(path, { method, json, once: memory().operation, isValidResponse, idempotencyKey }),
+    )
+    memory().operation = newOperation()
+    return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
+  } catch (error) {
+    return { ok: false, why: whyNot(error), isUnsure: mayHaveSucceeded(error) }
+  }
+}
+
+function whyNot(error: unknown) {
+  if (!(error instanceof ApiError)) return failureOf(error)
+  const { status, code } = error
+  if (code === 'wrong_password' || code === 'totp_invalid') return 'wrong'
+  if (code === 'totp_admin_required') return 'locked-admin'
+  return ({ 422: 'weak', 409: 'state', 429: 'attempts' } as const)[status] ?? failureOf(error)
+}
+
+export const setPassword = (password: string, current?: string): Promise<SecurityOutcome> =>
+  securityCall('/me/password', { password, ...(current && { current_password: current }) })
+
+export const removePassword = (current: string): Promise<SecurityOutcome> =>
+  securityCall('/me/password', { current_password: current }, 'DELETE')
+
+interface TotpKey {
+  /** For the QR code. */
+  uri: string
+  /** The same key for typing. */
+  secret: string
+}
+
+export async function setupTotp(): Promise<TotpKey | { why: Failure }> {
+  try {
+    const keyIn = (response: unknown) => {
+      const [uri, secret] = [textOf(fieldsOf(response).uri), textOf(fieldsOf(response).secret)]
+      return uri && secret ? { uri, secret } : null
+    }
+    const isValidResponse = (response: unknown) => !!keyIn(response)
+    const response = await apiRequest('/me/totp/setup', { method: 'POST', once: memory().operation, isValidResponse })
+    // The authenticator is off, so earlier confirmations are obsolete.
+    setUnanswered(null)
+    return keyIn(response) ?? { why: 'server' }
+  } catch (error) {
+    return { why: failureOf(error) }
+  }
+}
+
+/**
+ * The response contains the recovery codes only once. If it was lost, the next code repeats the request with the same key. If the
+ * authenticator is on but the user has never seen codes, it creates new ones.
+ */
+export async function confirmTotp(code: string): Promise<SecurityOutcome> {
+  const key = useTotpConfirmation.getState().unanswered ?? newId()
+  setUnanswered(key)
+  const result = await securityCall('/me/totp/confirm', { code }, 'POST', key)
+  if (!result.ok && !isTemporary(result.why)) setUnanswered(null)
+  return !result.ok && result.why === 'state' ? redeemRecoveryCode(code) : result
+}
+
+export const disableTotp = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/disable', { code })
+
+/** Accepts an authenticator or recovery code, and returns new recovery codes that replace the old ones. */
+export function redeemRecoveryCode(code: string): Promise<SecurityOutcome> {
+  setUnanswered(newId())
+  return securityCall('/me/totp/recovery', { code })
+}

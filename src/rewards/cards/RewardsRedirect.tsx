@@ -1,0 +1,14 @@
+import { useEffect } from 'react'
+import { leaveScreen } from '#/core/device/backStack'
+import { useNavigate } from '#/lib/useNavigate'
+import { openRewardCards } from './rewardCards'
+
+/** The route of the reward cards. Opens the best card above the previous screen. */
+export function RewardsRedirect() {
+  const navigate = useNavigate()
+  useEffect(() => {
+    openRewardCards()
+    leaveScreen(() => navigate('/messages', { replace: true }))
+  }, [navigate])
+  return null
+}

@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { useLikesStore } from '#/people/likesStore'
+import { missionsOf } from '../../dev/server/routes/missions'
+import { standInForTests } from '../../dev/server/standInForTests'
+import { useBadgeStore } from './badges/badgeStore'
+import { syncBadges } from './badges/badgeSync'
+import { syncMissions } from './missions/missionsApi'
+import { useMissionsStore } from './missions/missionsStore'
+import { watchActions } from './watchActions'
+
+const server = standInForTests()
+
+test('the tenth card completes its mission and earns its badge at once, without earlier reloads', async () => {
+  const me = await server.signIn()
+  missionsOf(server.standIn.world, me).today = ['swipe.10']
+  await Promise.all([syncMissions(), syncBadges()])
+  watchActions()
+  const like = () => useLikesStore.getState().like(server.standIn.world.addUser().id)
+  const reads = () => server.standIn.calls.filter(({ path }) => path === '/me/missions' || path === '/me/badges').length
+  const before = reads()
+  for (let k = 0; k < 10; k++) {
+    like()
+    await sendQueuedWrites()
+  }
+  await vi.waitFor(() => expect(useMissionsStore.getState().claim).toEqual(['swipe.10']))
+  await vi.waitFor(() => expect(useBadgeStore.getState().fresh).toContain('heart-10'))
+  expect(reads()).toBe(before + 2)
+})
