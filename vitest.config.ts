@@ -3,6 +3,7 @@ import { playwright } from '@vitest/browser-playwright'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
+import { endHungTests } from './dev/endHungTests.ts'
 import { TIMEOUT_MS } from './dev/timeoutMs.ts'
 import { findBareChromium } from './scripts/chromium.mjs'
 
@@ -82,6 +83,7 @@ export default defineConfig({
     projects: [
       {
         extends: './vite.config.ts',
+        plugins: [endHungTests],
         test: {
           name: 'unit',
           environment: 'node',
@@ -98,12 +100,13 @@ export default defineConfig({
       },
       {
         extends: './vite.config.ts',
+        plugins: [endHungTests],
         test: { name: 'vite', environment: 'node', include: WITH_VITE, setupFiles: './dev/patience.ts', ...patience },
       },
       {
         extends: './vite.config.ts',
         optimizeDeps: { include: ['vitest-browser-react', 'vitest-browser-react/pure'] },
-        plugins: [askedOnce],
+        plugins: [askedOnce, endHungTests],
         test: {
           name: 'screen',
           alias,
@@ -127,10 +130,12 @@ export default defineConfig({
       },
       {
         extends: './vite.config.ts',
+        plugins: [endHungTests],
         test: { name: 'first', include: FIRST_FLOWS, ...flows, ...patience },
       },
       {
         extends: './vite.config.ts',
+        plugins: [endHungTests],
         test: {
           name: 'flow',
           include: ['tests/**/*.test.ts'],

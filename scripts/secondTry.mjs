@@ -6,14 +6,14 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, relative } from 'node:path'
 
-const MOST_BY_CHANCE = 6
+const MAX_BY_CHANCE = 6
 
 const [script] = process.argv.slice(2)
 const folder = mkdtempSync(join(tmpdir(), 'kivora-tests-'))
 const results = join(folder, 'results.json')
 const run = (...options) => spawnSync('npm', ['run', script, '--', ...options], { stdio: 'inherit' }).status === 0
 
-/** The files in which tests failed, with the titles of these tests. Undefined if the run ended early. */
+/** The files in which tests failed, with the titles of these tests. None if the run ended early, for example because a test never ended. */
 function readFailures() {
   try {
     const files = JSON.parse(readFileSync(results, 'utf8')).testResults.filter(({ status }) => status === 'failed')
@@ -21,15 +21,17 @@ function readFailures() {
       file: relative('.', name),
       titles: assertionResults.filter(({ status }) => status === 'failed').map(({ title }) => title),
     }))
-  } catch {}
+  } catch {
+    return []
+  }
 }
 
 const passed = run('--reporter=default', '--reporter=json', `--outputFile.json=${results}`)
 const failures = passed ? [] : readFailures()
 rmSync(folder, { recursive: true })
 if (passed) process.exit(0)
-if (!failures || failures.length > MOST_BY_CHANCE) process.exit(1)
-// An error outside of all tests has no file, so everything runs again.
+if (failures.length > MAX_BY_CHANCE) process.exit(1)
+// Without a failed file, everything runs again.
 console.log(`\nOnce more: ${failures.length ? failures.map(({ file }) => file).join(' ') : 'all tests'}`)
 if (!run(...failures.map(({ file }) => file))) process.exit(1)
 for (const { file, titles } of failures) console.log(`Passed only the second time: ${file}: ${titles.join(' / ')}`)

@@ -1,5 +1,5 @@
 import { Eye, Heart, Sparkles } from 'lucide-react'
-import { memo, useLayoutEffect, useState } from 'react'
+import { memo, useEffect, useEffectEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { FacesList } from '#/people/FacesList'
 import { FollowButton } from '#/people/FollowButton'
@@ -52,13 +52,10 @@ function Views({ post }: { post: Post }) {
   const count = useCount()
   const gold = useWalletStore((wallet) => wallet.gold)
   const views = usePostActions((done) => viewsNow(done, post))
-  /** New views count until the sheet closes, also those that arrive meanwhile. */
-  const [fresh, setFresh] = useState(0)
-  useLayoutEffect(() => {
-    const { seen, markSeen } = usePostViewsStore.getState()
-    setFresh((earlier) => earlier + newViewsSince(seen, post.id, views))
-    markSeen(post.id, views)
-  }, [post.id, views])
+  const fresh = usePostViewsStore(({ seen }) => newViewsSince(seen, post.id, views))
+  // Also views that arrive while the sheet is open stay new until it closes.
+  const markSeen = useEffectEvent(() => usePostViewsStore.getState().markSeen(post.id, views))
+  useEffect(() => () => markSeen(), [])
   const { people: viewers, total, ready, failed, cursor, more, retry } = usePostViewers(post.id)
   const people = viewers.map(({ photos, fallback, name }) => ({ src: photos[0], avatar: fallback, name }))
   return (
