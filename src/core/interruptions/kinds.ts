@@ -24,8 +24,8 @@ interface Rules {
   soon?: true
   /** It is frequent, so it doesn't delay others. */
   often?: true
-  /** At most once per session. */
-  once?: true
+  /** At most once per visit, which ends after ten minutes in the background. For something that appears once ever, store that it has. */
+  oncePerVisit?: true
   /** It is a notice at the edge, so it may appear while the user writes in a conversation. */
   notice?: true
 }
@@ -61,8 +61,8 @@ const KINDS = {
   gift: { during: ['browse'] },
   reward: { during: ['browse'] },
   level: { during: ['browse'] },
-  badges: { during: ['browse'], once: true },
-  badge: { during: PAGES },
+  badgeSheet: { during: ['browse'], oncePerVisit: true },
+  badgeNotice: { during: PAGES },
   visits: { during: PAGES },
   update: { during: ['browse'] },
   bundle: { during: ['browse'] },
@@ -97,11 +97,11 @@ export interface Scene {
   /** Sheets have no `show`: they ask where they render (`useWhenFree`). */
   waiting: readonly { kind: Interruption; show?: () => unknown }[]
   current: Interruption | null
-  /** Interruptions with `once` that have already appeared in this session. */
+  /** Interruptions with `oncePerVisit` that have already appeared during this visit. */
   shownThisVisit: readonly Interruption[]
 }
 
-export const isOnce = (kind: Interruption): boolean => rulesOf(kind).once === true
+export const isOncePerVisit = (kind: Interruption): boolean => rulesOf(kind).oncePerVisit === true
 export const isOften = (kind: Interruption): boolean => rulesOf(kind).often === true
 export const isWaiting = ({ waiting }: Scene, kind: Interruption): boolean => waiting.some((one) => one.kind === kind)
 
@@ -111,9 +111,9 @@ export const isPlaying = ({ activity, over }: Scene): boolean => [activity, ...o
 export const isImmersed = ({ activity, over }: Scene): boolean => [activity, ...over].some((one) => ['play', 'make', 'hold'].includes(one))
 
 function suits(kind: Interruption, { activity, over, isScrolled, isWriting, hasRecentlyInterrupted, shownThisVisit }: Scene): boolean {
-  const { during, now, soon, once, notice } = rulesOf(kind)
+  const { during, now, soon, oncePerVisit, notice } = rulesOf(kind)
   if ((hasRecentlyInterrupted || over.includes('wait')) && !soon && !now) return false
-  if (once && shownThisVisit.includes(kind)) return false
+  if (oncePerVisit && shownThisVisit.includes(kind)) return false
   const page = activity === 'browse' && isScrolled ? 'read' : activity
   const all = [page, ...over.filter((one) => one !== 'wait')]
   if (isWriting && !(notice && page === 'talk')) all.push('make')

@@ -35,18 +35,18 @@ test.each([
 })
 
 test('messages from people may follow each other quickly, and less urgent ones come a minute later', async () => {
-  for (const kind of ['badge', 'gift', 'match', 'news'] as const) ask(kind)
+  for (const kind of ['badgeNotice', 'gift', 'match', 'news'] as const) ask(kind)
   await pass(0)
   // Nothing else was waiting yet.
-  expect(shown).toEqual(['badge'])
+  expect(shown).toEqual(['badgeNotice'])
   await pass(1200)
-  expect(shown).toEqual(['badge', 'match'])
+  expect(shown).toEqual(['badgeNotice', 'match'])
   await pass(1200)
-  expect(shown).toEqual(['badge', 'match', 'news'])
+  expect(shown).toEqual(['badgeNotice', 'match', 'news'])
   await pass(59_000)
   expect(shown).toHaveLength(3)
   await pass(1000)
-  expect(shown).toEqual(['badge', 'match', 'news', 'gift'])
+  expect(shown).toEqual(['badgeNotice', 'match', 'news', 'gift'])
 })
 
 test('nothing replaces a notice, and of several visits only the latest is announced', async () => {
@@ -73,10 +73,10 @@ test.each([
 })
 
 test('no sheet opens while the user is reading, but notices from people still show', () => {
-  const scene = { ...useSheetQueue.getState(), ...waiting('badges', 'news'), isScrolled: true }
+  const scene = { ...useSheetQueue.getState(), ...waiting('badgeSheet', 'news'), isScrolled: true }
   expect(nextInterruption(scene)).toBe('news')
-  expect(nextInterruption({ ...scene, ...waiting('badges') })).toBeNull()
-  expect(nextInterruption({ ...scene, ...waiting('badges'), isScrolled: false })).toBe('badges')
+  expect(nextInterruption({ ...scene, ...waiting('badgeSheet') })).toBeNull()
+  expect(nextInterruption({ ...scene, ...waiting('badgeSheet'), isScrolled: false })).toBe('badgeSheet')
 })
 
 test('a user who waits for an upload sees messages from people, and the gift afterwards', async () => {

@@ -9,7 +9,7 @@ import { onUserLeft } from '#/core/storage/persistedStore'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
 import { provideInterruptionCheck } from '#/ui/kit/guardNavigation'
-import { type Interruption, isImmersed, isOften, isOnce, isWaiting, nextInterruption, type Scene, type UserActivity } from './kinds'
+import { type Interruption, isImmersed, isOften, isOncePerVisit, isWaiting, nextInterruption, type Scene, type UserActivity } from './kinds'
 import { isPageScrolled, watchUser } from './watchUser'
 
 /** Pause after a sheet or notice has closed. */
@@ -65,7 +65,7 @@ function enter(entry: Entry, isSame = (_: Entry) => false): () => void {
 const begin = (kind: Interruption) =>
   set(({ shownThisVisit }) => ({
     current: kind,
-    shownThisVisit: isOnce(kind) && !shownThisVisit.includes(kind) ? [...shownThisVisit, kind] : shownThisVisit,
+    shownThisVisit: isOncePerVisit(kind) && !shownThisVisit.includes(kind) ? [...shownThisVisit, kind] : shownThisVisit,
   }))
 
 function end(kind: Interruption): void {

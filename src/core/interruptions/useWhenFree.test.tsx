@@ -5,7 +5,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import type { Interruption } from './kinds'
 import { useOverlayActivity, useSheetQueue, useWhenFree, whenFree } from './queue'
 
-const KINDS = ['badges', 'gift', 'win'] as const
+const KINDS = ['badgeSheet', 'gift', 'win'] as const
 
 const Celebration = ({ kind, wanted }: { kind: Interruption; wanted: boolean }) =>
   useWhenFree(kind, wanted) && wanted ? <p role="status">{kind}</p> : null
@@ -42,13 +42,13 @@ afterEach(() => {
 })
 
 test('of two waiting sheets, the gift opens first, and the other after a pause', async () => {
-  const { rerender } = await render(<Party wants={['badges', 'gift']} />)
+  const { rerender } = await render(<Party wants={['badgeSheet', 'gift']} />)
   await expect.poll(shown).toEqual(['gift'])
-  await rerender(<Party wants={['badges']} />)
+  await rerender(<Party wants={['badgeSheet']} />)
   await expect.poll(() => queue().hasRecentlyInterrupted && !queue().isPausing).toBe(true)
   expect(shown()).toEqual([])
   await aMinuteLater()
-  await expect.poll(shown).toEqual(['badges'])
+  await expect.poll(shown).toEqual(['badgeSheet'])
 })
 
 test('an ad keeps sheets from opening, and doesn’t close open ones', async () => {
@@ -121,32 +121,32 @@ test('nothing opens over the emoji panel, which takes the focus from the text fi
 
 test('badges show once per visit, which ends after ten minutes in the background; gifts always show', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  const { rerender } = await render(<Party wants={['badges']} />)
-  await expect.poll(shown).toEqual(['badges'])
+  const { rerender } = await render(<Party wants={['badgeSheet']} />)
+  await expect.poll(shown).toEqual(['badgeSheet'])
   await rerender(<Party wants={[]} />)
   await aMinuteLater()
   await comeBackAfter(9.98)
-  await rerender(<Party wants={['badges', 'gift']} />)
+  await rerender(<Party wants={['badgeSheet', 'gift']} />)
   await expect.poll(shown).toEqual(['gift'])
-  await rerender(<Party wants={['badges']} />)
+  await rerender(<Party wants={['badgeSheet']} />)
   await aMinuteLater()
   expect(shown()).toEqual([])
   await comeBackAfter(10)
-  await expect.poll(shown).toEqual(['badges'])
+  await expect.poll(shown).toEqual(['badgeSheet'])
 })
 
 test('badges that a quiz has interrupted show again after it', async () => {
   const scene = (plays: boolean) => (
     <>
       {plays && <Quiz />}
-      <Party wants={['badges']} />
+      <Party wants={['badgeSheet']} />
     </>
   )
   const { rerender } = await render(scene(false))
-  await expect.poll(shown).toEqual(['badges'])
+  await expect.poll(shown).toEqual(['badgeSheet'])
   await rerender(scene(true))
   await expect.poll(shown).toEqual([])
   await rerender(scene(false))
   await aMinuteLater()
-  await expect.poll(shown).toEqual(['badges'])
+  await expect.poll(shown).toEqual(['badgeSheet'])
 })

@@ -161,10 +161,10 @@ test('if the app ended while it deleted the account, the next start finishes tha
 
 test('a request that fails at the start is retried without a restart', async () => {
   await signIn()
-  useBadgeStore.setState({ server: false })
+  useBadgeStore.setState({ isLoaded: false })
   await script('trouble', { on: 'GET /me/badges', status: 503 })
   await syncSession()
-  await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
+  await vi.waitFor(() => expect(useBadgeStore.getState().isLoaded).toBe(true))
 })
 
 test('a request refused at the start isn’t repeated', async () => {
@@ -174,7 +174,7 @@ test('a request refused at the start isn’t repeated', async () => {
   await syncSession()
   const calls = () => fetchSpy.mock.calls.filter(([address]) => String(address).endsWith('/style')).length
   await vi.waitFor(() => expect(calls()).toBe(1))
-  await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true))
+  await vi.waitFor(() => expect(useBadgeStore.getState().isLoaded).toBe(true))
   // Failed requests are repeated at once then.
   window.dispatchEvent(new Event('online'))
   await apiRequest('/me')

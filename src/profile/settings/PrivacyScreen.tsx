@@ -62,13 +62,13 @@ export function PrivacyScreen() {
     <Screen ref={useScrollRestoration()} title={t('settings.row.privacy')}>
       <p className="px-1 text-ink-muted">{t('privacy.intro')}</p>
       <CardSummary />
-      <Shown />
-      <NeverShown />
-      <Reach />
-      <Found />
+      <CardDetails />
+      <PrivateDetails />
+      <MessagePermission />
+      <Discoverability />
       <Location />
-      <Standing />
-      <Blocked />
+      <AccountStatus />
+      <BlockedPeople />
       <Consent />
       <ListGroup title={t('privacy.danger')} hint={t('privacy.contact')}>
         <ListRow
@@ -126,7 +126,7 @@ function CardSummary() {
   )
 }
 
-function Shown() {
+function CardDetails() {
   const t = useT()
   const privacy = usePrivacyStore()
   return (
@@ -207,7 +207,7 @@ function CityRow() {
   )
 }
 
-function NeverShown() {
+function PrivateDetails() {
   const t = useT()
   // Otherwise friends are notified of the birthday.
   const isBirthdayOff = usePrivacyStore(({ showBirthday }) => !showBirthday)
@@ -226,7 +226,7 @@ function NeverShown() {
   )
 }
 
-function Reach() {
+function MessagePermission() {
   const t = useT()
   const { messageFrom, setMessageFrom } = usePrivacyStore()
   const waits = useIsSettingPending(PRIVACY.messageFrom)
@@ -253,7 +253,7 @@ function Reach() {
   )
 }
 
-function Found() {
+function Discoverability() {
   const t = useT()
   const { paused, setPaused, invisible, setInvisible, showOnWeb, setShowOnWeb } = usePrivacyStore()
   const gold = useWalletStore((wallet) => wallet.gold)
@@ -320,7 +320,7 @@ function Location() {
   )
 }
 
-function Standing() {
+function AccountStatus() {
   const t = useT()
   const navigate = useNavigate()
   return (
@@ -335,7 +335,7 @@ function Standing() {
   )
 }
 
-function Blocked() {
+function BlockedPeople() {
   const t = useT()
   const people = useBlockedList()
   const { failed, load } = useBlockedPeople()

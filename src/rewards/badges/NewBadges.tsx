@@ -51,7 +51,7 @@ export function NewBadgeToasts() {
       onPress: () => navigate(placeOf(badge)),
     })
   })
-  useEffect(() => (count > 0 && count < MANY ? whenFree('badge', () => announce()) : undefined), [count])
+  useEffect(() => (count > 0 && count < MANY ? whenFree('badgeNotice', () => announce()) : undefined), [count])
   return null
 }
 
@@ -72,7 +72,7 @@ export function NewBadgesSheet() {
 
   const known = fresh.flatMap((id) => badgeById(id) ?? [])
   const wants = !closed && known.length >= MANY
-  const isTurn = useWhenFree('badges', isShowing || wants)
+  const isTurn = useWhenFree('badgeSheet', isShowing || wants)
   const begins = isTurn && wants && !isShowing
   const begin = useEffectEvent(() => {
     // Preloads the pictures.

@@ -40,7 +40,7 @@ interface BadgeState {
   /** Announced since the app started. A response of the server doesn't make them fresh again. */
   dismissed: string[]
   /** Whether the server has sent the badges since the app started. */
-  server: boolean
+  isLoaded: boolean
   bump: (metric: string, by?: number) => void
   setAt: (metric: string, value: number) => void
   /** Like `setAt`, but never lowers the count, because this phone may know only a part of it. */
@@ -66,7 +66,7 @@ export const useBadgeStore = create<BadgeState>()(
         featured: [],
         fresh: [],
         dismissed: [],
-        server: false,
+        isLoaded: false,
         bump: (metric, by = 1) => count(metric, (get().counts[metric] ?? 0) + by),
         setAt: (metric, value) => {
           if (get().counts[metric] !== value) count(metric, value)
@@ -84,7 +84,7 @@ export const useBadgeStore = create<BadgeState>()(
           const seen = [...dismissed, ...sightings.pending().flatMap(({ data }) => data.ids)]
           const unseen = optionalList<string>(response.unseen, 'string').filter((id) => badgeById(id) && !seen.includes(id))
           set({
-            server: true,
+            isLoaded: true,
             counts: { ...leftOut, ...mapOf(response.counts, numberOf) },
             earned,
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
@@ -138,7 +138,7 @@ export async function saveFeaturedBadges(ids: string[]): Promise<void> {
 /** Returns false if the server hasn't sent the earned badges yet and none are stored here. */
 export function useBadgesLoaded(): boolean {
   const hasAccount = useHasSession()
-  return useBadgeStore(({ server, earned }) => server || !hasAccount || Object.keys(earned).length > 0)
+  return useBadgeStore(({ isLoaded, earned }) => isLoaded || !hasAccount || Object.keys(earned).length > 0)
 }
 
 /** The request may get lost. The next sync repeats counts that are higher here than on the server. */
