@@ -268,8 +268,8 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.deeds': entry<{ entries: object[] }>({
-    entries: [{ kind: 'post.like', about: '7', key: 'k', data: { id: 7, liked: true }, at: 1, method: 'POST', path: '/posts/7/like' }],
+  'kv.writes': entry<{ entries: object[] }>({
+    entries: [{ kind: 'post.like', dedupeKey: '7', key: 'k', data: { id: 7, liked: true }, at: 1, method: 'POST', path: '/posts/7/like' }],
   }),
   'kv.discovery': entry<typeof useDiscoveryStore>({ scope: { mode: 'city', cityId: 'tehran' } }, 1),
   'kv.explore.settings': entry<typeof useExploreSettings>({

@@ -37,7 +37,7 @@ async function openAs(who: 'member' | 'guest') {
   const { page, standIn, origin } = app
   const { world } = standIn
   // A new account gets its settings from the phone. Until their responses have arrived, another page would send them again.
-  const unsent = () => page.evaluate(() => JSON.parse(localStorage.getItem('kv.deeds') ?? '{}').state?.entries)
+  const unsent = () => page.evaluate(() => JSON.parse(localStorage.getItem('kv.writes') ?? '{}').state?.entries)
   await expect.poll(() => world.findUser(({ guest }) => guest)?.me.settings).toMatchObject({ locale: 'en', theme: 'light' })
   await expect.poll(unsent).toEqual([])
   const me = world.findUser(({ guest }) => guest)!

@@ -112,7 +112,7 @@ export async function startTown() {
       // Changes that neither fit into storage nor can be sent are lost.
       if (phones[who]!.isFull() && (await until(unsentOn(phones[who]!))).length) wishes.excuse(/./)
       // For a minute, an interrupted request that arrives late looks like the same choice on another phone.
-      if (phones[who]!.disk.get('kv.deeds')?.includes('"sentAt"')) clearAt = Date.now() + MINUTE
+      if (phones[who]!.disk.get('kv.writes')?.includes('"sentAt"')) clearAt = Date.now() + MINUTE
       phones[who] = await until(phones[who]!.restart())
     },
     /** A new phone, whose user has no account yet. */

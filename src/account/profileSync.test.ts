@@ -50,8 +50,8 @@ const until = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
 /** The fields whose refusal the user sees. */
 const refused = () => {
-  const { entries } = JSON.parse(localStorage.getItem('kv.deeds')!).state as { entries: { about: string; refused?: object }[] }
-  return entries.flatMap((entry) => (entry.refused ? entry.about : []))
+  const { entries } = JSON.parse(localStorage.getItem('kv.writes')!).state as { entries: { dedupeKey: string; refused?: object }[] }
+  return entries.flatMap((entry) => (entry.refused ? entry.dedupeKey : []))
 }
 
 test('only the differences are sent', async () => {

@@ -31,7 +31,7 @@ const LIST = '/notifications'
  * takes too long, the subject's own screen opens.
  */
 export async function destinationOf(item: Pick<NotificationItem, 'type' | 'params'>, link?: string): Promise<string | null> {
-  const person = notificationSpec(item.type).hello && notifActor(item)?.id
+  const person = notificationSpec(item.type).opensChat && notifActor(item)?.id
   if (person) {
     const tooLong = new Promise<null>((resolve) => setTimeout(resolve, TIMEOUT_MS, null))
     const id = await Promise.race([conversationWith(person).catch(() => null), tooLong])

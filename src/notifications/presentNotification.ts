@@ -120,7 +120,7 @@ useTokenStore.subscribe(({ has }, before) => {
 
 function askToTell(): void {
   const { items } = waiting()
-  if (items.some(isMatch)) whenFree('match', () => present(isMatch))
+  if (items.some(isMatch)) whenFree('newMatch', () => present(isMatch))
   if (!items.every(isMatch)) whenFree('news', () => present((item) => !isMatch(item)))
 }
 

@@ -73,7 +73,7 @@ export interface Lines {
  * Values for the texts. `num` writes numbers in the digits of the user's language. `words` returns a text from the params, or an empty
  * string if it is invalid.
  */
-interface Told {
+interface TextContext {
   params: Params
   locale: Locale
   /** How often it has happened. */
@@ -119,7 +119,7 @@ interface Kind extends Delivery {
   /** A picture of what the user has earned, shown in place of the icon. */
   thing?: (params: Params) => string | undefined
   tone: Tone
-  text: TextKey | ((context: Told) => Lines)
+  text: TextKey | ((context: TextContext) => Lines)
   /** Text of a row that combines several people. */
   many?: TextKey
   /** Only for users who have this part of the app. */
@@ -131,7 +131,7 @@ interface Kind extends Delivery {
   /** The lists that it changes. They are reloaded when it arrives. */
   stale?: readonly StaleList[]
   /** Users usually respond with a message, so a tap opens the conversation with the person. */
-  hello?: true
+  opensChat?: true
   /** Other screens that already show its subject, besides that of `link`. */
   alsoOwns?: readonly string[]
 }
@@ -148,7 +148,7 @@ const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_
 /** A heading, with the text that the person wrote below it. */
 const quoting =
   (title: TextKey) =>
-  (context: Told): Lines => ({ title, body: 'notif.raw', vars: { text: context.words('preview') } })
+  (context: TextContext): Lines => ({ title, body: 'notif.raw', vars: { text: context.words('preview') } })
 
 function rankPrize({ gems, goldDays, coins }: Params): TextKey | undefined {
   if (amountOf(gems) > 0 && amountOf(goldDays) > 0) return 'notif.rank.prize.both'
@@ -193,7 +193,7 @@ const KINDS = {
     actions: ['accept', 'decline'],
     cap: 3,
     only: 'openChat',
-    hello: true,
+    opensChat: true,
   },
   'message.reaction': {
     channel: 'messages',
@@ -224,7 +224,7 @@ const KINDS = {
     actions: ['reply'],
     quiet: true,
     only: 'around',
-    hello: true,
+    opensChat: true,
     stale: ['likes'],
   },
   'people.like': {
@@ -600,7 +600,7 @@ const KINDS = {
       return { title: isToday ? 'notif.people.birthday.today' : 'notif.people.birthday', body: 'notif.people.birthday.sub' }
     },
     quiet: true,
-    hello: true,
+    opensChat: true,
   },
   'post.promoResult': {
     channel: 'billing',

@@ -41,10 +41,10 @@ interface PostActionsState {
   drop: (id: number) => void
 }
 
-interface Wish {
+interface PostWrite {
   id: number
 }
-const dedupeKey = ({ id }: Wish) => id
+const dedupeKey = ({ id }: PostWrite) => id
 
 /** When the server last confirmed a like or unlike, by post. */
 const confirmedAt = perUserMemory(() => new Map<number, number>())
@@ -52,7 +52,7 @@ const confirmedAt = perUserMemory(() => new Map<number, number>())
 const counted = perUserMemory(() => ({ ownViews: new Map<number, number>(), shared: new Map<number, number>() }))
 /** A share into a conversation is assumed to reach the server within this time. */
 const ARRIVES_MS = 5 * SECOND
-const likes = queuedWrite<Wish & { liked: boolean; author?: number }>('post.like', {
+const likes = queuedWrite<PostWrite & { liked: boolean; author?: number }>('post.like', {
   dedupeKey,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
   onSuccess: ({ id }) => {
@@ -62,7 +62,7 @@ const likes = queuedWrite<Wish & { liked: boolean; author?: number }>('post.like
   onRefused: ({ id }) => forgetLike(id),
 })
 const forgetLike = (id: number) => usePostActions.setState(({ liked }) => ({ liked: without(liked, id) }))
-const sharings = queuedWrite<Wish>('post.share', {
+const sharings = queuedWrite<PostWrite>('post.share', {
   call: ({ id }) => ({ path: `/posts/${id}/share` }),
   onSuccess: ({ id }, reply) => {
     const count = numberOf(fieldsOf(reply).shares)
@@ -71,7 +71,7 @@ const sharings = queuedWrite<Wish>('post.share', {
     usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
   },
 })
-const votes = queuedWrite<Wish & { option: number; ask?: string; label?: string }>('post.vote', {
+const votes = queuedWrite<PostWrite & { option: number; ask?: string; label?: string }>('post.vote', {
   dedupeKey,
   /** Nobody can take a vote back. Meanwhile, the author may have changed the poll, or the user has voted on another phone. */
   isStillValid: async ({ id, option, ask, label }) => {
@@ -98,7 +98,7 @@ const votes = queuedWrite<Wish & { option: number; ask?: string; label?: string 
 })
 const sayUncounted = (body: TextKey) => showAlertText({ id: 'post.vote', title: 'explore.vote.refused', body, tone: 'warning' })
 const forgetVote = (id: number) => usePostActions.setState(({ voted }) => ({ voted: without(voted, id) }))
-const hides = queuedWrite<Wish>('post.hide', { dedupeKey, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
+const hides = queuedWrite<PostWrite>('post.hide', { dedupeKey, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
 
 const without = <T>(known: Record<number, T>, id: number) => {
   const { [id]: _, ...others } = known

@@ -155,7 +155,7 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   // Unliked here, and liked again on the other phone before this one reloads the feed.
   tap()
   await expect.poll(() => post.likes.size).toBe(20)
-  await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('post.like')
+  await expect.poll(() => localStorage.getItem('kv.writes')).not.toContain('post.like')
   post.likes.add(user.id)
   await load()
   expect(shown()).toEqual([true, 21])
@@ -243,7 +243,7 @@ test('a person who was blocked meanwhile isn’t told of a like or a comment tha
   useBlocksStore.getState().block(author.id)
   expect(usePostActions.getState().liked).toEqual({})
   await sendQueuedWrites()
-  expect([post.likes.size, localStorage.getItem('kv.deeds')?.includes('post.like')]).toEqual([0, false])
+  expect([post.likes.size, localStorage.getItem('kv.writes')?.includes('post.like')]).toEqual([0, false])
   // Its response was lost, so it is looked for on the server.
   await expect.poll(() => unsentCommentData.count()).toBe(0)
 })

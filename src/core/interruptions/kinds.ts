@@ -19,9 +19,9 @@ export type UserActivity =
 interface Rules {
   during: readonly UserActivity[]
   /** It is urgent: it waits only for the end of a touch, not for open sheets and notices to close. */
-  now?: true
+  urgent?: true
   /** It waits neither for the pause after the last interruption nor for uploads. */
-  soon?: true
+  skipsPause?: true
   /** It is frequent, so it doesn't delay others. */
   often?: true
   /** At most once per visit, which ends after ten minutes in the background. For something that appears once ever, store that it has. */
@@ -36,27 +36,27 @@ const NOT_AT_WORK = [...PAGES, 'talk', 'watch'] as const
 /** Everything that opens by itself, with its conditions. If several wait, the first in this list comes first. */
 const KINDS = {
   /** This version of the app may no longer be used. */
-  mustUpdate: { during: [...NOT_AT_WORK, 'hold'], now: true },
+  mustUpdate: { during: [...NOT_AT_WORK, 'hold'], urgent: true },
   /** A match that the user has asked for has started without them. */
-  begun: { during: [...NOT_AT_WORK, 'make', 'play', 'hold'], now: true },
-  match: { during: NOT_AT_WORK, soon: true, notice: true },
+  gameStarted: { during: [...NOT_AT_WORK, 'make', 'play', 'hold'], urgent: true },
+  newMatch: { during: NOT_AT_WORK, skipsPause: true, notice: true },
   /** Someone has written, invited or answered. */
-  news: { during: NOT_AT_WORK, soon: true, often: true, notice: true },
+  news: { during: NOT_AT_WORK, skipsPause: true, often: true, notice: true },
   /** A message from the moderators. */
-  warning: { during: NOT_AT_WORK, soon: true },
+  warning: { during: NOT_AT_WORK, skipsPause: true },
   /** The server has refused something because of a restriction. */
-  restriction: { during: NOT_AT_WORK, soon: true },
+  restriction: { during: NOT_AT_WORK, skipsPause: true },
   /** The result of something that the user no longer waits for. Each one is shown. */
-  result: { during: NOT_AT_WORK, soon: true, often: true },
+  result: { during: NOT_AT_WORK, skipsPause: true, often: true },
   /** The invite code of a link that has opened a friend's table. */
-  invite: { during: PAGES, soon: true },
+  invite: { during: PAGES, skipsPause: true },
   /** How to remove ads, after some of them. */
-  adRest: { during: PAGES, soon: true },
+  adRest: { during: PAGES, skipsPause: true },
   /** The reason why an upload has stopped. */
-  limit: { during: PAGES, soon: true },
-  season: { during: PAGES, soon: true },
+  limit: { during: PAGES, skipsPause: true },
+  season: { during: PAGES, skipsPause: true },
   /** Shown where the user has just seen what it is for. */
-  permission: { during: ['browse'], soon: true },
+  permission: { during: ['browse'], skipsPause: true },
   win: { during: ['browse'] },
   gift: { during: ['browse'] },
   reward: { during: ['browse'] },
@@ -111,8 +111,8 @@ export const isPlaying = ({ activity, over }: Scene): boolean => [activity, ...o
 export const isImmersed = ({ activity, over }: Scene): boolean => [activity, ...over].some((one) => ['play', 'make', 'hold'].includes(one))
 
 function suits(kind: Interruption, { activity, over, isScrolled, isWriting, hasRecentlyInterrupted, shownThisVisit }: Scene): boolean {
-  const { during, now, soon, oncePerVisit, notice } = rulesOf(kind)
-  if ((hasRecentlyInterrupted || over.includes('wait')) && !soon && !now) return false
+  const { during, urgent, skipsPause, oncePerVisit, notice } = rulesOf(kind)
+  if ((hasRecentlyInterrupted || over.includes('wait')) && !skipsPause && !urgent) return false
   if (oncePerVisit && shownThisVisit.includes(kind)) return false
   const page = activity === 'browse' && isScrolled ? 'read' : activity
   const all = [page, ...over.filter((one) => one !== 'wait')]
@@ -124,7 +124,7 @@ function suits(kind: Interruption, { activity, over, isScrolled, isWriting, hasR
 export function nextInterruption(scene: Scene): Interruption | null {
   const { current, isCovered, hasAlert, isPausing, isTouched, isInBackground } = scene
   const mayCome = (kind: Interruption) => !isTouched && !isInBackground && isWaiting(scene, kind) && suits(kind, scene)
-  const urgent = ORDER.find((kind) => rulesOf(kind).now && (kind === current || mayCome(kind)))
+  const urgent = ORDER.find((kind) => rulesOf(kind).urgent && (kind === current || mayCome(kind)))
   if (urgent) return urgent
   if (current) return isPlaying(scene) ? null : current
   return isCovered || hasAlert || isPausing ? null : (ORDER.find(mayCome) ?? null)

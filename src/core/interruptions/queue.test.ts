@@ -20,33 +20,33 @@ afterEach(async () => {
 })
 
 test.each([
-  ['browse', ['match', 'news', 'warning', 'gift', 'visits', 'update']],
-  ['read', ['match', 'news', 'warning', 'visits']],
-  ['talk', ['match', 'news', 'warning']],
-  ['watch', ['match', 'news', 'warning']],
+  ['browse', ['newMatch', 'news', 'warning', 'gift', 'visits', 'update']],
+  ['read', ['newMatch', 'news', 'warning', 'visits']],
+  ['talk', ['newMatch', 'news', 'warning']],
+  ['watch', ['newMatch', 'news', 'warning']],
   ['make', []],
   ['play', []],
 ] as const)('allowed interruptions while the user’s activity is “%s”', async (activity, expected) => {
   setUserActivity(activity)
-  const cancel = (['match', 'news', 'warning', 'gift', 'visits', 'update'] as const).map((kind) => ask(kind))
+  const cancel = (['newMatch', 'news', 'warning', 'gift', 'visits', 'update'] as const).map((kind) => ask(kind))
   await pass(200_000)
   expect(shown).toEqual(expected)
   for (const stop of cancel) stop()
 })
 
 test('messages from people may follow each other quickly, and less urgent ones come a minute later', async () => {
-  for (const kind of ['badgeNotice', 'gift', 'match', 'news'] as const) ask(kind)
+  for (const kind of ['badgeNotice', 'gift', 'newMatch', 'news'] as const) ask(kind)
   await pass(0)
   // Nothing else was waiting yet.
   expect(shown).toEqual(['badgeNotice'])
   await pass(1200)
-  expect(shown).toEqual(['badgeNotice', 'match'])
+  expect(shown).toEqual(['badgeNotice', 'newMatch'])
   await pass(1200)
-  expect(shown).toEqual(['badgeNotice', 'match', 'news'])
+  expect(shown).toEqual(['badgeNotice', 'newMatch', 'news'])
   await pass(59_000)
   expect(shown).toHaveLength(3)
   await pass(1000)
-  expect(shown).toEqual(['badgeNotice', 'match', 'news', 'gift'])
+  expect(shown).toEqual(['badgeNotice', 'newMatch', 'news', 'gift'])
 })
 
 test('nothing replaces a notice, and of several visits only the latest is announced', async () => {
@@ -93,16 +93,16 @@ test('a user who waits for an upload sees messages from people, and the gift aft
 test('a started match waits only for the end of a touch, because its clock runs', () => {
   const scene = {
     ...useSheetQueue.getState(),
-    ...waiting('gift', 'begun'),
+    ...waiting('gift', 'gameStarted'),
     current: 'gift',
     isCovered: true,
     hasAlert: true,
     over: ['hold'],
   } as const
-  expect(nextInterruption(scene)).toBe('begun')
+  expect(nextInterruption(scene)).toBe('gameStarted')
   expect(nextInterruption({ ...scene, isTouched: true })).toBe('gift')
   // A touch on its button doesn't close it.
-  expect(nextInterruption({ ...scene, isTouched: true, current: 'begun' })).toBe('begun')
+  expect(nextInterruption({ ...scene, isTouched: true, current: 'gameStarted' })).toBe('gameStarted')
   // Interruptions that were waiting when a link opened a quiz wait until it is over.
   expect(nextInterruption({ ...scene, ...waiting('gift'), over: ['play'] })).toBeNull()
 })
@@ -110,12 +110,12 @@ test('a started match waits only for the end of a touch, because its clock runs'
 test('a question stays until it is answered', async () => {
   let answer = () => {}
   whenFree('permission', () => new Promise<void>((resolve) => (answer = resolve)))
-  ask('match')
+  ask('newMatch')
   await pass(10_000)
   expect(shown).toEqual([])
   answer()
   await pass(1200)
-  expect(shown).toEqual(['match'])
+  expect(shown).toEqual(['newMatch'])
 })
 
 test('an interruption lasts until the sheet that it has opened is closed', async () => {
@@ -131,11 +131,11 @@ test('an interruption lasts until the sheet that it has opened is closed', async
 
 test('a question that is never answered doesn’t block others for ever', async () => {
   whenFree('permission', () => new Promise(() => {}))
-  ask('match')
+  ask('newMatch')
   await pass(59_000)
   expect(shown).toEqual([])
   await pass(2200)
-  expect(shown).toEqual(['match'])
+  expect(shown).toEqual(['newMatch'])
 })
 
 test('an interruption whose sheet has disappeared doesn’t silence others for ever', async () => {

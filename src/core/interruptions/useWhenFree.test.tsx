@@ -90,7 +90,7 @@ test('nothing opens during a touch or while the user is typing', async () => {
   const calls: string[] = []
   const button = page.getByRole('button').element()
   button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, buttons: 1 }))
-  whenFree('match', () => calls.push('match'))
+  whenFree('newMatch', () => calls.push('match'))
   expect(calls).toEqual([])
   button.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }))
   await expect.poll(() => calls).toEqual(['match'])

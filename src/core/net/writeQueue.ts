@@ -51,7 +51,7 @@ interface QueuedWriteOptions<Data> {
   onExpired?: (data: Data) => unknown
   /** Runs after each attempt to send, with any result. */
   onSettled?: () => unknown
-  /** For something that changes with each key, such as a text: how long to wait for a later write about the same thing, in ms. */
+  /** For something that changes with each keystroke, such as a text: how long to wait for a later write about the same thing, in ms. */
   pause?: number
 }
 
@@ -85,7 +85,7 @@ interface QueuedWrites<Data> {
 
 const parseEntry = object({
   kind: string,
-  about: nullable(string),
+  dedupeKey: nullable(string),
   /** The idempotency key, the same for every attempt. */
   key: string,
   data: unknown,
@@ -108,12 +108,12 @@ const parseEntry = object({
   refused: optional(object({ status: number, body: unknown })),
 })
 type Stored = ReturnType<typeof parseEntry>
-type Entry = Partial<Stored> & Pick<Stored, 'kind' | 'about' | 'key' | 'data' | 'at' | 'path'>
+type Entry = Partial<Stored> & Pick<Stored, 'kind' | 'dedupeKey' | 'key' | 'data' | 'at' | 'path'>
 
 /** In the order of the taps. Persisted, and removed with its account. */
 const useWriteQueue = create<{ entries: Entry[] }>()(
   persisted((): { entries: Entry[] } => ({ entries: [] }), {
-    name: 'kv.deeds',
+    name: 'kv.writes',
     scope: 'firstAccount',
     read: fields({ entries: array(parseEntry) }),
   }),
@@ -133,7 +133,7 @@ const answeredSince = (requestedAt: number, kind: string) =>
 const isQueued = ({ key }: Entry) => useWriteQueue.getState().entries.some((entry) => entry.key === key)
 const change = ({ key }: Entry, fields: Partial<Entry>) =>
   useWriteQueue.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.key === key ? { ...entry, ...fields } : entry)) }))
-const hasSameKey = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
+const hasSameKey = (a: Entry, b: Entry) => a.kind === b.kind && a.dedupeKey !== null && a.dedupeKey === b.dedupeKey
 /** Writes about the same thing, before and after this one. */
 function others(entry: Entry): { earlier: Entry[]; later: Entry | undefined } {
   const all = useWriteQueue.getState().entries.filter((other) => hasSameKey(other, entry))
@@ -170,7 +170,7 @@ function guard<T>(run: () => T): T | undefined {
 /** Registers a kind of write. The name identifies stored entries. */
 export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>): QueuedWrites<Data> {
   types.set(name, kind as QueuedWriteOptions<unknown>)
-  const aboutOf = (data: Data) => {
+  const dedupeKeyOf = (data: Data) => {
     const thing = kind.dedupeKey?.(data)
     return thing === undefined ? null : String(thing)
   }
@@ -183,7 +183,7 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
     enqueue: async (data) => {
       const entry: Entry = {
         kind: name,
-        about: aboutOf(data),
+        dedupeKey: dedupeKeyOf(data),
         key: newId(),
         data,
         at: serverNow(),
@@ -204,8 +204,10 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
       return waitForResult(entry)
     },
     cancel: async (data) => {
-      const thing = aboutOf(data)
-      const dropped = useWriteQueue.getState().entries.filter(({ kind, about }) => kind === name && about !== null && about === thing)
+      const thing = dedupeKeyOf(data)
+      const dropped = useWriteQueue
+        .getState()
+        .entries.filter(({ kind, dedupeKey }) => kind === name && dedupeKey !== null && dedupeKey === thing)
       close(dropped)
       if (dropped.some(({ key }) => sending.has(key))) await rounds.get(name)
     },

@@ -74,7 +74,7 @@ test.each([
   expect(hasOverlayOnCurrentLayer()).toBe(false)
   expect(document.body.style.overflow).toBe('')
   const shown: string[] = []
-  whenFree('match', () => shown.push('Sara'))
+  whenFree('newMatch', () => shown.push('Sara'))
   await expect.poll(() => shown).toEqual(['Sara'])
 
   await rerender(<Tabs front="me">{piece}</Tabs>)

@@ -31,14 +31,14 @@ const others: UnsentData = { called: 'leave.deeds', count: countDeeds((kind) => 
  */
 export const UNSENT_DATA: { keeps: readonly string[]; load: () => Promise<UnsentData> | UnsentData }[] = [
   { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).unsentMessages },
-  { keeps: ['kv.deeds'], load: loadSafety },
-  { keeps: ['kv.deeds'], load: () => purchases },
-  { keeps: ['kv.deeds'], load: () => others },
+  { keeps: ['kv.writes'], load: loadSafety },
+  { keeps: ['kv.writes'], load: () => purchases },
+  { keeps: ['kv.writes'], load: () => others },
   { keeps: ['kv.settings', 'kv.privacy'], load: () => settings },
   { keeps: ['kv.profile'], load: async () => (await import('#/account/profileSync')).unsentProfile },
   { keeps: ['kv-uploads'], load: async () => (await import('#/posts/compose/uploadQueue')).unsentUploads },
-  { keeps: ['kv.deeds', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).unsentCommentData },
-  { keeps: ['kv.deeds'], load: async () => (await import('#/safety/support/ticketsApi')).unsentTickets },
+  { keeps: ['kv.writes', 'kv.comments.drafts'], load: async () => (await import('#/posts/comments/commentsStore')).unsentCommentData },
+  { keeps: ['kv.writes'], load: async () => (await import('#/safety/support/ticketsApi')).unsentTickets },
   { keeps: ['kv.chat.drafts', 'kv-takes'], load: async () => (await import('#/messages/draftsWait')).unsentChatDrafts },
   { keeps: ['kv-drafts'], load: async () => (await import('#/posts/compose/draftsStore')).unsentPostDrafts },
   {

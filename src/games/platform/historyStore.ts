@@ -32,7 +32,7 @@ const row = object({
   xp: number,
 })
 
-/** The games that ended on this phone, with or without an account. */
+/** Games of ludo and the quiz that ended on this phone, with or without an account. `useGameHistory` has all games. */
 export const useHistoryStore = create<HistoryState>()(
   persisted(
     (set) => ({

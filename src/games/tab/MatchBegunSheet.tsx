@@ -32,7 +32,7 @@ export function MatchBegunSheet() {
   const t = useT()
   const { match } = useStartedMatch()
   const shown = useLastValue(match)
-  const isOpen = useWhenFree('begun', match !== null)
+  const isOpen = useWhenFree('gameStarted', match !== null)
   // The end of a match is reported only to users who have opened it.
   useEffect(() => {
     if (!match) return

@@ -403,7 +403,7 @@ test('a read mark is stored as soon as the app goes to the background', async ()
   app.useMessages.getState().read(chat.id)
   const { saveOpenWork } = await import('#/lib/foreground')
   void saveOpenWork()
-  expect(disk.get('kv.deeds')).toContain(`/conversations/${chat.id}/read`)
+  expect(disk.get('kv.writes')).toContain(`/conversations/${chat.id}/read`)
 })
 
 test('with a clock that is a day ahead, the daily cap doesn’t end early, and its notice isn’t repeated', async () => {

@@ -59,7 +59,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
       await until(async () => {
         await on(app.sendQueuedWrites)
         expect(app.useOutbox.getState().entries).toEqual([])
-        expect(disk.get('kv.deeds') ?? '[]').toContain('[]')
+        expect(disk.get('kv.writes') ?? '[]').toContain('[]')
       })
       await on(() => app.syncThread(chat.id))
       while (await on(() => app.loadOlder(chat.id)));

@@ -106,8 +106,8 @@ test('a comment that was being sent days ago isn’t sent at the next start, but
   write(post.id, { body: 'Old news', parent: null, author })
   await letGo.reached
   server.standIn.calls.length = 0
-  const stored = localStorage.getItem('kv.deeds')!
-  localStorage.setItem('kv.deeds', stored.replace(/"at":\d+/g, `"at":${Date.now() - 2 * DAY}`))
+  const stored = localStorage.getItem('kv.writes')!
+  localStorage.setItem('kv.writes', stored.replace(/"at":\d+/g, `"at":${Date.now() - 2 * DAY}`))
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
@@ -132,7 +132,7 @@ test('discarding an unsent comment doesn’t delete the same one that was writte
   vi.spyOn(Date, 'now').mockReturnValue(elsewhere.at + MINUTE)
   onTestFinished(() => void vi.restoreAllMocks())
   drop(post.id, thread().ids[0]!)
-  await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('Yes')
+  await expect.poll(() => localStorage.getItem('kv.writes')).not.toContain('Yes')
   await unsentCommentData.send!()
   expect(elsewhere.removed).toBe(false)
 })
@@ -198,7 +198,7 @@ test('a second comment with the same text neither hides the first one nor delete
   const { useCommentsStore } = await import('./commentsStore')
   expect(useCommentsStore.getState().threads[elsewhere.id]!.ids).toHaveLength(1)
   drop(post.id, thread().ids[0]!)
-  await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('Yes')
+  await expect.poll(() => localStorage.getItem('kv.writes')).not.toContain('Yes')
   await read({ id: post.id, top: [], comments: 1 })
   expect([bodies(), written('Yes').map(({ removed }) => removed)]).toEqual([['Yes'], [false]])
 })
@@ -257,7 +257,7 @@ test('a comment that never left the phone is deleted without telling the server'
   write(post.id, { body: 'Quiet', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
   drop(post.id, thread().ids[0]!)
-  await expect.poll(() => localStorage.getItem('kv.deeds')).not.toContain('Quiet')
+  await expect.poll(() => localStorage.getItem('kv.writes')).not.toContain('Quiet')
   expect(written('Quiet')).toEqual([])
 })
 
@@ -573,9 +573,9 @@ test('a discarded comment whose response was lost isn’t looked for again on a 
   await expect.poll(states).toEqual(['failed'])
   postsOf(server.standIn.world).delete(post.id)
   drop(post.id, thread().ids[0]!)
-  expect(localStorage.getItem('kv.deeds')).toContain('comment.withdraw')
+  expect(localStorage.getItem('kv.writes')).toContain('comment.withdraw')
   await sendQueuedWrites()
-  expect(localStorage.getItem('kv.deeds')).not.toContain('comment.withdraw')
+  expect(localStorage.getItem('kv.writes')).not.toContain('comment.withdraw')
 })
 
 test('neither a refused comment nor a draft keeps waiting for a post that is gone', async () => {

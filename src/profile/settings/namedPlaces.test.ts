@@ -8,13 +8,13 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { SETTINGS_INDEX } from './settingsIndex'
 
 /** A text, and the key or document in which it stands. */
-interface Told extends Bilingual {
+interface NamingText extends Bilingual {
   place: string
 }
-const textOf = (key: string): Told => ({ place: key, fa: DICTIONARIES.fa[key]!, en: DICTIONARIES.en[key]! })
+const textOf = (key: string): NamingText => ({ place: key, fa: DICTIONARIES.fa[key]!, en: DICTIONARIES.en[key]! })
 
 const ANSWERS = FAQ.flatMap(({ q, a }) => [textOf(q), textOf(a)])
-const DOCUMENTS: Told[] = []
+const DOCUMENTS: NamingText[] = []
 for (const { id } of LEGAL_DOCS) {
   const { summary, blocks } = (await loadLegalDoc(id))!
   const texts = blocks.flatMap((block) => (block.k === 'row' ? [block.a, block.b] : [block.text]))

@@ -54,9 +54,9 @@ export const onTableCall = tableCall.on
 export const onRoomReaction = roomReaction.on
 
 /** The fields of an event, with the types that its kind promises. */
-type Told = Record<string, never>
+type EventFields = Record<string, never>
 
-const handlers: Record<string, (fields: Told, event: RealtimeEvent) => unknown> = {
+const handlers: Record<string, (fields: EventFields, event: RealtimeEvent) => unknown> = {
   'match.events': (fields, { steps }) =>
     events.emit(
       fields.match_id!,
@@ -106,6 +106,6 @@ export function installMatchEvents(): void {
   if (installed) return
   installed = true
   onRealtimeEvent((_, event) => {
-    if (Object.hasOwn(handlers, event.name)) handlers[event.name]!(event as unknown as Told, event)
+    if (Object.hasOwn(handlers, event.name)) handlers[event.name]!(event as unknown as EventFields, event)
   })
 }

@@ -14,13 +14,13 @@ export function winsToPrize({ rows, me, prize }: Pick<RankingBoard, 'rows' | 'me
 
 export const weekEndOf = ({ endsAt }: Pick<RankingBoard, 'endsAt'>, now: number): number => endsAt ?? periodEnd('week', now)!
 
-interface Told {
+interface LineTexts {
   t: Translate
   num: (value: number) => string
 }
 
 /** The lines of the ranking tile: who moves up, the user's rank, and how much of the week is left. */
-export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[], now: number, { t, num }: Told) {
+export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[], now: number, { t, num }: LineTexts) {
   const { rank, played } = board.me
   const gap = winsToPrize(board)
   const left = weekEndOf(board, now) - now
