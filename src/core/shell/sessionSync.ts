@@ -25,7 +25,7 @@ import { currentSessionId, getAccessToken, hasSession } from '#/core/session/tok
 import { isSigningIn, signInGuest } from '#/core/signIn/signInApi'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
-import { MINUTE, pause as patience, SECOND } from '#/lib/time'
+import { MINUTE, pause as wait, SECOND } from '#/lib/time'
 import { whenIdle } from '#/lib/whenIdle'
 import { sendPurchases } from '#/rewards/purchases'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -266,7 +266,7 @@ async function identifyClient(): Promise<void> {
     }),
   )
   identified.catch(() => {})
-  await Promise.race([identified, patience(PLUGIN_WAIT_MS)])
+  await Promise.race([identified, wait(PLUGIN_WAIT_MS)])
 }
 
 async function loadBootstrap(): Promise<void> {

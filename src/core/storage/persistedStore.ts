@@ -206,7 +206,7 @@ export function resetPerUser(store: Resettable, scope?: 'account'): void {
 
 /**
  * A module's own data in memory for the current user, such as the time of its last request:
- * `const mine = perUserMemory(() => ({ askedAt: 0 }))`, then `mine().askedAt`. It is reset for the next user.
+ * `const memory = perUserMemory(() => ({ requestedAt: 0 }))`, then `memory().requestedAt`. It is reset for the next user.
  */
 export function perUserMemory<T extends object>(begin: () => T): () => T {
   let value = begin()
