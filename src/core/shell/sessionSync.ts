@@ -25,7 +25,7 @@ import { currentSessionId, getAccessToken, hasSession } from '#/core/session/tok
 import { isSigningIn, signInGuest } from '#/core/signIn/signInApi'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
-import { MINUTE, pause as wait, SECOND } from '#/lib/time'
+import { MINUTE, SECOND, pause as wait } from '#/lib/time'
 import { whenIdle } from '#/lib/whenIdle'
 import { sendPurchases } from '#/rewards/purchases'
 import { loadTexts } from '#/ui/i18n/dictionaries'
