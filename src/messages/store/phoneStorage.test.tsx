@@ -23,6 +23,12 @@ const { post, signIn, script } = claimStandIn()
 /** Waits, because a busy machine may be slow. */
 const until = (check: () => unknown) => vi.waitFor(check)
 const messages = () => useMessages.getState().threads[0]?.messages ?? []
+/** Waits until the list has been read to its end and stored. */
+const isListStored = () =>
+  until(async () => {
+    await flushChatCache()
+    expect((await readChatCache(chatUserId())).list).toMatchObject({ readAt: expect.any(Number), left: null })
+  })
 const line = (id: number) => ({ id: String(id), mine: false, text: 'a', at: id })
 const recording = new Blob(['0123456789'], { type: 'audio/webm' })
 const voice = { src: URL.createObjectURL(recording), duration: 3, peaks: [0.2, 0.9], blob: recording }
@@ -138,10 +144,7 @@ test('once a list was read to its end, later pages are requested only if somethi
   await hydrateThreads(chatUserId())
   await until(() => expect(whole()).toBe(1))
   await until(() => expect(useMessages.getState().threads.length).toBeGreaterThanOrEqual(60))
-  await until(async () => {
-    await flushChatCache()
-    expect((await readChatCache(chatUserId())).list).toMatchObject({ readAt: expect.any(Number), left: null })
-  })
+  await isListStored()
   const quiet = count()
   await hydrateThreads(chatUserId())
   await first!('are you there?')
@@ -158,17 +161,19 @@ test('an interrupted reading of a long list continues where it stopped', async (
   const next = await listMore(place!)
   // As after a short session: the last page is missing.
   const missing = next.rows.map(({ id }) => id)
-  await writeChatCache(chatUserId(), [], missing, { readAt: null, left: [place!] })
-  const left = await readChatCache(chatUserId())
-  expect(left.threads.length).toBe(threads.length - missing.length)
+  const left = await until(async () => {
+    // The app may still be storing what it has read before.
+    await flushChatCache()
+    await writeChatCache(chatUserId(), [], missing, { readAt: null, left: [place!] })
+    const stored = await readChatCache(chatUserId())
+    expect(stored.threads.length).toBe(threads.length - missing.length)
+    return stored
+  })
   useMessages.setState({ threads: left.threads })
   startCacheWriter(chatUserId(), left.threads, left.list)
   await hydrateThreads(chatUserId())
   await until(() => expect(useMessages.getState().threads.length).toBe(threads.length))
-  await until(async () => {
-    await flushChatCache()
-    expect((await readChatCache(chatUserId())).list.left).toBeNull()
-  })
+  await isListStored()
 })
 
 /** Creates another user. Returns a function that writes to the signed-in one. */
