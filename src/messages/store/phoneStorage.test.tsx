@@ -21,7 +21,7 @@ vi.mock('#/core/session/restartApp', () => ({ restartApp }))
 
 const { post, signIn, script } = claimStandIn()
 /** Waits, because a busy machine may be slow. */
-const until = (check: () => unknown) => vi.waitFor(check)
+const until = <Value,>(check: () => Value | Promise<Value>) => vi.waitFor(check)
 const messages = () => useMessages.getState().threads[0]?.messages ?? []
 /** Waits until the list has been read to its end and stored. */
 const isListStored = () =>
