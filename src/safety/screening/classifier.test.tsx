@@ -6,7 +6,8 @@ import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
 import { clipVerdict, explicitScore } from './verdict'
 
-// Uses the real model, in software if there is no GPU. That may be slow, so the classifier's own timeouts are disabled.
+// Uses the real model, in software if there is no GPU. That takes a minute, or many on two busy cores, so the classifier's own timeouts are
+// disabled.
 const { signal } = new AbortController()
 const { setTimeout: wait } = window
 let afterMinute = () => {}
@@ -16,7 +17,7 @@ vi.stubGlobal('setTimeout', (run: () => void, ms = 0) => {
   return 0
 })
 
-test('recognises a drawn landscape in a photo and in a clip', { timeout: 240_000 }, async () => {
+test('recognises a drawn landscape in a photo and in a clip', { timeout: 15 * MINUTE }, async () => {
   const photo = await classifyPhotoRegions(drawnPhoto(500, 450), 60_000, signal)
   expect(photo!.parts).toHaveLength(5)
   expect(Math.max(photo!.whole, ...photo!.parts)).toBeLessThan(0.3)
