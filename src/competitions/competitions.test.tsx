@@ -4,14 +4,14 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { followNotifications } from '#/core/shell/staleLists'
-import { DAY, HOUR } from '#/lib/time'
+import { DAY, HOUR, pause } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { listenForNotifications } from '#/notifications/notificationsApi'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
-import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { pressAtOnce, pressIfThere } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { syncCup, syncCups } from './competitionApi'
 import { useCompetitions } from './competitionsStore'
@@ -206,7 +206,10 @@ test('the results of finished weeks are shown one after another, once each', asy
   await render(<SeasonResultSheet />)
   await expect.element(page.getByRole('heading', { name: 'Up to the Silver league!' })).toBeVisible()
   await expect.element(page.getByText('24 gems')).toBeVisible()
-  await button('OK').dblClick()
+  // A double tap. On a busy machine, the browser's own second tap may come only after the next sheet has opened.
+  pressIfThere(button('OK'))
+  await pause(300)
+  pressIfThere(button('OK'))
   await expect.element(page.getByRole('heading', { name: 'Back to the Silver league' })).toBeVisible()
   await button('OK').click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { SECOND } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -226,6 +228,8 @@ test('a refused vote is taken back, and the user learns why', async () => {
 })
 
 test('a person who was blocked meanwhile isn’t told of a like or a comment that waited for the network', async () => {
+  // The app would send both again by itself.
+  withoutTimeout(SECOND)
   const author = server.standIn.world.addUser()
   const post = publish(author)
   const { loadPost } = await import('./loadPost')

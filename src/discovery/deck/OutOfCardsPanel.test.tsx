@@ -38,8 +38,8 @@ test('the pack’s button is busy while the server is asked whether the user can
   const onBuyPack = vi.fn()
   await render(<OutOfCardsPanel {...rest} reason="quota" diamonds={20} onBuyPack={onBuyPack} />)
   const on = 'GET /me/wallet'
-  await script('trouble', { on, status: 200, body, times: 9 })
   await script('hold', { on })
+  await script('trouble', { on, status: 200, body, times: 9 })
   const pack = page.getByRole('button', { name: /You have 20 gems/ })
   await pressAtOnce(pack)
   await vi.waitFor(() => expect(pack.element()).toHaveAttribute('aria-busy', 'true'))

@@ -2,7 +2,8 @@ import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { applyServerSettings, flushSettingsSave } from '#/account/settingsSync'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { apiRequest } from '#/core/net/apiClient'
-import { MINUTE } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck, type DeckAsk } from './aroundDeck'
 import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
@@ -92,6 +93,8 @@ test.each([
   ['once, it is repeated', 1, { failed: false, empty: { reason: 'filters' } }],
   ['again, nobody is shown', 2, { failed: true, people: [] }],
 ])('if changed filters can’t be saved %s', async (_, times, shown) => {
+  // The app would also send them again by itself.
+  withoutTimeout(SECOND)
   deck.reload()
   await expect.poll(() => state().people.length).toBe(30)
   standIn.trouble({ on: 'PATCH /me/settings', status: 503, times })

@@ -26,6 +26,7 @@ import { pawnSetOf } from './ludoPawnSets'
 import { newLudoGame } from './ludoState'
 import { LUDO_TIMING } from './ludoTable'
 import { DEFAULT_LUDO_THEME } from './ludoThemes'
+import { BOT_TURN_S } from './playBots'
 import '#/ui/theme.css'
 
 const { post, script, signIn } = claimStandIn()
@@ -183,6 +184,8 @@ test('a turn can be played by keyboard, and everything in it is announced', asyn
   onTestFinished(() => {
     LUDO_TIMING.sayMs = sayMs
   })
+  // Otherwise, the built-in opponent takes over when the user is late.
+  withoutTimeout(BOT_TURN_S * 1000)
   const fresh = newLudoGame([3, 1], 0)
   // Pawn 2 can capture the pawn that is two fields ahead of it.
   const game = { ...fresh, progress: [[], [48, -1, -1, -1], [], [10, 20, -1, -1]] }

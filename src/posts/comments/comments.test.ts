@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { DAY, MINUTE } from '#/lib/time'
+import { DAY, MINUTE, SECOND } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { cutText } from '#/ui/text/cutText'
 import { commentOn, commentsOf, type Post, postsOf, publishPost } from '../../../dev/server/routes/posts'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -15,6 +16,9 @@ beforeEach(async () => {
   await server.signIn(user)
   post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '' })
 })
+
+/** The app waits this long before it sends a failed comment again by itself. */
+const FIRST_PAUSE_MS = SECOND
 
 const author = { id: 1, username: 'me', name: 'Me', avatar: '', fallback: '', gold: false, seal: null }
 const written = (body: string) => [...commentsOf(server.standIn.world).values()].filter((one) => one.post === post.id && one.body === body)
@@ -39,6 +43,7 @@ async function open() {
 }
 
 test('a comment whose response was lost is stored once, however often it is sent again', async () => {
+  withoutTimeout(FIRST_PAUSE_MS)
   const { write, retry, states, thread, count } = await open()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   server.standIn.trouble({ on: 'POST /comments', status: 429 })
@@ -55,6 +60,7 @@ test('a comment whose response was lost is stored once, however often it is sent
 })
 
 test('an unsent comment is still there after a restart, and is sent and counted once', async () => {
+  withoutTimeout(FIRST_PAUSE_MS)
   const { write, states } = await open()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   write(post.id, { body: 'Kept', parent: null, author })
@@ -70,6 +76,7 @@ test('an unsent comment is still there after a restart, and is sent and counted 
 })
 
 test('a comment that couldn’t be sent after a restart either isn’t shown as being sent', async () => {
+  withoutTimeout(FIRST_PAUSE_MS)
   const { write, states } = await open()
   server.standIn.trouble({ on: 'POST /comments', status: 503, times: 9 })
   write(post.id, { body: 'Twice in vain', parent: null, author })
@@ -77,9 +84,6 @@ test('a comment that couldn’t be sent after a restart either isn’t shown as 
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  // Without the next attempt.
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
   const { unsentCommentData } = await import('./commentsStore')
   await unsentCommentData.send!()
   const later = await open()

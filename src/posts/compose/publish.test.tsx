@@ -10,7 +10,8 @@ import { useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { fieldsOf } from '#/lib/readFields'
-import { HOUR } from '#/lib/time'
+import { HOUR, SECOND } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { EMPTY_PERSON } from '#/people/person'
 import { verifyChannelCode } from '#/profile/settings/account/channelApi'
 import { allCities } from '#/ui/text/cities'
@@ -173,14 +174,15 @@ async function onServer(): Promise<unknown[]> {
 
 /** Clears the page's memory, but not the phone's storage. */
 async function restart(): Promise<void> {
-  await script('calm')
+  // First of all, because the app may send a failed post again at any moment.
   useUploadJobsStore.setState({ jobs: [] })
   useLocalPosts.setState({ ids: [] })
+  await script('calm')
 }
 
 test('a post whose response was lost is published once, even if the app has closed meanwhile', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
-  publishPost(await inputOf([PHOTO], 'once'))
+  await publishPost(await inputOf([PHOTO], 'once'))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
   await resumeUploads()
@@ -247,7 +249,7 @@ test('a post whose response arrives just as it is given up is deleted', async ()
 
 test('a post that had arrived before the app closed is deleted, even if it is given up before its turn', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
-  for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
+  for (const caption of ['first', 'second']) await publishPost(await inputOf([PHOTO], caption))
   await expect.poll(phases).toEqual(['failed', 'failed'])
   await restart()
   await script('hold', { on: 'POST /posts' })
@@ -261,7 +263,7 @@ test('a post that had arrived before the app closed is deleted, even if it is gi
 
 test('a post that was given up offline isn’t published at the next start', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
-  publishPost(await inputOf([PHOTO], 'never mind'))
+  await publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['failed'])
   await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   expect(phases()).toEqual(['stuck'])
@@ -272,9 +274,11 @@ test('a post that was given up offline isn’t published at the next start', asy
 })
 
 test('waiting posts are sent in order, after a restart and when the network returns', async () => {
+  // The app would send them again by itself, perhaps while only some of them can arrive.
+  withoutTimeout(2 * SECOND)
   const captions = ['one', 'two', 'three', 'four', 'five']
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
-  for (const caption of captions) publishPost(await inputOf([PHOTO], caption))
+  for (const caption of captions) await publishPost(await inputOf([PHOTO], caption))
   const all = (phase: string) => captions.map(() => phase)
   await expect.poll(phases).toEqual(all('failed'))
   await restart()
@@ -301,7 +305,7 @@ test.each([
 
 test('a post from the last run counts as unsent, and is sent before the user signs out', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
-  publishPost(await inputOf([PHOTO], 'still here'))
+  await publishPost(await inputOf([PHOTO], 'still here'))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
   expect(await unsentUploads.count()).toBe(1)
@@ -343,7 +347,7 @@ test('a guest’s posts are sent once they have an account, also after a restart
   }
   for (const again of [false, true]) {
     await letIn()
-    publishPost(await inputOf([PHOTO], 'early'))
+    await publishPost(await inputOf([PHOTO], 'early'))
     await expect.poll(phases).toEqual(['failed'])
     if (again) await restart()
     await signIn()
@@ -353,7 +357,7 @@ test('a guest’s posts are sent once they have an account, also after a restart
     useUploadJobsStore.setState({ jobs: [] })
   }
   await letIn()
-  publishPost(await inputOf([PHOTO], 'early'))
+  await publishPost(await inputOf([PHOTO], 'early'))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
   // Another user.
@@ -403,7 +407,7 @@ test.each([
 
 test('a post that a restriction held back is sent once that has ended, and not before', async () => {
   await script('trouble', { on: 'POST /posts', status: 403, body: { error: 'sanctioned', sanction_id: 5, scope: 'post', until: null } })
-  publishPost(await inputOf([PHOTO], 'held back'))
+  await publishPost(await inputOf([PHOTO], 'held back'))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
   await resumeUploads()

@@ -180,9 +180,10 @@ test('a user who signs in while the previous user’s gift is being sent sees no
 
 /** Taps the button of a gift that is too expensive. The server's response, a balance of 2 coins, is held until `letGo`. */
 async function tapTopUp(): Promise<Locator> {
-  const on = 'GET /me/wallet'
-  await script('trouble', { on, status: 200, body: { coins: 2, diamonds: 0, gold_until: null }, times: 9 })
-  await script('hold', { on })
+  const low = { on: 'GET /me/wallet', status: 200, body: { coins: 2, diamonds: 0, gold_until: null } }
+  // Comes first, because the server uses the first instruction that fits a request.
+  await script('hold', low)
+  await script('trouble', { ...low, times: 9 })
   const topUp = page.getByRole('button', { name: 'Top up balance' })
   await expect.element(topUp).toBeVisible()
   // The longest time that the app waits for the server.

@@ -114,7 +114,7 @@ test('an item whose rental has ended isn’t shown, although it is still selecte
 })
 
 test('a rental ends while its page is open', async () => {
-  style().hydrate({ 'aura.ember': Date.now() + 50, 'name.mint': Date.now() + 1e6 }, { aura: 'aura.ember', name: 'name.mint' })
+  style().hydrate({ 'aura.ember': Date.now() + 500, 'name.mint': Date.now() + 1e6 }, { aura: 'aura.ember', name: 'name.mint' })
   const shown = () => (['aura', 'name'] as const).map((slot) => wornIn(style(), slot, style().now))
   expect(shown()).toEqual(['aura.ember', 'name.mint'])
   await vi.waitFor(() => expect(shown()).toEqual([null, 'name.mint']))

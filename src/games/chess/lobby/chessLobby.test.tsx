@@ -112,13 +112,14 @@ test('after a restart, a new time control is saved unless a friend may still joi
 
 test('an unknown code is rejected, and the code of a running game opens it for watching', async () => {
   const [requestAsFriend, another] = [await friend(), await friend()]
-  const { data: room } = await requestAsFriend('rooms', { game: 'chess', private: true, cup_id: null })
-  const { match } = await another(`rooms/${room.id}/join`)
   await open()
   await button('Enter a code').click()
   const field = page.getByRole('textbox')
   await userEvent.fill(field, '000000')
   await expect.element(page.getByText('No table of this game has that code')).toBeVisible()
+  // Begins only now, because the game ends if its first move is late.
+  const { data: room } = await requestAsFriend('rooms', { game: 'chess', private: true, cup_id: null })
+  const { match } = await another(`rooms/${room.id}/join`)
   await userEvent.fill(field, room.code)
   await expect.element(page.getByText(`/chess?match=${match.id}&watch=1`)).toBeVisible()
 })

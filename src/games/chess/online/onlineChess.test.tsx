@@ -48,6 +48,12 @@ async function sitAt(seat: number): Promise<void> {
   }
 }
 
+/** The same in a daily game. All others end if a first move takes half a minute, which a busy machine may need for some taps. */
+async function sitWithoutHaste(seat: number): Promise<void> {
+  await saveChessTc('daily')
+  await sitAt(seat)
+}
+
 beforeAll(() => {
   startRealtime()
   installMatchEvents()
@@ -203,7 +209,7 @@ async function tapMove(uci: string, black = false): Promise<void> {
 }
 
 test('Black mates in two: the board, the checkmate overlay and the result are shown', async () => {
-  await sitAt(1)
+  await sitWithoutHaste(1)
   await openGame()
   await expect.element(button('Cancel game')).toBeVisible()
   await theyPlay('f2f3')
@@ -220,12 +226,16 @@ test('Black mates in two: the board, the checkmate overlay and the result are sh
   await expect.element(page.getByText('/chess/lobby')).toBeVisible()
 })
 
-test('a draw offer waits for the user’s response, and the opponent’s resignation shows as a win with its reason', async () => {
+test('screen readers get the time for the first move in steps of ten seconds', async () => {
   await sitAt(0)
   await openGame()
-  await expect.element(button('Draw')).toBeDisabled()
-  // The time is updated every second on the screen, and every ten seconds for screen readers.
   await expect.element(page.getByText(/your first move/).nth(1)).toHaveTextContent(/within \d*0 s$/)
+})
+
+test('a draw offer waits for the user’s response, and the opponent’s resignation shows as a win with its reason', async () => {
+  await sitWithoutHaste(0)
+  await openGame()
+  await expect.element(button('Draw')).toBeDisabled()
   await tapMove('e2e4')
   await expect.element(button('Resign')).toBeVisible()
   await theyPlay('e7e5')
@@ -239,7 +249,7 @@ test('a draw offer waits for the user’s response, and the opponent’s resigna
 })
 
 test('a user who resigns offline leaves the board at once', async () => {
-  await sitAt(0)
+  await sitWithoutHaste(0)
   await openGame()
   await expect.element(button('Draw')).toBeDisabled()
   await tapMove('e2e4')
@@ -257,9 +267,7 @@ test('a user who resigns offline leaves the board at once', async () => {
 
 test('on a short phone, the open reactions don’t cover the buttons', async () => {
   await page.viewport(360, 568)
-  // Other games end if the first move is late.
-  await saveChessTc('daily')
-  await sitAt(0)
+  await sitWithoutHaste(0)
   await openGame()
   await button('React').click()
   await expect.element(button('More reactions')).toBeVisible()
