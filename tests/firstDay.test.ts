@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { MINUTE } from '#/lib/time'
 import { chatBetween, say } from '../dev/server/routes/chats'
 import { openApp } from './app'
 import { beginMatch } from './beginMatch'
@@ -27,6 +28,8 @@ test('a user signs in, sees a card, answers a message and plays a move', async (
   await expect.poll(() => chat.messages.at(-1)?.text).toBe('Good morning, Mina')
 
   const match = beginMatch(standIn, 'monch2', sara, mina)
+  // The turn lasts 15 seconds, and loading the page may take longer.
+  match.turnAt += MINUTE
   const before = JSON.stringify(match.board)
   await page.goto(`${origin}/ludo?match=${match.id}`)
   await page.getByRole('button', { name: 'Roll' }).filter({ visible: true }).tap()

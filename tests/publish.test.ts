@@ -16,6 +16,8 @@ test('a photo and a video are checked on the phone and then published', { timeou
       await asGuest(opened)
       // The app gives up a check after 8 to 120 seconds, depending on what it waits for.
       await waitsInstead(opened, [7 * SECOND, 2 * MINUTE], LONG)
+      // The notice about the published post closes after this time.
+      await waitsInstead(opened, 4200)
     },
   })
   const files = [fileOf('public/scenes/umbrella.webp'), fileOf('dev/server/clips/umbrella.mp4')]

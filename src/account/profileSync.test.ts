@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { MINUTE } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 
@@ -45,6 +46,8 @@ async function start() {
   return { ...sync, ...photos, ask, take, own: useProfileStore.getState, isSaved }
 }
 const calls = (on: string) => server.standIn.calls.filter(({ method, path }) => `${method} ${path}` === on)
+/** After a failed upload, the app tries again by itself. Here, only the test does. */
+const withoutRetries = () => withoutTimeout(2 * SECOND)
 /** Edits are collected for almost a second, and the machine may be busy. */
 const until = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
@@ -491,6 +494,7 @@ test('the account of a verified user is read again only after they have changed 
 })
 
 test('a photo that was replaced several times on a bad line waits until there is room', async () => {
+  withoutRetries()
   const app = await start()
   await app.take(await app.ask())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after', times: 99 })
@@ -609,6 +613,7 @@ test.each([
 })
 
 test('a photo that is removed before its upload is never published', async () => {
+  withoutRetries()
   const app = await start()
   await app.take(await app.ask())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })

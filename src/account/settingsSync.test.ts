@@ -79,7 +79,7 @@ test('a change during a save is kept and sent next', async () => {
 test('an unsent change survives a restart and the server’s response', async () => {
   const first = await start()
   first.applyServerSettings(known)
-  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 9 })
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
   first.privacy.getState().setMessageFrom('mutual')
   await first.flushSettingsSave()
 

@@ -79,7 +79,7 @@ test.each(Object.entries(COVERED))(
     await vi.waitFor(() => {
       if (!sentPaths().includes(call)) act()
       expect(sentPaths()).toContain(call)
-    }, 20_000)
+    })
     expect(sentPaths().indexOf(call)).toBeGreaterThan(1)
   },
 )
@@ -90,11 +90,12 @@ test('a setting that waits behind an unanswered one doesn’t count as sent', as
   const { applyServerSettings, flushSettingsSave, ensureSettingSent } = await import('./settingsSync')
   const { PRIVACY, usePrivacyStore } = await import('./privacyStore')
   applyServerSettings({ privacy: { ageHidden: false, invisible: false } })
-  server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'privacy', status: 503, times: 3 })
+  server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'privacy', status: 503, times: 99 })
   usePrivacyStore.getState().setShowAge(false)
   await flushSettingsSave()
   usePrivacyStore.getState().setInvisible(true)
   await expect(ensureSettingSent(PRIVACY.invisible)).rejects.toThrow()
+  server.standIn.calm()
   await ensureSettingSent(PRIVACY.invisible)
   expect(server.standIn.calls.at(-1)?.body).toMatchObject({ privacy: { invisible: true } })
 })

@@ -13,6 +13,7 @@ import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { Alert } from '#/ui/kit/Alert'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { navigateTo } from './navigateTo'
 import { listenForNotifications } from './notificationsApi'
@@ -120,16 +121,16 @@ test('a reply without a connection waits to be sent, and the user learns if it i
   const screen = await start()
   await script('trouble', { on: 'GET /conversations/:id', status: 503, times: 9 })
   const sending = 'POST /conversations/:id/messages'
-  await script('trouble', { on: sending, status: 503 })
+  // The first notice is replaced soon after the response.
+  await script('hold', { on: sending, status: 503 })
   arrives('21', 'message.new', { actor, threadId: 4040, preview: 'Are you there?', count: 1 })
-  // Clicks at once, because the notice disappears after a while.
-  const reply = screen.getByRole('button', { name: 'Reply' })
-  await expect.element(reply).toBeVisible()
-  ;(reply.element() as HTMLElement).click()
+  // Clicks at once, because the notices disappear after a while.
+  await pressAtOnce(screen.getByRole('button', { name: 'Reply' }))
   await screen.getByRole('textbox').fill('On my way')
-  await screen.getByRole('button', { name: 'Send' }).click()
+  await pressAtOnce(screen.getByRole('button', { name: 'Send' }))
   await expect.element(screen.getByText('Waiting to be sent')).toBeVisible()
   expect(useOutbox.getState().entries).toMatchObject([{ threadId: 4040, body: 'On my way' }])
+  await script('letGo')
   // The server has no such conversation.
   await expect.element(screen.getByText('Not sent')).toBeVisible()
   await script('calm')

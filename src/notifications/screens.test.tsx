@@ -1,6 +1,7 @@
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { storeTokens } from '#/core/session/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { type ChatThread, toThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -31,7 +32,9 @@ beforeAll(async () => {
   setLocale('en')
   await loadTexts()
 })
-beforeEach(() => {
+beforeEach(async () => {
+  // Tests that don't sign in set their own unread count, which a response of the server would replace.
+  await storeTokens()
   useNotificationsStore.setState(useNotificationsStore.getInitialState(), true)
 })
 

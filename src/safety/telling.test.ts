@@ -45,11 +45,12 @@ async function openBlocks() {
 
 test('a block made offline survives a restart and a reload of the server’s list, and is sent later', async () => {
   const before = await openBlocks()
-  offline('POST /blocks')
+  offline('POST /blocks', 99)
   before.blockUser(somebody.id)
   await before.people.getState().load()
   expect([before.ids(), blocked()]).toEqual([[somebody.id], []])
 
+  server.standIn.calm()
   await restart()
   const after = await openBlocks()
   expect(after.ids()).toEqual([somebody.id])

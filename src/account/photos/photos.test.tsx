@@ -6,6 +6,7 @@ import { setPerfMode } from '#/core/device/perfMode'
 import { resizePhoto } from '#/core/media/resizePhoto'
 import { changeSession } from '#/core/session/sessionChange'
 import { changeOwner } from '#/core/storage/persistedStore'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -194,6 +195,8 @@ test.each([
 const showsFront = () => /rotateY\((0|360|720)deg\)/.test(document.querySelector<HTMLElement>('.flip-face')!.style.transform)
 
 test('a new photo replaces the avatar, and the preview of the back ends when the page is left', async () => {
+  // Otherwise, the preview would soon end by itself.
+  withoutTimeout(1520)
   useProfileStore.setState({ photos: [], avatar: AVATARS[0]!.id })
   const screen = await render(<FlipPhoto peek />)
   await expect.poll(showsFront).toBe(false)

@@ -171,7 +171,7 @@ describe('several browser tabs', () => {
     server.standIn.trouble({ on: 'POST /auth/refresh', status: 401 })
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const looks = vi.spyOn(entries, 'get')
-    const late = second.ask({ wait: 60_000 })
+    const late = second.ask({ timeout: 60_000 })
     // Once before it requests its own tokens, and once after that was refused.
     while (looks.mock.calls.filter(([key]) => key === 'kv.token').length < 2) await new Promise((resolve) => setImmediate(resolve))
     await vi.advanceTimersByTimeAsync(15_000)
@@ -186,7 +186,7 @@ describe('several browser tabs', () => {
     const {
       tabs: [tab],
     } = await openTabs({ request: () => new Promise(() => {}) })
-    await expect(tab.ask({ wait: 50 })).rejects.toMatchObject({ name: 'TimeoutError' })
+    await expect(tab.ask({ timeout: 1000 })).rejects.toMatchObject({ name: 'TimeoutError' })
     expect(tab.isIn()).toBe(true)
   })
 

@@ -59,7 +59,7 @@ test('a link to a friend’s table opens it, and then asks about the friend’s 
   await expect.element(screen.getByText('/messages/5')).toBeVisible()
   shell.emit('App', 'appUrlOpen', { url: 'https://kivora.app/g/AB12?ref=XY99' })
   await expect.element(screen.getByText('/game?room=AB12')).toBeVisible()
-  await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('XY99'), 10_000)
+  await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('XY99'))
 })
 
 test('if the app ended before it could ask about a friend’s code, it asks after the next start', async () => {
@@ -69,6 +69,6 @@ test('if the app ended before it could ask about a friend’s code, it asks afte
   useLinkQuestion.setState({ invite: null })
   useReferralStore.setState({ unasked: 'ZW88' })
   resumeInvite()
-  await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('ZW88'), 10_000)
+  await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('ZW88'))
   expect(useReferralStore.getState().unasked).toBeNull()
 })

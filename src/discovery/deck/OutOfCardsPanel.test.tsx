@@ -37,9 +37,9 @@ test('the pack’s button is busy while the server is asked whether the user can
   useWalletStore.setState(body)
   const onBuyPack = vi.fn()
   await render(<OutOfCardsPanel {...rest} reason="quota" diamonds={20} onBuyPack={onBuyPack} />)
-  const on = 'GET /me/wallet'
-  await script('hold', { on })
-  await script('trouble', { on, status: 200, body, times: 9 })
+  const low = { on: 'GET /me/wallet', status: 200, body }
+  await script('hold', low)
+  await script('trouble', { ...low, times: 9 })
   const pack = page.getByRole('button', { name: /You have 20 gems/ })
   await pressAtOnce(pack)
   await vi.waitFor(() => expect(pack.element()).toHaveAttribute('aria-busy', 'true'))

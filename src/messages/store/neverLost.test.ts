@@ -1,5 +1,5 @@
 import { setMaxListeners } from 'node:events'
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { QuietSocket, Upload } from '../../../dev/phones'
 import { type Chat, chatBetween, markRead, meet, openChat, react, say } from '../../../dev/server/routes/chats'
@@ -82,6 +82,9 @@ beforeEach(async () => {
   await app.syncThread(chat.id)
   server.standIn.calls.length = 0
 })
+
+// A running app would retry its unsent messages during the next test, use up planned failures and change the storage.
+afterEach(() => killApp())
 
 const sayTo = (text: string, sender = peer) => say(server.standIn, chat, sender, { text })
 const write = (text: string) => app.send(chat.id, text)

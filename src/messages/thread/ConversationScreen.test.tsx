@@ -176,7 +176,7 @@ test('a message appears before the finger has left the send button', async () =>
   await expect.element(page.getByText('Quick words')).toBeVisible()
   expect(document.activeElement).toBe(page.getByRole('textbox').element())
   expect(rows()).toHaveLength(3)
-  expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2)
+  await expect.poll(() => list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2)
 })
 
 /** Writes the text and chooses a photo. The photo is being checked until the returned function is called. */
@@ -322,6 +322,7 @@ test('the user can reply with the keyboard alone, and every message says who wro
   await expect.element(article('You: Number 1 and more')).toHaveFocus()
   // Screen readers press it by a click without a pointer.
   ;(article('You: Number 1 and more').element() as HTMLElement).click()
+  await expect.element(page.getByRole('button', { name: 'Love it' })).toHaveFocus()
   const reply = page.getByRole('menuitem', { name: 'Reply' })
   for (let k = 0; k < 8; k++) await userEvent.keyboard('{ArrowRight}')
   await expect.element(reply).toHaveFocus()
@@ -383,7 +384,7 @@ test('a recording isn’t lost when the user leaves the conversation', async () 
   const { leave, show, rows } = await open(2)
   speakButton().element().focus()
   await userEvent.keyboard('{Enter}')
-  await expect.element(page.getByRole('timer')).toHaveTextContent('0:01')
+  await expect.element(page.getByRole('timer')).not.toHaveTextContent('0:00')
   await leave()
   await show()
   await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()

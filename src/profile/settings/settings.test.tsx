@@ -8,6 +8,7 @@ import { useSettingsStore } from '#/account/settingsStore'
 import { applyServerSettings } from '#/account/settingsSync'
 import { useReachability } from '#/core/net/reachability'
 import { storeTokens } from '#/core/session/tokens'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useProfileStore } from '#/people/profileStore'
 import { WalletScreen } from '#/rewards/wallet/WalletScreen'
 import { SupportHome } from '#/safety/support/SupportHome'
@@ -118,7 +119,10 @@ test('a hidden city is restored as it was chosen, and without gold the switch fo
 })
 
 test('a privacy setting that the server doesn’t have yet is shown as pending, and not as active', async () => {
-  await script('trouble', { on: 'PATCH /me/settings', drop: 'before', times: 99 })
+  // The app would notice by itself after two seconds that the server is unreachable, and any response would end that.
+  withoutTimeout(2000)
+  withoutTimeout(10_000)
+  await script('trouble', { drop: 'before', times: 999 })
   onTestFinished(() => void script('calm'))
   await open('/settings/privacy')
   applyServerSettings({ privacy: { hidden: false } })
