@@ -155,24 +155,24 @@ test('once a list was read to its end, later pages are requested only if somethi
 })
 
 test('an interrupted reading of a long list continues where it stopped', async () => {
-  const { threads } = await readChatCache(chatUserId())
   const first = await listConversations(false)
   const [place] = first.more
   const next = await listMore(place!)
   // As after a short session: the last page is missing.
   const missing = next.rows.map(({ id }) => id)
+  const foundIn = (threads: readonly { id: number }[]) => missing.filter((id) => threads.some((thread) => thread.id === id))
   const left = await until(async () => {
     // The app may still be storing what it has read before.
     await flushChatCache()
     await writeChatCache(chatUserId(), [], missing, { readAt: null, left: [place!] })
     const stored = await readChatCache(chatUserId())
-    expect(stored.threads.length).toBe(threads.length - missing.length)
+    expect(foundIn(stored.threads)).toEqual([])
     return stored
   })
   useMessages.setState({ threads: left.threads })
   startCacheWriter(chatUserId(), left.threads, left.list)
   await hydrateThreads(chatUserId())
-  await until(() => expect(useMessages.getState().threads.length).toBe(threads.length))
+  await until(() => expect(foundIn(useMessages.getState().threads)).toEqual(missing))
   await isListStored()
 })
 
