@@ -100,7 +100,8 @@ export const withPosts: Deeds = {
   deletesDraft: (phone, n, { phones }) => {
     const { app } = phone
     const draft = pick(app.useDraftsStore.getState().drafts, n)
-    if (!draft) return
+    // A full phone may keep the draft, which then returns at the next start.
+    if (!draft || phone.isFull()) return
     app.useDraftsStore.getState().remove(draft.id)
     return { [`drafts.${phones.indexOf(phone)}.${draft.id}`]: false, [`texts.${draft.caption}`]: null }
   },
