@@ -157,7 +157,7 @@ const databasesOf = new WeakMap<Run['disk'], Databases>()
 export class Upload {
   status = 0
   responseText = ''
-  readonly upload = {}
+  readonly upload: { onprogress?: (event: object) => void } = {}
   onload = () => {}
   onerror = () => {}
   onloadend = () => {}
@@ -171,6 +171,8 @@ export class Upload {
   }
   async send(body: FormData): Promise<void> {
     const [method, address] = this.#place
+    // The whole request has left the phone, whatever becomes of the response.
+    if (run()?.onLine !== false) this.upload.onprogress?.({ lengthComputable: true, loaded: 1, total: 1 })
     try {
       const reply = await fetch(address, { method, headers: this.#headers, body })
       this.responseText = await reply.text()
