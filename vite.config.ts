@@ -2,10 +2,10 @@ import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
-import { WAY_IN_FILES } from './dev/chunks.ts'
+import { SIGN_IN_CHUNKS } from './dev/chunks.ts'
 import { creditWorkers, licences } from './dev/licences.ts'
+import { LIBRARY_CHUNK, minifyWithNames } from './dev/minify.ts'
 import { modelFiles } from './dev/models.ts'
-import { GROUND, shortWithNames } from './dev/names.ts'
 import { plainStyles } from './dev/plainStyles.ts'
 import { pureRouter } from './dev/pureRouter.ts'
 import { release } from './dev/release.ts'
@@ -25,7 +25,7 @@ export default defineConfig({
     licences(),
     pureRouter(),
     release(),
-    shortWithNames(),
+    minifyWithNames(),
     plainStyles(),
     startStyles(),
     standInServer(),
@@ -57,7 +57,7 @@ export default defineConfig({
     ],
   },
   // The map's worker is a module.
-  worker: { format: 'es', plugins: () => [creditWorkers(), shortWithNames()] },
+  worker: { format: 'es', plugins: () => [creditWorkers(), minifyWithNames()] },
   server: { port: 5173, host: true },
   build: {
     target: 'es2022',
@@ -70,9 +70,9 @@ export default defineConfig({
         codeSplitting: {
           // The code of the home tab is one file, and that of the other tabs is another. A hundred small files would delay them.
           groups: [
-            GROUND,
+            LIBRARY_CHUNK,
             { name: 'start', tags: ['$initial'] },
-            ...WAY_IN_FILES,
+            ...SIGN_IN_CHUNKS,
             { name: 'home', test: /\/discovery\/deck\/AroundScreen\.tsx/ },
             { name: 'tabs', test: /\/(ExploreTab|MessagesTab|GamesHub|MeScreen)\.tsx/ },
           ],

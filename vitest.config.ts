@@ -2,17 +2,13 @@ import { availableParallelism } from 'node:os'
 import { playwright } from '@vitest/browser-playwright'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
-import { BaseSequencer, type TestSpecification } from 'vitest/node'
 import { endHungTests } from './dev/endHungTests.ts'
 import { TIMEOUT_MS } from './dev/timeoutMs.ts'
 import { findBareChromium } from './scripts/chromium.mjs'
 
 const CORES = availableParallelism()
 
-/**
- * Tests wait more than they compute, so there are two workers for each core. With a single worker, all unit tests would share one context,
- * and the timers and stores of one file would affect the next.
- */
+/** Tests wait more than they compute. */
 const WORKERS = Math.min(12, 2 * CORES)
 
 /** The timeouts are long, because a busy machine isn't an error. Tests set their own timeouts only for a reason. */
@@ -48,10 +44,6 @@ const askedOnce: Plugin = {
 /** In tests, all texts are available from the start. */
 const alias = { './startAreas': './areas' }
 
-/** These take longest, and would delay the end if they started last. */
-const LONGEST_FILES =
-  /tests\/(playAgain|smallWindows|links|damaged|choices|publish|styles|wire|posts)|troubles|Conversation|Around|Explore|liveMap|classifier/
-
 /** The flows of `npm test`. All others are long. */
 const FIRST_FLOWS = ['tests/firstDay.test.ts', 'tests/publish.test.ts']
 
@@ -62,20 +54,11 @@ const flows = {
   globalSetup: './tests/build.ts',
 }
 
-class LongestFirst extends BaseSequencer {
-  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLong = ({ moduleId }: TestSpecification) => LONGEST_FILES.test(moduleId)
-    const sorted = await super.sort(files)
-    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))]
-  }
-}
-
 /** These start a Vite server, which needs a process of its own. */
 const WITH_VITE = ['dev/assets.test.ts', 'dev/server/plugin.test.ts', 'dev/shell/backButton.test.ts']
 
 export default defineConfig({
   test: {
-    sequence: { sequencer: LongestFirst },
     maxWorkers: WORKERS,
     // Vitest reads this only here, not in a project.
     browser: { connectTimeout: 180_000 },
@@ -90,10 +73,10 @@ export default defineConfig({
           alias,
           include: ['{src,dev}/**/*.test.ts'],
           exclude: WITH_VITE,
-          // An isolated context for each file takes a third less time than a process. Benchmarks need a process, because `Math` is slow in
-          // such a context.
-          pool: process.argv.includes('bench') ? 'forks' : 'vmThreads',
-          setupFiles: ['./dev/patience.ts', './dev/leftovers.ts'],
+          pool: 'threads',
+          // Browsers don't limit the number of listeners.
+          execArgv: ['--disable-warning=MaxListenersExceededWarning'],
+          setupFiles: './dev/patience.ts',
           benchmark: { include: ['src/**/*.bench.ts'] },
           ...patience,
         },

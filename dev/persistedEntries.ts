@@ -37,7 +37,7 @@ import type { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { useDrafts } from '#/messages/draftsStore'
 import type { useCapCounts } from '#/messages/store/firstMessages'
 import type { useSeenMatches } from '#/messages/store/newMatches'
-import type { useWithdrawnMessages } from '#/messages/store/outboxStore'
+import type { useWithdrawnMessages } from '#/messages/store/withdrawn'
 import type { useWriters } from '#/messages/store/writers'
 import type { AnimatedEmojiSet } from '#/messages/thread/animatedEmoji'
 import type { useEndedInvites } from '#/messages/thread/endedInvites'
@@ -173,7 +173,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     2,
   ),
   'kv.birthday': entry<typeof useBirthdayStore>({ claimedYear: 2025, closedYear: 2024 }),
-  'kv.blocks': entry<typeof useBlocksStore>({ ids: [7], muted: [8], unmuted: [9], alone: [8] }, 1),
+  'kv.blocks': entry<typeof useBlocksStore>({ ids: [7], muted: [8] }, 1),
   'kv.bootstrap': entry<typeof useBootstrapStore>(
     {
       data: {
@@ -210,6 +210,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.chess': entry<typeof useChessStore>(
     {
       tc: 'rapid',
+      isTcSaved: false,
       level: 5,
       beaten: 4,
       local: { level: 5, colour: 'b', moves: ['e2e4'], hints: 1, undos: 2, startedAt: 1 },
@@ -496,10 +497,10 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   ),
   'kv.passes': entry<typeof usePassesStore>({ people: [{ id: 7, name: 'Reza', age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] }, 1),
   'kv.pending': entry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7', isForNext: true }),
-  'kv.photo.keys': entry<{ keys: Record<string, string>; unwanted: { picture: string; known: string[]; at: number }[] }>({
-    keys: { 1: 'k' },
-    unwanted: [{ picture: 'data:image/jpeg;base64,7', known: ['/7.webp'], at: 1 }],
-  }),
+  'kv.photo.keys': entry<{ open: { picture: string; key: string; sentAt: number }[] }>(
+    { open: [{ picture: 'data:image/jpeg;base64,7', key: 'k', sentAt: 1 }] },
+    1,
+  ),
   'kv.postViews': entry<typeof usePostViewsStore>({ seen: { 7: 7 } }),
   'kv.posts.hidden': entry<{ ids: number[] }>({ ids: [7] }),
   'kv.privacy': entry<typeof usePrivacyStore>({
@@ -649,8 +650,8 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       stake: 1,
       earned: true,
       muted: true,
-      pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null, requestedAt: 1 } },
-      open: { key: 'k', at: 1, tries: [1], level: 1, source: 'video', seed: 's', before: 's0' },
+      pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null } },
+      open: { key: 'k', at: WRITTEN_AT, level: 1, source: 'video', seed: 's' },
       live: true,
       winners: [{ name: 'Reza', socket: 1, level: 2, ago: 3 }],
       winnersAt: 5,

@@ -2,7 +2,7 @@
 // each has its own hair, clothes and accessory. They are stored as bitmaps, because lists show many faces, and a phone draws bitmaps far
 // faster than vectors.
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
 import {

@@ -1,7 +1,7 @@
 // Draws the footballs into public/ and remote/: `node scripts/balls.mjs [part of a name]`. Each is a pattern on an evenly lit sphere, seen
 // from above. The game rotates the picture while the ball rolls, and adds the light.
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 
 /** Runs in the browser and draws one ball, whose recipe is a function that uses the tools below. */

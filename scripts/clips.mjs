@@ -1,6 +1,6 @@
 // Animates some of the town's pictures as short videos with sound: `node scripts/clips.mjs` writes dev/server/clips.
 import { readFileSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 
 /** By picture: the animation, and the notes as semitones above the lowest. */

@@ -1,7 +1,7 @@
 // Draws the football clubs' crests into public/ and remote/ as enamelled metal: `node scripts/crests.mjs [part of a name]`. Shapes and
 // colours are the app's own, so a crest without its picture looks the same, only flat.
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { createServer } from 'vite'
 import { findChromium } from './chromium.mjs'
 

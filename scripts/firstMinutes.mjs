@@ -1,6 +1,6 @@
 // Simulates a new user's first ten minutes in the town, and lists everything that appeared by itself: when, and what it covered. Run `npm
 // start` in one terminal and `node scripts/firstMinutes.mjs [ADDRESS] [MINUTES]` in another.
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 
 const [origin = 'http://localhost:5173', minutes = '10'] = process.argv.slice(2)

@@ -1,6 +1,6 @@
 // Generates the pictures for system notifications from the app's icon, into public/icons: `node scripts/icons.mjs`.
 import { mkdirSync, readFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 
 const icon = readFileSync('public/icon.svg', 'utf8')

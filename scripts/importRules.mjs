@@ -19,8 +19,8 @@ function layerOf(file) {
     )
   )
     return 1
-  if (/^(core\/(boot|shell)\/|main\.)/.test(file)) return 5
-  if (/^ui\/(kit|identity)\//.test(file)) return screen || file === 'ui/kit/index.ts' ? 3 : 2
+  if (/^(core\/(boot|shell)\/|main\.|unused\/)/.test(file)) return 5
+  if (/^ui\/(kit|identity)\//.test(file)) return screen ? 3 : 2
   return screen ? 4 : 2
 }
 
@@ -32,7 +32,6 @@ const FEATURES = [
 const REACHES_UP = {
   'ui/identity/styleStore.ts': 'rents and pays for items that users wear',
   'people/ownIdentity.ts': "Gold shows beside one's own name",
-  'rewards/watchActions.ts': 'counts actions of all features',
   'rewards/missions/missionPlace.ts': 'opens the game of a mission',
   'safety/blocks/': 'closes the conversation with a blocked user',
   'messages/inbox/MessagesTab.tsx': 'asks to allow notifications',
@@ -99,8 +98,7 @@ for (const [file, text] of texts) {
     if (layerOf(target) > layerOf(file)) faults.push(`${file} imports ${target}, which is in a higher layer`)
     else if (!mayKnow(file, target))
       faults.push(`${file} imports ${target}, a feature that it may not import (FEATURES in scripts/importRules.mjs)`)
-    else if (file.endsWith('.ts') && target.endsWith('.tsx') && file !== 'ui/kit/index.ts' && layerOf(file) < 5)
-      faults.push(`${file} imports the screen file ${target}`)
+    else if (file.endsWith('.ts') && target.endsWith('.tsx') && layerOf(file) < 5) faults.push(`${file} imports the screen file ${target}`)
   }
 }
 for (const place of Object.keys(REACHES_UP))

@@ -1,7 +1,7 @@
 // Draws the backgrounds of the level screens: `node scripts/levels.mjs` writes public/level. Both are greyscale, so that the colour of a
 // level can tint them.
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 import { chance, faint, line, paint, palette, shape, times } from './pen.mjs'
 

@@ -1,7 +1,7 @@
 // Draws portraits of fictional people: `node scripts/portraits.mjs` writes public/people and their list in src/ui/rules/pictures.ts. The
 // same seed draws the same people.
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 import {
   blend,

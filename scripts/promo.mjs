@@ -1,7 +1,7 @@
 // Composes the banners for the football shop, one per language: `node scripts/promo.mjs` writes remote/game/football/promo. They consist of
 // the shop's items and the app's own texts and font.
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { createServer } from 'vite'
 import { findChromium } from './chromium.mjs'
 import { paint } from './pen.mjs'

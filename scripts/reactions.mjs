@@ -1,7 +1,7 @@
 // Draws the faces for reactions to messages into public/reactions, and those for games into public/game/faces: each as an animation that
 // begins and ends in the same pose, and as a picture of that pose. `node scripts/reactions.mjs`
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 import { GAME_FACES } from './faces/games.mjs'
 import { MESSAGE_FACES } from './faces/messages.mjs'

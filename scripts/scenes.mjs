@@ -1,7 +1,7 @@
 // Draws the pictures that residents post: `node scripts/scenes.mjs` writes public/scenes and the list in src/ui/rules/pictures.ts. With
 // names after the command, it draws only those and doesn't change the list.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from './chromium.mjs'
 import { blurHash, chance, fillList, paint, palette } from './pen.mjs'
 import { KEPT } from './scenes/kept.mjs'

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { DAY, MINUTE } from '#/lib/time'
 import { chatBetween, say } from '../dev/server/routes/chats'

@@ -1,4 +1,4 @@
-import type { BrowserContext, Page, Route } from 'playwright-core'
+import type { BrowserContext, Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
 import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { expect } from 'vitest'
 
 /** Runs in the page. Returns the enabled controls whose middle a tap can't reach, each with what is there instead. */

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { DAMAGES } from '../dev/damages'
 import { KEPT_ENTRIES } from '../dev/persistedEntries'

@@ -1,4 +1,4 @@
-import type { Page, Request } from 'playwright-core'
+import type { Page, Request } from 'playwright'
 import { expect, test } from 'vitest'
 import { DEEP_LINK_ROUTES } from '#/core/links/deepLinks'
 import { MINUTE } from '#/lib/time'

@@ -1,4 +1,4 @@
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
 import { chatBetween, say } from '../dev/server/routes/chats'
 import { actorOf, notify } from '../dev/server/routes/notifications'

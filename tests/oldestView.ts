@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module'
 import type { CompatData, Identifier } from '@mdn/browser-compat-data'
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 
 /** The same version as in the README and on the boot page. */
 const OLDEST = 105

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { expect, test, vi } from 'vitest'
 import { seatsFor } from '#/games/platform/gameCatalogue'
 import { seekPath } from '#/games/platform/gamePaths'

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { publishPost } from '../dev/server/routes/posts'
 import type { User } from '../dev/server/world'

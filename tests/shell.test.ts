@@ -1,4 +1,4 @@
-import type { Locator, Page, Route } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
 import { publishPost } from '../dev/server/routes/posts'
 import { installShell } from '../dev/shell/installShell'

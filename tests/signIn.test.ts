@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { give } from '../dev/server/routes/gifts'
 import { playedBefore } from '../dev/server/routes/ranking'

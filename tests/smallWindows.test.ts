@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { test } from 'vitest'
 import { matchPath } from '#/games/platform/gamePaths'
 import type { AnyGameId } from '#/games/platform/games'

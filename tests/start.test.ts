@@ -1,13 +1,13 @@
 import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page, Route } from 'playwright-core'
+import type { Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
 import { asGuest, openApp, waitsInstead } from './app'
 import { BUILT } from './build'
 
 /**
  * The maximum size of the scripts that a phone reads before the first paint. New features are loaded later, so this grows only with the
- * shell.
+ * frame around the screens.
  */
 const MAX_SCRIPT = 382_500
 

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { play } from '../dev/server/matches/matches'
 import { beginMatch } from './beginMatch'

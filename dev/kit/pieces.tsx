@@ -1,8 +1,6 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react'
 import { useNum, usePick } from '#/ui/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
-import { ArenaRing } from '#/ui/kit/ArenaRing'
-import { IconAround, IconConnect, IconGames, IconMoments, IconProfile, IconQuiz } from '#/ui/kit/areaIcons'
 import { Button } from '#/ui/kit/Button'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { QrCode } from '#/ui/kit/QrCode'
@@ -13,6 +11,8 @@ import { SparklesCore } from '#/ui/kit/SparklesCore'
 import { Spinner } from '#/ui/kit/Spinner'
 import { scene } from '#/ui/kit/scene'
 import { Waveform } from '#/ui/kit/Waveform'
+import { ArenaRing } from '#/unused/kit/ArenaRing'
+import { IconAround, IconConnect, IconGames, IconMoments, IconProfile, IconQuiz } from '#/unused/kit/areaIcons'
 import { Example, Row } from './Example'
 
 const PEAKS = Array.from({ length: 60 }, (_, k) => Math.abs(Math.sin(k * 1.7) * Math.cos(k / 9)))

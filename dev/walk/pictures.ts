@@ -145,7 +145,7 @@ export async function heldFor({ ask, phones, server: { standIn } }: Town, phone:
   const giftsIn = async (path: string) => (await list<Gift>(path)).map(({ ref, from, to }) => [ref, (from ?? to)?.id])
   const { blocked, muted: mutes } = await get<Record<'blocked' | 'muted', number[]>>('/me/blocks')
   // A mute that the server has refused applies only on this phone.
-  const muted = [...new Set([...mutes, ...app.useBlocksStore.getState().alone])]
+  const muted = [...new Set([...mutes, ...app.blockNews.refused().map(({ data }) => data.id)])]
   const { bio, interests } = (await get<{ user: Me }>('/me')).user
   const { coins, diamonds } = await get<Picture>('/me/wallet')
   const { grants, worn } = await get<Picture>('/style')

@@ -1,7 +1,7 @@
 // Writes the sign-in animation: `node scripts/stage/build.mjs`. With a picture's path, it also renders frames onto one sheet: `node
 // scripts/stage/build.mjs frames.png 24 390x340` takes every 24th, cropped as on a phone.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
+import { chromium } from 'playwright'
 import { findChromium } from '../chromium.mjs'
 import { styles } from './lottie.mjs'
 import { animation } from './scene.mjs'

@@ -16,7 +16,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { canPay } from '#/rewards/wallet/storeSheet'
-import { applyWalletDelta, refreshBalances } from '#/rewards/walletStore'
+import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -123,11 +123,10 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       return haptic('warning')
     }
     const isStillHere = guardNavigation()
-    const requestedAt = performance.now()
     const result = price ? await buyHandle(name) : await changeUsername(name)
     onSaving(false)
     if (result.ok) {
-      if ('diamonds' in result) applyWalletDelta({ diamonds: Number(result.diamonds) }, requestedAt)
+      applyWalletDelta(result)
       useSessionStore.getState().setUsername(name)
       haptic('success')
       return onSaved()
@@ -137,7 +136,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
     if (result.why === 'unsure' || isFailure(result.why)) return setAnswer({ name, quote, why: result.why })
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason: result.why } })
     // The actual balance was lower than the one shown.
-    if (result.why === 'poor' && (await refreshBalances()) && isStillHere()) void canPay({ price, currency: 'gem' })
+    if (result.why === 'poor' && (await syncWallet()) && isStillHere()) void canPay({ price, currency: 'gem' })
   }
 
   return (

@@ -85,5 +85,4 @@ export function useCountsLoaded(): boolean {
   const hasAccount = useHasSession()
   return useCountsStore(({ counts }) => counts !== null || !hasAccount)
 }
-export const useViewsCount = (): number => useCountsStore(({ counts }) => counts?.views ?? 0)
 export const useViewsToday = (): number => useCountsStore(({ counts }) => counts?.viewsToday ?? 0)

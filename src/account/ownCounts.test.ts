@@ -24,7 +24,7 @@ async function withFriend() {
   const me = await server.signIn()
   const friend = server.standIn.world.addUser({ name: 'Sara' })
   befriend(server.standIn.world, me, friend)
-  useFollowStore.getState().hydrate([friend.id], [friend.id])
+  useFollowStore.setState({ following: [friend.id], followers: [friend.id] })
   applyServerCounts(serverCounts(me))
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
   return { me, friend }

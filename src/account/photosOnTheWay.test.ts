@@ -38,9 +38,8 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
     const { useProfileStore } = await import('#/people/profileStore')
     const { startProfileSync } = await import('./profileSync')
     const read = async () => {
-      const requestedAt = performance.now()
       const reply = (await apiRequest('/me')) as { user: { photos?: unknown } }
-      applyServerPhotos(reply.user.photos ?? [], requestedAt)
+      applyServerPhotos(reply.user.photos ?? [])
     }
     await read()
     startProfileSync()

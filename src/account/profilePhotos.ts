@@ -4,6 +4,7 @@ import { imageBlob } from '#/core/media/imageBlob'
 import { ApiError, acceptAnyResponse, apiRequest, InvalidResponseError, isRefusal, newOperation } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
+import { oldestOpenRead } from '#/core/net/openReads'
 import { retryWithBackoff } from '#/core/net/retry'
 import { syncedValues } from '#/core/net/syncedValues'
 import { refreshMe } from '#/core/session/resync'
@@ -11,7 +12,7 @@ import { isSessionEnded } from '#/core/session/sessionChange'
 import { persisted, perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { array, fields, number, object, record, string } from '#/lib/schema'
+import { array, fields, number, object, string } from '#/lib/schema'
 import { MINUTE } from '#/lib/time'
 import { isUnsentPhoto, pictureKey, slotsFor, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -24,32 +25,84 @@ import { PRIVACY } from './privacyStore'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
 import { ensureSettingSent } from './settingsSync'
 
+/*
+ * The profile store has the photos as the user wants them. `syncProfilePhotos` compares them with the server's, and sends the differences:
+ * deletions, new photos, their order, and the main photo.
+ */
+
 interface ServerPhoto {
   id: number
   url: string
   isAvatar: boolean
-  /** When this phone sent it, if in this run. */
-  sentAt?: number
 }
 
-interface OnServer {
-  photos: ServerPhoto[]
-  /** Deleted in this run. Responses to earlier requests may still contain them. */
-  gone: string[]
-}
-
-const useOnServer = create<OnServer>(() => ({ photos: [], gone: [] }))
+const useOnServer = create<{ photos: ServerPhoto[] }>(() => ({ photos: [] }))
 resetPerUser(useOnServer)
 const onServer = () => useOnServer.getState().photos
 const findOnServer = (url: string | undefined) => onServer().find((photo) => photo.url === url)
+
+/** Photos that this phone has uploaded or deleted, by their address. Null: deleted. */
+const changes = perUserMemory(() => new Map<string, { at: number; photo: ServerPhoto | null }>())
+function noteChange(url: string, photo: ServerPhoto | null): void {
+  changes().set(url, { at: performance.now(), photo })
+  useOnServer.setState({ photos: [...onServer().filter((one) => one.url !== url), ...(photo ? [photo] : [])] })
+}
 
 function readPhoto(value: unknown): ServerPhoto | null {
   const { id, url, is_avatar } = fieldsOf(value)
   const number = numberOf(id)
   return number !== null && textOf(url) ? { id: number, url: url as string, isAvatar: is_avatar === true } : null
 }
-
 const readPhotos = (list: unknown): ServerPhoto[] => optionalList(list, 'object').flatMap((item) => readPhoto(item) ?? [])
+
+/** Uploads without a response. They survive a restart, because the server may have the photo. */
+const useUploads = create(
+  persisted(() => ({ open: [] as { picture: string; key: string; sentAt: number }[] }), {
+    name: 'kv.photo.keys',
+    scope: 'account',
+    version: 1,
+    // Older versions stored the keys by `pictureKey`, and photos that were removed during their upload.
+    migrate: ({ keys, unwanted }) => {
+      const removed = optionalList(unwanted, 'object').map((one) => String(fieldsOf(one).picture))
+      const keyOf = (picture: string) => textOf(fieldsOf(keys)[pictureKey(picture)])
+      const pictures = [...useProfileStore.getState().photos, ...removed].filter(keyOf)
+      return { open: pictures.map((picture) => ({ picture, key: keyOf(picture)!, sentAt: 0 })) }
+    },
+    read: fields({ open: array(object({ picture: string, key: string, sentAt: number })) }),
+  }),
+)
+const findUpload = (picture: string) => useUploads.getState().open.find((upload) => upload.picture === picture)
+const otherUploads = (picture: string) => useUploads.getState().open.filter((upload) => upload.picture !== picture)
+/** Returns the idempotency key, which is the same for each attempt. */
+function beginUpload(picture: string): string {
+  const key = findUpload(picture)?.key ?? newId()
+  useUploads.setState({ open: [...otherUploads(picture), { picture, key, sentAt: serverNow() }] })
+  return key
+}
+function endUpload(picture: string): void {
+  if (findUpload(picture)) useUploads.setState({ open: otherUploads(picture) })
+}
+
+const isWanted = (picture: string) => useProfileStore.getState().photos.includes(picture)
+/** Photos that the user has removed during their upload. The server may have them. */
+const removedUploads = () => useUploads.getState().open.flatMap(({ picture }) => (isWanted(picture) ? [] : picture))
+
+/** Number of photos that the server still has to receive or delete. */
+export function countPendingPhotos(): number {
+  const { photos, synced } = useProfileStore.getState()
+  return photos.filter(isUnsentPhoto).length + synced.removed.length + removedUploads().length
+}
+
+export function usePendingPhotoCount(): number {
+  useUploads()
+  return useProfileStore(countPendingPhotos)
+}
+
+/** Whether the server has the main photo as it is shown here. */
+export function isMainPhotoSent(): boolean {
+  const [main] = useProfileStore.getState().photos
+  return findOnServer(main)?.isAvatar === true
+}
 
 function showPhotos(photos: string[]): void {
   if (String(photos) !== String(useProfileStore.getState().photos)) useProfileStore.setState({ photos })
@@ -87,22 +140,27 @@ const photoOrder = syncedValues<{ ids: number[] }>('photos', {
   },
 })
 
-/** Takes over the server's list of photos, except for changes made here since `requestedAt`. */
-export function applyServerPhotos(list: unknown, requestedAt: number): void {
-  const { gone } = useOnServer.getState()
-  const listed = readPhotos(list).filter(({ url }) => !gone.includes(url))
-  const sentSince = onServer().filter(({ url, sentAt = 0 }) => sentAt >= requestedAt && !listed.some((photo) => photo.url === url))
-  const all = [...listed, ...sentSince]
-  useOnServer.setState({ photos: all })
-
-  const { photos: own, synced } = useProfileStore.getState()
-  const removed = synced.removed.filter((url) => all.some((photo) => photo.url === url))
+/** Takes over the server's list of photos, except for what the user has changed. */
+export function applyServerPhotos(list: unknown): void {
+  const recent = [...changes()].filter(([, { at }]) => at > oldestOpenRead())
+  const listed = readPhotos(list).filter(({ url }) => !recent.some(([changed]) => changed === url))
+  useOnServer.setState({ photos: [...listed, ...recent.flatMap(([, { photo }]) => photo ?? [])] })
+  const { synced } = useProfileStore.getState()
+  const removed = synced.removed.filter(findOnServer)
   if (removed.length < synced.removed.length) useProfileStore.setState({ synced: { ...synced, removed } })
-  const theirs = all.map(({ url }) => url).filter((url) => !removed.includes(url))
-  const added = awaitsAnswer() ? [] : theirs.filter((url) => !own.includes(url))
-  showPhotos([...own.filter((photo) => isUnsentPhoto(photo) || theirs.includes(photo)), ...added])
-  photoOrder.applyServerValues({ ids: all.map(({ id }) => id) }, requestedAt)
+  showPhotos(useProfileStore.getState().photos.filter((photo) => isUnsentPhoto(photo) || findOnServer(photo)))
+  showOthers()
+  photoOrder.applyServerValues({ ids: onServer().map(({ id }) => id) })
   void syncProfilePhotos()
+}
+
+/** Shows photos that another phone has added. */
+function showOthers(): void {
+  // During an upload, a new photo may come from this phone. Showing it could duplicate or restore a photo.
+  if (useUploads.getState().open.length) return
+  const { photos, synced } = useProfileStore.getState()
+  const known = [...photos, ...synced.removed]
+  showPhotos([...photos, ...onServer().flatMap(({ url }) => (known.includes(url) ? [] : url))])
 }
 
 /** Results for photos that wait for their upload, because checking again takes seconds on a slow phone. Failed checks are repeated. */
@@ -116,110 +174,6 @@ export async function checkPhoto(picture: string): Promise<ScreeningVerdict['lev
   return level
 }
 
-/** The server may still store a photo for this time after the connection has broken. */
-const LATE_MS = MINUTE
-
-/** Photos that are being checked or uploaded. */
-const underWay = new Map<string, Promise<void>>()
-
-interface Unwanted {
-  picture: string
-  /** Other photos on the server at that time. */
-  known: string[]
-  at: number
-}
-
-/** Uploads without a response. They survive a restart, because the response may have been lost. */
-const useUnanswered = create(
-  persisted(
-    () => ({
-      /** Idempotency keys by photo. */
-      keys: {} as Record<string, string>,
-      /** Photos that the user has removed since. The server may have them. */
-      unwanted: [] as Unwanted[],
-    }),
-    {
-      name: 'kv.photo.keys',
-      scope: 'account',
-      read: fields({ keys: record(string), unwanted: array(object({ picture: string, known: array(string), at: number })) }),
-    },
-  ),
-)
-function keyOf(picture: string): string {
-  const { keys } = useUnanswered.getState()
-  const key = keys[pictureKey(picture)] ?? newId()
-  useUnanswered.setState({ keys: { ...keys, [pictureKey(picture)]: key } })
-  return key
-}
-/** `url`: the photo's address on the server. */
-function noteAnswer(picture: string, url?: string): void {
-  const { keys, unwanted } = useUnanswered.getState()
-  const { [pictureKey(picture)]: _, ...others } = keys
-  const left = unwanted.filter((one) => one.picture !== picture)
-  useUnanswered.setState({ keys: others, unwanted: url ? left.map((one) => ({ ...one, known: [...one.known, url] })) : left })
-}
-const findUnwanted = (picture: string) => useUnanswered.getState().unwanted.find((one) => one.picture === picture)
-
-/** While a response is pending, new photos on the server may come from this phone. Showing them could duplicate or restore a photo. */
-function awaitsAnswer(): boolean {
-  const { keys, unwanted } = useUnanswered.getState()
-  return unwanted.length > 0 || useProfileStore.getState().photos.some((photo) => isUnsentPhoto(photo) && pictureKey(photo) in keys)
-}
-
-/** The photo is being replaced by its own address, so the user hasn't removed it. */
-let arrived: string | null = null
-
-// Runs at once, because the response may come late or never.
-useProfileStore.subscribe(({ photos, synced }, { photos: before }) => {
-  if (photos === before) return
-  const { keys, unwanted } = useUnanswered.getState()
-  const taken = before.filter((picture) => picture !== arrived && !photos.includes(picture) && pictureKey(picture) in keys)
-  if (!taken.length) return
-  const known = [...photos, ...synced.removed].filter((url) => !isUnsentPhoto(url))
-  const at = serverNow()
-  useUnanswered.setState({ unwanted: [...unwanted, ...taken.map((picture) => ({ picture, known, at }))] })
-  // If storage was full, there is room once the profile is saved without this photo.
-  queueMicrotask(() => useUnanswered.setState({}))
-})
-
-/** Number of photos that the server still has to receive or delete. */
-export function countPendingPhotos(): number {
-  const { photos, synced } = useProfileStore.getState()
-  return photos.filter(isUnsentPhoto).length + synced.removed.length + useUnanswered.getState().unwanted.length
-}
-
-export function usePendingPhotoCount(): number {
-  useUnanswered()
-  return useProfileStore(countPendingPhotos)
-}
-
-/** Whether the server has the main photo as it is shown here. */
-export function isMainPhotoSent(): boolean {
-  const [main] = useProfileStore.getState().photos
-  return findOnServer(main)?.isAvatar === true
-}
-
-/** False: the user has removed it. */
-function replaceOwn(picture: string, by: string): boolean {
-  const { photos, setPhotoAt } = useProfileStore.getState()
-  if (!photos.includes(picture)) return false
-  // An earlier version may have stored both. The one that the user has placed stays.
-  const others = photos.filter((photo) => photo !== by)
-  if (others.length < photos.length) useProfileStore.setState({ photos: others })
-  setPhotoAt(others.indexOf(picture), by, true)
-  return true
-}
-
-/** Removes a photo that can't be published, and shows the one that it was to replace, which others still see. */
-function takeBack(picture: string, why: TextKey | null): void {
-  const { photos, synced } = useProfileStore.getState()
-  if (!photos.includes(picture)) return
-  const old = synced.removed.find((url) => synced.replaced[url] === pictureKey(picture))
-  const removed = synced.removed.filter((url) => url !== old)
-  useProfileStore.setState({ photos: photos.flatMap((photo) => (photo === picture ? (old ?? []) : photo)), synced: { ...synced, removed } })
-  if (why) showAlertText({ id: 'photo', tone: 'warning', title: why })
-}
-
 /** A deletion or an order was refused. */
 function sayUnchanged(error: ApiError): void {
   // The restriction's sheet explains it.
@@ -229,150 +183,137 @@ function sayUnchanged(error: ApiError): void {
 function reasonOf(error: ApiError): TextKey | null {
   // The restriction's sheet explains it.
   if (failureOf(error) === 'restricted') return null
-  return error.status === 409 ? 'me.photo.full' : 'me.photo.refused'
+  return error.status === FULL ? 'me.photo.full' : 'me.photo.refused'
 }
 
-/** Uploads the photos that exist only on this phone. Photos that can't be checked or sent now wait for the next attempt. */
-export async function uploadProfilePhotos(pictures: readonly string[]): Promise<void> {
-  // A photo that the user has removed doesn't stay public while another one waits.
-  void syncProfilePhotos()
-  const unwanted = useUnanswered.getState().unwanted.map(({ picture }) => picture)
-  for (const picture of [...unwanted, ...pictures]) {
-    if (!isUnsentPhoto(picture)) continue
-    if (!underWay.has(picture)) underWay.set(picture, tryToUpload(picture))
-    await underWay.get(picture)
-  }
-  await syncProfilePhotos()
-}
-
-const memory = perUserMemory(() => ({
-  /** Whether a request has failed since the last attempt. */
-  isLost: false,
-}))
-function noteLoss(error: unknown): void {
-  if (!isRefusal(error) && !isSessionEnded(error)) tryAgain()
-}
-function tryAgain(): void {
-  memory().isLost = true
-  void sendLater()
-}
-
-/** Retries, so that one broken connection doesn't delay a photo until the next change. */
-const sendLater = dedupe(() =>
-  retryWithBackoff(async () => {
-    memory().isLost = false
-    await uploadProfilePhotos(useProfileStore.getState().photos)
-    return !memory().isLost
-  }),
-)
-
-/** Shows photos that another phone has uploaded while a response was pending. */
-function showOthers(): void {
+/** Removes a photo that can't be published, and shows the one that it was to replace, which others still see. */
+function takeBack(picture: string, why: TextKey | null): void {
+  endUpload(picture)
+  if (!isWanted(picture)) return
   const { photos, synced } = useProfileStore.getState()
-  const known = [...photos, ...synced.removed]
-  const others = onServer().flatMap(({ url }) => (known.includes(url) ? [] : url))
-  if (others.length && !awaitsAnswer()) useProfileStore.setState({ photos: [...photos, ...others] })
+  const old = findReplaced(picture)?.url
+  const removed = synced.removed.filter((url) => url !== old)
+  useProfileStore.setState({ photos: photos.flatMap((photo) => (photo === picture ? (old ?? []) : photo)), synced: { ...synced, removed } })
+  if (why) showAlertText({ id: 'photo', tone: 'warning', title: why })
 }
 
-async function tryToUpload(picture: string): Promise<void> {
-  const before = onServer().length
+/** The status if the server has no room for another photo. */
+const FULL = 409
+const isFull = (error: unknown) => error instanceof ApiError && error.status === FULL
+
+/** The photo that a new one replaces. It stays on the server until the new one has arrived. */
+function findReplaced(picture: string): ServerPhoto | undefined {
+  const { removed, replaced } = useProfileStore.getState().synced
+  return onServer().find(({ url }) => removed.includes(url) && replaced[url] === pictureKey(picture))
+}
+
+/** Throws if there was no response. */
+async function upload(picture: string): Promise<void> {
+  if (!isWanted(picture) && !(await mayHaveArrived(picture))) return endUpload(picture)
   try {
-    await upload(picture).catch(async (error) => {
-      if (!(error instanceof ApiError) || error.status !== 409 || !(await makeRoom(before))) throw error
-      await upload(picture)
+    await send(picture).catch(async (error) => {
+      const replaced = findReplaced(picture)
+      // After the end of Gold, there may be too many photos even without the replaced one.
+      if (!isFull(error) || !replaced || onServer().length > slotsFor(useWalletStore.getState().gold)) throw error
+      await deletePhoto(replaced)
+      await send(picture)
     })
   } catch (error) {
-    const isFull = error instanceof ApiError && error.status === 409
-    // Photos that the user has removed since may take up the room until they are deleted.
-    if (isFull && useUnanswered.getState().unwanted.length) return tryAgain()
-    if (isRefusal(error)) takeBack(picture, reasonOf(error))
-    noteLoss(error)
-  } finally {
-    underWay.delete(picture)
-    showOthers()
+    // There will be room once the removed photos are deleted.
+    if (!isRefusal(error) || (isFull(error) && (removedUploads().length || findRemoved().length))) throw error
+    takeBack(picture, reasonOf(error))
   }
 }
 
-/** Deletes removed photos that may occupy the slot. Returns whether the server has fewer than before. */
-async function makeRoom(before: number): Promise<boolean> {
-  await deleteRemoved()
-  // The replaced photo goes first only if that is enough. After the end of Gold, the others may already be too many.
-  if (onServer().length === before && before <= slotsFor(useWalletStore.getState().gold)) await deleteRemoved(true)
-  return onServer().length < before
-}
+/** The server may still store a photo for this time after the connection has broken. */
+const LATE_MS = MINUTE
 
-/** Whether the server has a new photo that may be a removed one. */
-async function mayHave(picture: string): Promise<boolean> {
+/**
+ * Whether the server may have a photo that was removed during its upload. Then the upload is repeated, because the response names the photo
+ * that has to be deleted. A photo that never arrived must not be published for that.
+ */
+async function mayHaveArrived(picture: string): Promise<boolean> {
   const { photos } = fieldsOf(fieldsOf(await apiRequest('/me')).user)
-  const known = findUnwanted(picture)?.known ?? []
-  return readPhotos(photos).some(({ url }) => !known.includes(url))
+  const own = useProfileStore.getState()
+  if (readPhotos(photos).some(({ url }) => !own.photos.includes(url) && !own.synced.removed.includes(url))) return true
+  if (elapsedSince(findUpload(picture)?.sentAt ?? 0) < LATE_MS) throw new Error('the server may still be at work on it')
+  return false
 }
 
-async function upload(picture: string): Promise<void> {
-  const unwanted = findUnwanted(picture)
-  // Repeating the upload reveals the photo's id on the server. A photo that never arrived must not be published for that.
-  if (unwanted && !(await mayHave(picture))) {
-    if (elapsedSince(unwanted.at) < LATE_MS) throw new Error('the server may still be at work on it')
-    return noteAnswer(picture)
-  }
+async function send(picture: string): Promise<void> {
   const level = await checkPhoto(picture)
+  if (level === 'explicit') return takeBack(picture, 'moderate.block.photo')
   if (level === 'unknown') {
     if (isScreeningImpossible()) return
     throw new Error('the check gave no result')
   }
-  if (level === 'explicit') {
-    noteAnswer(picture)
-    return takeBack(picture, 'moderate.block.photo')
-  }
   // The photo was removed during the check, or belongs to another user by now.
-  if (!findUnwanted(picture) && !useProfileStore.getState().photos.includes(picture)) return
+  if (!isWanted(picture) && !findUpload(picture)) return
   await ensureSettingSent(PRIVACY.paused)
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
-  const requestedAt = performance.now()
   const reply = fieldsOf(
-    await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: keyOf(picture) }).catch((error) => {
+    await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: beginUpload(picture) }).catch((error) => {
       // The server may repeat a refusal for the same key, even after a slot became free.
-      if (isRefusal(error)) noteAnswer(picture)
+      if (isRefusal(error)) endUpload(picture)
       throw error
     }),
   )
   const photo = readPhoto(reply.photo)
   if (!photo) throw new InvalidResponseError('api: no photo in the reply')
   verdicts.delete(picture)
-  applyUserBalances(reply.user as ServerBalances | undefined, requestedAt)
-  useOnServer.setState({ photos: [...onServer().filter(({ id }) => id !== photo.id), { ...photo, sentAt: performance.now() }] })
-  arrived = picture
-  if (!replaceOwn(picture, photo.url))
-    useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: [...synced.removed, photo.url] } }))
-  arrived = null
-  // Last, because an app that ends earlier must repeat the request with the same key.
-  noteAnswer(picture, photo.url)
+  applyUserBalances(reply.user as ServerBalances | undefined)
+  noteChange(photo.url, photo)
+  const { photos, synced, setPhotoAt } = useProfileStore.getState()
+  if (isWanted(picture)) setPhotoAt(photos.indexOf(picture), photo.url, true)
+  else if (!isWanted(photo.url)) useProfileStore.setState({ synced: { ...synced, removed: [...synced.removed, photo.url] } })
+  // Only now, because an app that ends earlier must repeat the request with the same key.
+  endUpload(picture)
+  await deleteRemoved.afresh()
 }
 
-let running: Promise<void> | null = null
-let again = false
-
-/** Updates the server's photos to match the user's: deletions, order, and the main photo. */
-export function syncProfilePhotos(): Promise<void> {
-  again = true
-  running ??= alignUntilDone().finally(() => {
-    running = null
-  })
-  return running
-}
-
-async function alignUntilDone(): Promise<void> {
-  while (again) {
-    again = false
-    await align().catch(noteLoss)
+async function deletePhoto({ id, url, isAvatar }: ServerPhoto): Promise<void> {
+  let refusal: ApiError | null = null
+  try {
+    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newOperation(), isValidResponse: acceptAnyResponse })
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+    if (error.status !== 404) refusal = error
   }
+  useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: synced.removed.filter((other) => other !== url) } }))
+  if (refusal) {
+    // Others still see it, so the user does, too.
+    showOthers()
+    photoOrder.applyServerValues({ ids: [], ...photoOrder.known() })
+    return sayUnchanged(refusal)
+  }
+  noteChange(url, null)
+  if (isAvatar) noteNewMain()
 }
 
-async function align(): Promise<void> {
-  if (!onServer().length) return
-  await deleteRemoved()
+/** The photos that still have to be deleted. One that is being replaced stays until the new one has arrived. */
+function findRemoved(): ServerPhoto[] {
+  const { photos, synced } = useProfileStore.getState()
+  const waiting = photos.filter(isUnsentPhoto).map(pictureKey)
+  return onServer().filter(({ url }) => synced.removed.includes(url) && !waiting.includes(synced.replaced[url] ?? ''))
+}
+const deleteRemoved = dedupe(async () => {
+  for (const photo of findRemoved()) await deletePhoto(photo)
+})
+
+const sendPhotos = dedupe(async () => {
+  let lost: unknown
+  for (const picture of new Set([...removedUploads(), ...useProfileStore.getState().photos.filter(isUnsentPhoto)]))
+    await upload(picture).catch((error) => {
+      lost = error
+    })
+  await deleteRemoved.afresh()
+  if (lost) throw lost
+  await sendOrder()
+})
+
+async function sendOrder(): Promise<void> {
   await photoOrder.send()
   if (arePhotosWaiting() || photoOrder.pending().ids) return
   const { photos, synced } = useProfileStore.getState()
@@ -390,32 +331,22 @@ function noteNewMain(): void {
   if (useProfileStore.getState().verify.state === 'verified') void refreshMe()
 }
 
-/** A replaced photo stays until the new one has arrived, unless `all` are deleted. */
-async function deleteRemoved(all = false): Promise<void> {
-  const { photos, synced } = useProfileStore.getState()
-  const waiting = all ? [] : photos.filter(isUnsentPhoto).map(pictureKey)
-  const stays = (url: string) => waiting.includes(synced.replaced[url] ?? '')
-  for (const photo of onServer()) if (synced.removed.includes(photo.url) && !stays(photo.url)) await remove(photo)
-}
-
-/** Others still see a photo whose deletion was refused, so the user does, too. */
-function returnCard(url: string, error: ApiError): void {
-  useProfileStore.setState(({ photos, synced }) => ({
-    photos: [...photos, url],
-    synced: { ...synced, removed: synced.removed.filter((other) => other !== url) },
-  }))
-  photoOrder.applyServerValues({ ids: [], ...photoOrder.known() })
-  sayUnchanged(error)
-}
-
-async function remove({ id, url, isAvatar }: ServerPhoto): Promise<void> {
+/** Returns false if something got no response. */
+async function sendChanges(): Promise<boolean> {
   try {
-    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newOperation(), isValidResponse: acceptAnyResponse })
+    // A photo that the user has removed doesn't stay public while another one is being uploaded. If this fails, it is repeated at the end.
+    await deleteRemoved.afresh().catch(() => {})
+    await sendPhotos.afresh()
+    return true
   } catch (error) {
-    if (isRefusal(error) && error.status !== 404) returnCard(url, error)
-    if (!(error instanceof ApiError) || error.status !== 404) throw error
+    return isRefusal(error) || isSessionEnded(error)
+  } finally {
+    showOthers()
   }
-  useOnServer.setState(({ photos, gone }) => ({ photos: photos.filter((photo) => photo.id !== id), gone: [...gone, url] }))
-  useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: synced.removed.filter((other) => other !== url) } }))
-  if (isAvatar) noteNewMain()
+}
+const sendLater = dedupe(() => retryWithBackoff(sendChanges))
+
+/** Updates the server's photos to match the user's. Never fails. What got no response is sent again later. */
+export async function syncProfilePhotos(): Promise<void> {
+  if (!(await sendChanges())) void sendLater()
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { MINUTE, SECOND } from '#/lib/time'
+import { fnv1a } from '#/lib/fnv1a'
+import { MINUTE, pause, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -30,17 +31,25 @@ async function start() {
   vi.resetModules()
   await server.signIn(user)
   const { apiRequest } = await import('#/core/net/apiClient')
+  const { openRead } = await import('#/core/net/openReads')
   const { parseMe } = await import('#/core/shell/parseMe')
   const { applyProfile } = await import('#/core/shell/applyMe')
   const { applyOwnPhotos } = await import('./ownPhotos')
   const { useProfileStore } = await import('#/people/profileStore')
   const sync = { ...(await import('./profileSync')), ...(await import('./profileValues')) }
   const photos = await import('./profilePhotos')
-  const ask = async () => ({ requestedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })
-  const take = async ({ requestedAt, reply }: Awaited<ReturnType<typeof ask>>) => {
-    const me = parseMe(reply, requestedAt)
+  /** Until it is taken, the response counts as still on its way. */
+  const ask = async () => {
+    const closeRead = openRead()
+    return { closeRead, reply: (await apiRequest('/me')) as { user: object } }
+  }
+  const take = async ({ closeRead, reply }: Awaited<ReturnType<typeof ask>>) => {
+    const me = parseMe(reply)
     await applyProfile(me)
-    return applyOwnPhotos({ requestedAt, user: { ...me.user, ...reply.user } })
+    applyOwnPhotos({ user: { ...me.user, ...reply.user } })
+    closeRead()
+    // The photos are compared now.
+    await pause(0)
   }
   const isSaved = () => !Object.keys(sync.profileValues.pending()).length
   return { ...sync, ...photos, ask, take, own: useProfileStore.getState, isSaved }
@@ -242,6 +251,61 @@ test('changes that a restriction refuses are undone, so that the user sees what 
   expect(calls('PUT /me/place')).toHaveLength(2)
 })
 
+test('a text that is still being typed isn’t sent as soon as an earlier part was answered', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  const letGo = server.standIn.hold('PATCH /me/profile')
+  app.own().setBio('Night')
+  await letGo.reached
+  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const sent = sendQueuedWrites()
+  app.own().setBio('Night sk')
+  letGo()
+  await sent
+  app.own().setBio('Night skies')
+  await until(() => expect(user.me.bio).toBe('Night skies'))
+  expect(saves()).toEqual([{ bio: 'Night' }, { bio: 'Night skies' }])
+})
+
+test('if the server refuses two versions of a text, the one that it has returns', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  const letGo = server.standIn.hold('PATCH /me/profile', SANCTIONED)
+  app.own().setBio('Buy')
+  await letGo.reached
+  server.standIn.trouble({ on: 'PATCH /me/profile', ...SANCTIONED })
+  app.own().setBio('Buy now')
+  letGo()
+  await until(() => expect(app.own().bio).toBe('Hello'))
+  expect(saves()).toHaveLength(2)
+})
+
+test('a value that was changed back counts as unsent if the server may have got the change', async () => {
+  user.me.place = { mode: 'manual', city_id: 1 }
+  const app = await start()
+  const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
+  useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
+  await app.take(await app.ask())
+  const { default: React } = await import('react')
+  // Calls a hook outside of a component.
+  vi.spyOn(React, 'useSyncExternalStore').mockImplementation((_, getSnapshot) => getSnapshot())
+  vi.spyOn(React, 'useCallback').mockImplementation((callback) => callback)
+  vi.spyOn(React, 'useRef').mockImplementation((current) => ({ current }))
+  vi.spyOn(React, 'useDebugValue').mockImplementation(() => {})
+  const isPending = app.placeValue.useIsPending
+  const { place } = app.own()
+  app.own().setPlace({ mode: 'off', cityId: 'tehran' })
+  expect(isPending()).toBe(true)
+  app.own().setPlace(place)
+  expect(isPending()).toBe(false)
+  server.standIn.trouble({ on: 'PUT /me/place', drop: 'after', times: 99 })
+  app.own().setPlace({ mode: 'off', cityId: 'tehran' })
+  await app.placeValue.send()
+  app.own().setPlace(place)
+  expect([user.me.place, isPending()]).toMatchObject([{ mode: 'off' }, true])
+  vi.restoreAllMocks()
+})
+
 test('the last letters of a deleted name are never sent, and the old name returns if a restriction refuses the new one', async () => {
   const app = await start()
   await app.take(await app.ask())
@@ -307,7 +371,7 @@ test.each([
   const app = await start()
   await app.take(await app.ask())
   app.own().setPhotoAt(0, picture(level), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect((user.me.photos as unknown[] | undefined) ?? []).toHaveLength(sent)
   expect(String(app.own().photos)).toMatch(own)
 })
@@ -316,7 +380,7 @@ test('a photo is checked again, without any change, after a check that gave no r
   const app = await start()
   await app.take(await app.ask())
   app.own().setPhotoAt(0, picture('unknown/clean'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect(onServer()).toEqual([])
   await until(() => expect(onServer()).toHaveLength(1))
 })
@@ -327,7 +391,7 @@ test('a guest’s profile is copied to the account that they create', async () =
   const app = await start()
   await app.take(await app.ask())
   app.own().setPhotoAt(0, picture('clean'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const [photo] = app.own().photos
 
   const made = world.addUser()
@@ -348,12 +412,12 @@ test('a photo whose upload response was lost exists once after a restart', async
   await first.take(await first.ask())
   first.own().setPhotoAt(0, picture('clean'), false)
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after' })
-  await first.uploadProfilePhotos(first.own().photos)
+  await first.syncProfilePhotos()
   expect(first.own().photos).toEqual([picture('clean')])
 
   const second = await start()
   await second.take(await second.ask())
-  await second.uploadProfilePhotos(second.own().photos)
+  await second.syncProfilePhotos()
   expect(onServer()).toHaveLength(1)
   expect(second.own().photos).toEqual(onServer())
 })
@@ -362,7 +426,7 @@ test('a photo that was removed or replaced offline stays so, whatever the server
   const first = await start()
   await first.take(await first.ask())
   for (const name of ['a', 'b', 'c']) first.own().setPhotoAt(9, picture('clean', name), true)
-  await first.uploadProfilePhotos(first.own().photos)
+  await first.syncProfilePhotos()
   const [a, b, c] = first.own().photos
   expect(onServer()).toEqual([a, b, c])
 
@@ -391,14 +455,14 @@ test('a replacement photo is uploaded before the old one is deleted, which stays
   const app = await start()
   await app.take(await app.ask())
   app.own().setPhotoAt(0, picture('clean', 'a'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const [old] = onServer()
   app.own().setPhotoAt(0, picture('unknown', 'b'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect(onServer()).toEqual([old])
   server.standIn.calls.length = 0
   app.own().setPhotoAt(0, picture('clean', 'c'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const changes = server.standIn.calls.filter(({ path }) => path.startsWith('/me/photos')).map(({ method }) => method)
   expect(changes.slice(0, 2)).toEqual(['POST', 'DELETE'])
   expect(onServer()).toEqual(app.own().photos)
@@ -415,11 +479,11 @@ test.each([
   setLocale('en')
   await app.take(await app.ask())
   app.own().setPhotoAt(0, picture('clean', 'a'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const old = onServer()
   server.standIn.trouble({ on: 'POST /me/photos', ...error })
   app.own().setPhotoAt(0, picture('clean', 'b'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect([app.own().photos, onServer()]).toEqual([old, old])
   await until(() => expect(currentAlert()?.title).toBe(alertTitle))
 })
@@ -434,7 +498,7 @@ test.each([
   setLocale('en')
   await app.take(await app.ask())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const all = onServer()
   const main = user.me.avatar
   for (const [on, change] of [
@@ -454,7 +518,7 @@ test('an order whose response was lost doesn’t undo a later one of another pho
   const app = await start()
   await app.take(await app.ask())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const [a, b, c] = onServer()
   server.standIn.trouble({ on: 'PUT /me/photos/order', drop: 'after' })
   app.own().movePhoto(2, 0)
@@ -478,14 +542,11 @@ test('the account of a verified user is read again only after they have changed 
   provideSessionSync({ refresh, resync: refresh })
   await app.take(await app.ask())
   for (const name of 'ab') app.own().setPhotoAt(9, picture('clean', name), true)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   app.own().setVerify('verified')
   // This server doesn't say which photo is the main one.
   const photos = user.me.photos as { id: number }[]
-  app.applyServerPhotos(
-    photos.map(({ id }, k) => ({ id, url: onServer()[k] })),
-    performance.now(),
-  )
+  app.applyServerPhotos(photos.map(({ id }, k) => ({ id, url: onServer()[k] })))
   await app.syncProfilePhotos()
   expect(refresh).not.toHaveBeenCalled()
   app.own().movePhoto(1, 0)
@@ -500,16 +561,34 @@ test('a photo that was replaced several times on a bad line waits until there is
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after', times: 99 })
   for (const name of 'abcd') {
     app.own().setPhotoAt(0, picture('clean', name), false)
-    await app.uploadProfilePhotos(app.own().photos)
+    await app.syncProfilePhotos()
   }
   server.standIn.calm()
   server.standIn.trouble({ on: 'GET /me', drop: 'before', times: 99 })
   app.own().setPhotoAt(0, picture('clean', 'e'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect(app.own().photos).toEqual([picture('clean', 'e')])
   server.standIn.calm()
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect(onServer()).toHaveLength(1)
+  expect(app.own().photos).toEqual(onServer())
+})
+
+test('a new photo waits until the removed one, which takes up its room, can be deleted', async () => {
+  withoutRetries()
+  const app = await start()
+  await app.take(await app.ask())
+  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
+  await app.syncProfilePhotos()
+  server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
+  server.standIn.trouble({ on: 'POST /me/photos', status: 409, times: 99 })
+  app.own().setPhotoAt(0, null, true)
+  app.own().setPhotoAt(9, picture('clean', 'd'), true)
+  await app.syncProfilePhotos()
+  expect(app.own().photos).toContain(picture('clean', 'd'))
+  server.standIn.calm()
+  await app.syncProfilePhotos()
+  expect(onServer()).toHaveLength(3)
   expect(app.own().photos).toEqual(onServer())
 })
 
@@ -517,12 +596,12 @@ test('of two replaced photos, only the one comes back whose replacement isn’t 
   const app = await start()
   await app.take(await app.ask())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const [a, b, c] = app.own().photos
   app.own().setPhotoAt(0, picture('clean', 'd'), true)
   app.own().setPhotoAt(1, picture('clean', 'e'), true)
   app.own().setPhotoAt(1, picture('explicit'), true)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect(app.own().photos).toEqual([expect.not.stringContaining('data:'), b, c])
   expect(onServer()).toEqual(app.own().photos)
   expect(onServer()).not.toContain(a)
@@ -532,11 +611,11 @@ test('after the end of Gold, a new photo that doesn’t fit costs no other photo
   const app = await start()
   await app.take(await app.ask())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const all = onServer()
   server.standIn.trouble({ on: 'POST /me/photos', status: 409, times: 99 })
   app.own().setPhotoAt(0, picture('clean', 'd'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect([app.own().photos, onServer()]).toEqual([all, all])
 })
 
@@ -545,12 +624,12 @@ test('a removed photo is deleted even if another one can’t be checked, and sel
   const { submitVerification } = await import('./verification')
   await app.take(await app.ask())
   for (const name of 'ab') app.own().setPhotoAt(9, picture('clean', name), true)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   const [, b] = onServer()
   app.own().setPhotoAt(0, null, true)
   app.own().setPhotoAt(9, picture('unknown'), true)
   app.own().movePhoto(1, 0)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect(onServer()).toEqual([b])
   await expect(submitVerification([picture('selfie')])).rejects.toThrow()
   expect(calls('POST /me/verification')).toEqual([])
@@ -579,10 +658,10 @@ test.each([
     for (const name of names) app.own().setPhotoAt(9, picture('clean', name), true)
   }
   add('abc')
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   for (const _ of 'abc') app.own().setPhotoAt(0, null, true)
   add('def')
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   server.standIn.world.isOdd = false
   expect(app.own().photos).toHaveLength(3)
   expect(onServer()).toEqual(app.own().photos)
@@ -612,20 +691,38 @@ test.each([
   await until(() => expect([onServer(), app.own().photos]).toEqual([[], []]))
 })
 
+test('a photo that was removed during its upload in an earlier version of the app is still deleted', async () => {
+  const first = await start()
+  await first.take(await first.ask())
+  const [removed, key] = [picture('clean'), 'a-key-of-an-earlier-version']
+  const { apiRequest } = await import('#/core/net/apiClient')
+  const form = new FormData()
+  form.append('file', new Blob(['clean ']), 'photo.jpg')
+  form.append('nsfw', 'ok')
+  await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: key })
+  expect(onServer()).toHaveLength(1)
+  const state = { keys: { [fnv1a(removed)]: key }, unwanted: [{ picture: removed, known: [], at: 1 }] }
+  localStorage.setItem('kv.photo.keys', JSON.stringify({ state, version: 0 }))
+  const next = await start()
+  await next.take(await next.ask())
+  await next.syncProfilePhotos()
+  expect([onServer(), next.own().photos]).toEqual([[], []])
+})
+
 test('a photo that is removed before its upload is never published', async () => {
   withoutRetries()
   const app = await start()
   await app.take(await app.ask())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
   app.own().setPhotoAt(0, picture('clean'), false)
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   app.own().setPhotoAt(0, null, false)
   server.standIn.calls.length = 0
-  await app.uploadProfilePhotos(app.own().photos)
+  await app.syncProfilePhotos()
   expect(calls('GET /me')).toHaveLength(1)
   // By now the server can't still be processing the upload.
   vi.setSystemTime(Date.now() + 2 * MINUTE)
-  for (let time = 0; time < 2; time++) await app.uploadProfilePhotos(app.own().photos)
+  for (let time = 0; time < 2; time++) await app.syncProfilePhotos()
   vi.useRealTimers()
   expect(server.standIn.calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['GET /me', 'GET /me'])
 })
@@ -676,7 +773,7 @@ test('the photos keep the order that was chosen last, whatever is still being se
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/avatar'))).toHaveLength(2)
 })
 
-test('of two photos being uploaded, the one moved to the front is first on the server too, whichever is answered first', async () => {
+test('of two new photos, the one that is moved to the front during the upload is first on the server, too', async () => {
   const app = await start()
   await app.take(await app.ask())
   app.startProfileSync()
@@ -684,10 +781,10 @@ test('of two photos being uploaded, the one moved to the front is first on the s
   for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
   await letGo.reached
   app.own().movePhoto(1, 0)
-  await until(() => expect(app.own().photos).toEqual([onServer()[1], picture('clean', 'a')]))
-  const [a, b] = onServer()
   letGo()
-  await until(() => expect([...onServer(), ...app.own().photos]).toEqual([b, a, b, a]))
+  const ids = () => (user.me.photos as { id: number }[]).map(({ id }) => id)
+  await until(() => expect([ids(), app.own().photos]).toEqual([ids().toSorted((a, b) => b - a), onServer()]))
+  expect(ids()).toHaveLength(2)
 })
 
 test('a user who accepted an older version of the terms can accept the new one, and the server is told', async () => {

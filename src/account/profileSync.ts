@@ -5,18 +5,18 @@ import type { UnsentData } from '#/core/session/leaving'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { useHasSession } from '#/core/session/tokens'
 import { useProfileStore } from '#/people/profileStore'
-import { countPendingPhotos, uploadProfilePhotos, usePendingPhotoCount } from './profilePhotos'
+import { countPendingPhotos, syncProfilePhotos, usePendingPhotoCount } from './profilePhotos'
 import { dropBlockedTexts, placeValue, profileValues } from './profileValues'
 import type { ProfileSyncStatus } from './setup/profileLabels'
 
 export const saveProfileNow = profileValues.send
 
-const sendPhotos = async () => void (currentAccountId() && (await uploadProfilePhotos(useProfileStore.getState().photos)))
+const sendPhotos = async () => void (currentAccountId() && (await syncProfilePhotos()))
 
 export const unsentProfile: UnsentData = {
   called: 'leave.profile',
   count: () => Object.keys({ ...profileValues.pending(), ...placeValue.pending() }).length + countPendingPhotos(),
-  send: () => Promise.all([profileValues.send(), placeValue.send(), sendPhotos()]),
+  send: () => Promise.all([saveProfileNow(), placeValue.send(), sendPhotos()]),
 }
 
 /** Whether the server doesn't have the whole profile yet. */

@@ -14,8 +14,7 @@ import { applyUserBalances, type ServerBalances } from './quickStartStore'
 import { ensureSettingSent } from './settingsSync'
 
 const getProfile = useProfileStore.getState
-const takeBalances = (reply: unknown, requestedAt: number | null) =>
-  requestedAt !== null && applyUserBalances(fieldsOf(reply).user as ServerBalances | undefined, requestedAt)
+const applyBalances = (reply: unknown) => applyUserBalances(fieldsOf(reply).user as ServerBalances | undefined)
 
 /** The texts and facts of the user's profile. */
 export const profileValues = syncedValues<ProfileFields>('profile', {
@@ -41,7 +40,7 @@ export const profileValues = syncedValues<ProfileFields>('profile', {
     const covering = values.birth_date ? [PRIVACY.paused, PRIVACY.showAge, PRIVACY.showBirthday] : [PRIVACY.paused]
     await Promise.all(covering.map(ensureSettingSent))
   },
-  onSuccess: (_, reply, requestedAt) => takeBalances(reply, requestedAt),
+  onSuccess: applyBalances,
   // The sheet of a restriction explains it. Others still see the old values, so the user does too.
   onRefused: (_, error) => failureOf(error) !== 'restricted',
 })
@@ -51,12 +50,11 @@ const reading = perUserMemory(() => ({ nulls: 0 }))
 
 /** Another phone may have changed the list, which is sent as a whole. Throws if the response is damaged. */
 async function readInterests(): Promise<void> {
-  const requestedAt = performance.now()
   const { user } = fieldsOf(await apiRequest('/me'))
   if (!user) throw new Error('/me without a user')
   const { interests } = fieldsOf(user)
   const list = listOf<string>(interests, 'string')
-  if (list) profileValues.applyServerValues({ interests: list }, requestedAt)
+  if (list) profileValues.applyServerValues({ interests: list })
   reading().nulls = interests === null ? reading().nulls + 1 : 0
   // A server that keeps sending null means an empty list.
   if (interests === null && reading().nulls < 5) throw new NoList('interests were asked for, and null came')
@@ -108,7 +106,7 @@ export const placeValue = syncedValues<{ place: SharedPlace }>('place', {
     if (place?.cityId && !serverCityId(place.cityId)) throw new ApiError(422, null)
     await Promise.all([PRIVACY.paused, PRIVACY.showDistance].map(ensureSettingSent))
   },
-  onSuccess: (_, reply, requestedAt) => takeBalances(reply, requestedAt),
+  onSuccess: applyBalances,
   onRefused: (_, error) => {
     if (failureOf(error) !== 'restricted') showAlertText({ id: 'place', title: 'profile.place.unknown', tone: 'warning' })
     return false

@@ -57,8 +57,8 @@ export function applyQuickStart(steps: ServerBalances['quick_start']): void {
   })
 }
 
-/** Takes over the balances of a response. `requestedAt`: when its request was sent. */
-export function applyUserBalances(user: ServerBalances | null | undefined, requestedAt: number): void {
-  applyWalletDelta(user, requestedAt)
+/** Takes over the balances and first steps of a response. */
+export function applyUserBalances(user: ServerBalances | null | undefined): void {
+  applyWalletDelta(user)
   applyQuickStart(user?.quick_start)
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
+import { pause } from '#/lib/time'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -209,11 +210,14 @@ test('a feature whose code loads after the account was read loses nothing', asyn
 test('a response to a request from before a save doesn’t revert the setting', async () => {
   const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
-  const requestedAt = performance.now()
+  const { openRead } = await import('#/core/net/openReads')
+  const closeRead = openRead()
   privacy.getState().setPaused(true)
   await flushSettingsSave()
-  applyServerSettings(known, requestedAt)
+  applyServerSettings(known)
   expect(privacy.getState().paused).toBe(true)
+  closeRead()
+  await pause(0)
   applyServerSettings(known)
   expect(privacy.getState().paused).toBe(false)
 })
@@ -291,6 +295,30 @@ test('a privacy switch that a restriction refuses goes back, and isn’t sent ag
   server.standIn.calls.length = 0
   await ensureSettingSent(PRIVACY.showOnline)
   expect(saves()).toEqual([])
+})
+
+test('a theme that a restriction refuses is sent when it has ended, and one that is refused otherwise at the next start', async () => {
+  const { applyServerSettings, flushSettingsSave, settings } = await start()
+  const { useAccountStore } = await import('#/core/access/accountStore')
+  applyServerSettings(known)
+  const body = { error: 'sanctioned', sanction_id: 5, scope: 'all' }
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 403, body })
+  settings.getState().setTheme('dark')
+  await flushSettingsSave()
+  await vi.waitFor(() => expect(useAccountStore.getState().sanctions).toHaveLength(1))
+  await flushSettingsSave()
+  expect(user.me.settings).toBeUndefined()
+  useAccountStore.getState().hydrate({ sanctions: [] })
+  await flushSettingsSave()
+  expect(user.me.settings).toEqual({ theme: 'dark' })
+
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 422 })
+  settings.getState().setTheme('system')
+  await flushSettingsSave()
+  expect([user.me.settings, settings.getState().theme]).toEqual([{ theme: 'dark' }, 'system'])
+  const next = await start()
+  await next.flushSettingsSave()
+  expect(user.me.settings).toEqual({ theme: 'system' })
 })
 
 test('a card that is hidden stays hidden, even if an earlier request to show it arrives a minute later', async () => {

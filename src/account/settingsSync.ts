@@ -1,8 +1,10 @@
 import type { StoreApi } from 'zustand'
 import { addBreadcrumb } from '#/core/crash'
+import { onRequestSucceeded } from '#/core/net/apiClient'
 import { type SyncedValues, syncedValues } from '#/core/net/syncedValues'
 import { useIsDelayed } from '#/core/net/useIsDelayed'
 import { refreshMe } from '#/core/session/resync'
+import type { SyncedValueName } from '#/core/shell/queuedWrites'
 import { onUserLeft } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { showAlertText } from '#/ui/kit/showAlertText'
@@ -24,12 +26,15 @@ export interface SettingsPart {
   subscribe: StoreApi<unknown>['subscribe']
 }
 
+const PATH = '/me/settings'
 const parts: (SettingsPart & { shared: SyncedValues<Fields> })[] = []
-/** The account's settings as last read, for parts that load later. */
-let last: { settings: Fields; requestedAt: number } | null = null
-onUserLeft(() => {
-  last = null
-})
+/** The account's settings as last read, for parts that load later. Null once this phone has changed one. */
+let lastRead: Fields | null = null
+const forgetLastRead = () => {
+  lastRead = null
+}
+onUserLeft(forgetLastRead)
+onRequestSucceeded((_, path) => path === PATH && forgetLastRead())
 
 /**
  * Whether the server's value can be used. A switch must be boolean and a choice must be a known value; anything else, such as `null`, neither
@@ -39,12 +44,7 @@ const isValid = (here: unknown, value: unknown, words?: readonly unknown[]): boo
   words ? words.includes(value) : typeof here !== 'boolean' || typeof value === 'boolean'
 
 /** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
-function applyServerPart(
-  { group, read, words, unset, shared }: (typeof parts)[number],
-  settings: Fields,
-  requestedAt: number,
-  isWhole: boolean,
-): void {
+function applyServerPart({ group, read, words, unset, shared }: (typeof parts)[number], settings: Fields, isWhole: boolean): void {
   const server = fieldsOf(group ? settings[group] : settings)
   const entries = Object.entries(read()).flatMap(([name, here]) => {
     // A missing group has its defaults. Theme and language have none on the server.
@@ -52,7 +52,7 @@ function applyServerPart(
     if (server[name] === unset?.[name]) return [[name, undefined]]
     return isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
   })
-  shared.applyServerValues(Object.fromEntries(entries), requestedAt)
+  shared.applyServerValues(Object.fromEntries(entries))
 }
 
 /** Groups that the server applies. If it refuses a change, the old value returns. Other settings work on the phone alone, so they stay. */
@@ -61,28 +61,30 @@ const PROMISES = ['privacy', 'discovery', 'notify']
 /** Adds a feature's settings: chat preferences, notification channels, deck filters. Can be called at any time, with the feature's code. */
 export function syncSettings(part: SettingsPart): void {
   const { group, read, apply, subscribe } = part
+  const isPromise = PROMISES.includes(group ?? '')
   // Several stores may have settings of one group.
-  const shared = syncedValues<Fields>(`settings/${group ?? ''}/${Object.keys(read())[0]}`, {
+  // The test of `SYNCED_VALUES` finds a store without a row.
+  const shared = syncedValues<Fields>(`settings/${group ?? ''}/${Object.keys(read())[0]}` as SyncedValueName, {
     stores: [{ subscribe }],
     read,
     show: apply,
-    call: (fields) => ({ method: 'PATCH', path: '/me/settings', json: group ? { [group]: fields } : fields }),
+    call: (fields) => ({ method: 'PATCH', path: PATH, json: group ? { [group]: fields } : fields }),
     refetch: refreshMe,
-    onSuccess: (_, reply, requestedAt) => {
+    onSuccess: (reply) => {
       // The response brings the changes of other phones.
       const { settings } = fieldsOf(reply)
-      if (settings && requestedAt !== null) for (const one of parts) applyServerPart(one, fieldsOf(settings), requestedAt, false)
+      if (settings) for (const one of parts) applyServerPart(one, fieldsOf(settings), false)
     },
+    waitsForRestriction: isPromise ? undefined : true,
     onRefused: (fields, { status }) => {
       addBreadcrumb('net', `PATCH /me/settings ${status} ${JSON.stringify(group ? [group] : Object.keys(fields))}`)
-      const goesBack = PROMISES.includes(group ?? '')
-      if (goesBack) showAlertText({ id: 'settings', title: 'privacy.refused', tone: 'warning' })
-      return !goesBack
+      if (isPromise) showAlertText({ id: 'settings', title: 'privacy.refused', tone: 'warning' })
+      return !isPromise
     },
   })
   const added = { ...part, shared }
   parts.push(added)
-  if (last) applyServerPart(added, last.settings, last.requestedAt, true)
+  if (lastRead) applyServerPart(added, lastRead, true)
 }
 
 interface AnyRow {
@@ -145,11 +147,11 @@ export function useIsSettingPending({ server }: Pick<AnyRow, 'server'>): boolean
   return useIsDelayed(part!.shared.useIsPending(name))
 }
 
-/** Takes over the server's settings, except for changes by the user since the request. */
-export function applyServerSettings(settings: Fields | null | undefined, requestedAt = performance.now()): void {
+/** Takes over the server's settings, except for those that the user has changed. */
+export function applyServerSettings(settings: Fields | null | undefined): void {
   if (!settings) return
-  last = { settings, requestedAt }
-  for (const part of parts) applyServerPart(part, settings, requestedAt, true)
+  lastRead = settings
+  for (const part of parts) applyServerPart(part, settings, true)
 }
 
 syncRows<Privacy>(PRIVACY, usePrivacyStore, usePrivacyStore.setState)

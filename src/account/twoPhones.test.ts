@@ -23,9 +23,8 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
     const { provideSessionSync } = await import('#/core/session/resync')
     const sync = await import('./settingsSync')
     const read = async () => {
-      const requestedAt = performance.now()
       const { user } = (await apiRequest('/me')) as { user: { settings: Record<string, unknown> } }
-      sync.applyServerSettings(user.settings, requestedAt)
+      sync.applyServerSettings(user.settings)
     }
     provideSessionSync({ resync: read, refresh: () => read().catch(() => {}) })
     await read()

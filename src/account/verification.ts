@@ -4,7 +4,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
 import { getLocale } from '#/ui/i18n/locale'
-import { isMainPhotoSent, uploadProfilePhotos } from './profilePhotos'
+import { isMainPhotoSent, syncProfilePhotos } from './profilePhotos'
 
 /** State of the photo verification. */
 export interface VerificationRecord {
@@ -57,7 +57,7 @@ export async function fetchVerification(): Promise<VerificationRecord | null> {
 export async function submitVerification(shots: readonly string[], signal?: AbortSignal): Promise<VerificationRecord> {
   // The profile photo for the comparison may still have to be uploaded. Otherwise the selfies would be compared with an earlier one.
   const { photos } = useProfileStore.getState()
-  await uploadProfilePhotos(photos)
+  await syncProfilePhotos()
   if (photos.length && !isMainPhotoSent()) throw new Error('the profile photo is still being sent')
   const form = new FormData()
   for (const [n, shot] of shots.entries()) form.append('shots[]', imageBlob(shot), `shot-${n}.jpg`)

@@ -6,7 +6,7 @@ import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
-import { applyWalletSnapshot, syncWallet, type WalletSnapshot } from '#/rewards/walletStore'
+import { requestPayment } from '#/rewards/walletStore'
 import { diffBoardNews, keepBoardNews } from './boardNews'
 import { useCompetitions } from './competitionsStore'
 import { cupBoardFromWire, cupEntryFromWire, cupFromWire } from './cups/cup'
@@ -105,22 +105,18 @@ export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 /** Enters a cup. The server charges once, however often the request is repeated. After a refusal, the cups are loaded again. */
 export async function enterCup(id: string): Promise<EnterOutcome> {
   try {
-    const requestedAt = performance.now()
     const entryIn = (response: unknown) => cupEntryFromWire(fieldsOf(response).data)
-    const response = await apiRequest(cupPath(id, '/enter'), {
+    const response = await requestPayment(cupPath(id, '/enter'), {
       method: 'POST',
       once: 'ever',
       isValidResponse: (response) => !!entryIn(response),
     })
     lastApplied = ++lastRequest
     useCupStore.getState().put(entryIn(response)!)
-    applyWalletSnapshot(response as WalletSnapshot, requestedAt)
     void syncCups()
     return { ok: true }
   } catch (error) {
     void syncCups()
-    // The entry may have been paid for all the same.
-    if (!isRefusal(error)) void syncWallet()
     const code = error instanceof ApiError ? error.code : null
     return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? (mayHaveSucceeded(error) ? 'unsure' : failureOf(error)) }
   }
@@ -243,18 +239,13 @@ const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } 
 
 /** Claims a step's reward. The server pays once, however often the request is repeated. After a refusal, the paths are loaded again. */
 export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
-  const requestedAt = performance.now()
   const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).coins) !== null
   try {
     const path = `/games/challenges/${encodeURIComponent(id)}/claim`
-    const response = fieldsOf(await apiRequest(path, { method: 'POST', once: 'ever', isValidResponse }))
-    applyWalletSnapshot(response as WalletSnapshot, requestedAt)
+    await requestPayment(path, { method: 'POST', once: 'ever', isValidResponse })
     return { ok: true }
   } catch (error) {
-    if (!isRefusal(error)) {
-      void syncWallet()
-      return { ok: false, why: 'unsure' }
-    }
+    if (!isRefusal(error)) return { ok: false, why: 'unsure' }
     void loadChallenges()
     const { code } = error
     return { ok: false, why: CLAIM_REFUSALS[code as keyof typeof CLAIM_REFUSALS] ?? failureOf(error) }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { boundsAround, CELL_REACH_M, haversineKm, jitterInCell, type LngLat, snapToCell, tileKey, tileOf, tilesAround } from './geo'
+import { boundsAround, haversineKm, jitterInCell, type LngLat, tileKey, tileOf, tilesAround } from './geo'
 
 const ISFAHAN: LngLat = [51.6672, 32.6448]
 
@@ -8,15 +8,6 @@ test('distances', () => {
   expect(haversineKm([0, 0], [1, 0])).toBeCloseTo(111.32, 2)
   expect(haversineKm([179.5, 0], [-179.5, 0])).toBeCloseTo(111.32, 2)
   expect(haversineKm(ISFAHAN, [51.389, 35.6892])).toBeGreaterThan(335)
-})
-
-test('a point moves to the centre of its cell, and no further than the distance to a corner', () => {
-  expect(CELL_REACH_M).toBe(495)
-  for (const point of [ISFAHAN, [-0.1, -51.5], [179.99, 66]] as LngLat[]) {
-    const middle = snapToCell(point)
-    expect(haversineKm(point, middle) * 1000).toBeLessThan(CELL_REACH_M * 1.02)
-    expect(snapToCell(middle)[1]).toBeCloseTo(middle[1], 9)
-  }
 })
 
 test('a pin always has the same place within its cell', () => {

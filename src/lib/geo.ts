@@ -12,20 +12,7 @@ export const CELL_SIZE_M = 700
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180
 /** Degrees of longitude get shorter towards the poles, where they must not become 0. */
-const shrink = (lat: number) => Math.max(Math.cos(radians(lat)), 0.01)
-
-export function cellSteps(lat: number): { latStep: number; lngStep: number } {
-  const latStep = CELL_SIZE_M / M_PER_DEG_LAT
-  return { latStep, lngStep: latStep / shrink(lat) }
-}
-
-const middleOfStep = (value: number, step: number) => (Math.floor(value / step) + 0.5) * step
-
-/** The centre of the cell that contains a point. */
-export function snapToCell([lng, lat]: LngLat): [number, number] {
-  const middle = middleOfStep(lat, cellSteps(lat).latStep)
-  return [middleOfStep(lng, cellSteps(middle).lngStep), middle]
-}
+export const shrink = (lat: number) => Math.max(Math.cos(radians(lat)), 0.01)
 
 /** A point within the cell around `point`, always the same for a seed. Prevents the pins of one cell from covering each other. */
 export function jitterInCell([lng, lat]: LngLat, seed: number, size: number): [number, number] {

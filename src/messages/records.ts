@@ -164,10 +164,6 @@ export interface ChatThread {
   /** Messages after this id may be missing, because the phone was disconnected. Absent: none are. */
   wholeUpTo?: number
   last?: ThreadLast
-  /**
-   * For a match without messages: a time after which it was made, in epoch ms. Taken from the conversation below it in the server's list.
-   */
-  metAfter?: number
   skin?: string
   pattern?: string
   pinnedId?: string

@@ -66,7 +66,7 @@ async function loadFirst(filter: string | null): Promise<void> {
 
 type ReadAgain = Record<StaleList, (item: NotificationItem) => Promise<unknown>>
 let readAgain: ReadAgain | null = null
-/** Called by the shell, which knows the features that keep these lists. */
+/** Called by `core/shell/staleLists.ts`, which knows the features that keep these lists. */
 export const provideStaleLists = (lists: ReadAgain): void => {
   readAgain = lists
 }
@@ -142,9 +142,9 @@ interface Marked {
 const marks = queuedWrite<Marked>('notification', { call: (mark) => mark, onSuccess: (_, reply) => takeUnread(reply) })
 const PLACE = '/me/notifications'
 
-/** Applies the user's changes that the server doesn't know yet. An empty array means that the user has removed the item. */
+/** Applies the user's changes, which the response may lack. An empty array means that the user has removed the item. */
 function asMarked(item: NotificationItem): NotificationItem | [] {
-  const pending = marks.pending().filter(({ data: { path, json } }) => {
+  const pending = marks.recent().filter(({ data: { path, json } }) => {
     return path.split('/')[3] === item.id || itemsOf(fieldsOf(json).ids).includes(Number(item.id))
   })
   if (pending.some(({ data }) => data.method === 'DELETE')) return []

@@ -30,6 +30,9 @@ test('a user who was playing isn’t told afterwards that a match can begin', as
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })
 
+/** An empty conversation with the person who causes the notifications. */
+const emptyThread = () => toThread({ id: 5, kind: 'direct', with: { id: 7 }, muted: false, archived: false, unread: 0 }, [])!
+
 test('no notice repeats what the open game or conversation shows', async () => {
   const before = location.href
   onTestFinished(() => {
@@ -38,7 +41,7 @@ test('no notice repeats what the open game or conversation shows', async () => {
     usePlace.setState({ path: '/' })
   })
   await signIn()
-  useMessages.setState({ threads: [toThread({ id: 5, kind: 'direct', with: { id: 7 }, muted: false, archived: false, unread: 0 }, [])!] })
+  useMessages.setState({ threads: [{ ...emptyThread(), connected: true }] })
   history.replaceState(null, '', '/chess?match=2')
   present('turn.yours', { matchId: 2 })
   usePlace.setState({ path: '/messages/5' })
@@ -46,6 +49,18 @@ test('no notice repeats what the open game or conversation shows', async () => {
   present('turn.expiring', { matchId: 4 })
   // The oldest notification comes first.
   await expect.poll(() => currentAlert()?.id).toBe('turn.expiring')
+})
+
+test('a game invitation shows over the inviter’s empty conversation, where it may have no card', async () => {
+  onTestFinished(() => {
+    clearAlert()
+    usePlace.setState({ path: '/' })
+  })
+  await signIn()
+  useMessages.setState({ threads: [emptyThread()] })
+  usePlace.setState({ path: '/messages/5' })
+  present('game.invite', { inviteId: 3, game: 'chess' })
+  await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })
 
 test('a notice that waits for the end of a match then shows the latest text of its message', async () => {

@@ -1,4 +1,5 @@
 import { activeSanction, useAccountStore } from '#/core/access/accountStore'
+import { elapsedSince } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { isPlaying } from '#/core/interruptions/kinds'
 import { useSheetQueue, whenFree } from '#/core/interruptions/queue'
@@ -6,6 +7,8 @@ import { currentSessionId, hasSession, useTokenStore } from '#/core/session/toke
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { trackEvent } from '#/lib/analytics'
 import { numberOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
+import { isFirstMessage } from '#/messages/store/firstMessages'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -92,11 +95,14 @@ const isMatch = ({ type }: NotificationItem) => type === 'match.new'
 /** Whether the open page is the game that it is about. Its route leads there by way of the hub. */
 const isOpenGame = ({ params }: NotificationItem) => new URLSearchParams(location.search).get('match') === String(params.matchId)
 
-/** Whether it invites the user to a game, and the conversation with the inviter is open. A card there says the same. */
+/**
+ * Whether it invites the user to a game, and the conversation with the inviter is open. A card there says the same. In an empty conversation
+ * there may be none, because the inviter may have no new chats left.
+ */
 function isInviteInChat(item: NotificationItem): boolean {
   const inviter = item.type === 'game.invite' && notifActor(item)
   const chat = inviter && threadWith(useMessages.getState().threads, inviter.id)
-  return !!chat && routeOwns(`/messages/${chat.id}`)
+  return !!chat && !isFirstMessage(chat) && routeOwns(`/messages/${chat.id}`)
 }
 
 /** A match leads to the conversations, but none of them shows that there is someone new. So it always has to be shown. */
@@ -181,10 +187,21 @@ function ownPicture(): string {
   return firstProfilePhoto(profile) ?? avatarLook(profile.avatar).src ?? ''
 }
 
+/** A notice that has waited for longer may be outdated. */
+const MAX_FRESH_MS = 10 * SECOND
+
+/** Whether it asks for a move that the user has made on another phone while the notice waited. */
+async function isMoveMade({ type, params, at }: NotificationItem): Promise<boolean> {
+  if ((type !== 'turn.yours' && type !== 'turn.expiring') || elapsedSince(at) < MAX_FRESH_MS) return false
+  const { hasMoved } = await import('#/games/platform/hub/refreshHub')
+  return hasMoved(String(params.matchId))
+}
+
 async function show(queued: NotificationItem): Promise<void> {
   // The texts may still be loading if the app has just come to the foreground.
   await loadTexts()
-  if (waiting().cancelled.has(queued.id)) return
+  const isOutdated = await isMoveMade(queued).catch(() => false)
+  if (isOutdated || waiting().cancelled.has(queued.id)) return
   // While it was waiting, its message may have been edited.
   const item = useNotificationsStore.getState().feed.find(({ id }) => id === queued.id) ?? queued
   const { id, type, params } = item
@@ -233,8 +250,8 @@ async function show(queued: NotificationItem): Promise<void> {
 
 /** Sends a reply to a message that was shown at `at`. Later ones stay unread. */
 async function answer(threadId: number, text: string, at: number): Promise<void> {
-  const [{ ensureThread }, { post }, { useOutbox }, { addToDraft }] = await Promise.all([
-    import('#/messages/store/sync'),
+  const [{ ensureThread }, { queueMessage }, { useOutbox }, { addToDraft }] = await Promise.all([
+    import('#/messages/store/readMessages'),
     import('#/messages/store/outbox'),
     import('#/messages/store/outboxStore'),
     import('#/messages/draftsStore'),
@@ -249,7 +266,7 @@ async function answer(threadId: number, text: string, at: number): Promise<void>
     useMessages.getState().read(threadId, at)
     useMessages.getState().send(threadId, text)
   } else {
-    post(threadId, text, {})
+    queueMessage(threadId, text, {})
     say('chat.state.held', 'info')
   }
   const sent = useOutbox.getState().entries.at(-1)?.clientId

@@ -956,19 +956,6 @@ export const NOTIFICATION_REGISTRY = Object.fromEntries(TYPES.map((type) => [typ
   NotificationSpec
 >
 
-const byType = <T>(of: (kind: Kind) => T | undefined) =>
-  Object.fromEntries(
-    TYPES.flatMap((type) => {
-      const value = of(kindOf(type))
-      return value === undefined ? [] : [[type, value]]
-    }),
-  ) as Partial<Record<NotificationType, T>>
-
-/** Single properties of all types. */
-export const NOTIFICATION_TONES = byType(({ tone }) => tone)
-export const NOTIF_TYPE_ICONS = byType(({ icon }) => icon)
-export const NOTIF_GROUP_KEYS = byType(({ many }) => many)
-
 export const isKnownType = (type: unknown): type is NotificationType => typeof type === 'string' && Object.hasOwn(KINDS, type)
 
 /** The data of a tapped notification that analytics may receive. */

@@ -41,9 +41,8 @@ export const blockNews = queuedWrite<BlockNews>('block', {
   onSuccess: ({ id, kind, on }) => {
     if (kind === 'block' && !on && useBlocksStore.getState().muted.includes(id)) void blockNews.enqueue({ id, kind: 'mute', on: true })
   },
-  onRefused: ({ id, kind, on }) => {
-    if (kind === 'mute' && on) useBlocksStore.setState(({ alone }) => ({ alone: joined(alone, [id]) }))
-  },
+  // A refused mute still applies on this phone.
+  onRefused: ({ kind, on }) => (kind === 'mute' && on ? 'stays' : undefined),
 })
 
 interface ServerLists {
@@ -54,18 +53,14 @@ interface ServerLists {
 interface BlocksState {
   ids: number[]
   muted: number[]
-  /** No longer muted here, although the server's lists may still contain them. */
-  unmuted: number[]
-  /** Muted only on this phone, because the server has refused it. So the server's lists don't end these mutes. */
-  alone: number[]
   block: (id: number) => void
   unblock: (id: number) => void
   mute: (id: number) => void
   unmute: (id: number) => void
-  /** Adds the people in the server's lists and removes nobody. Changes that the server didn't know at `requestedAt` are kept. */
-  absorb: (lists: ServerLists, requestedAt?: number) => void
-  /** Replaces the lists with the server's, but keeps the same changes. */
-  replace: (lists: ServerLists, requestedAt?: number) => void
+  /** Adds the people in the server's lists and removes nobody. */
+  absorb: (lists: ServerLists) => void
+  /** Replaces the lists with the server's, except for what the user has changed. */
+  replace: (lists: ServerLists) => void
 }
 
 const joined = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
@@ -73,22 +68,11 @@ const joined = (ids: readonly number[], more: readonly number[]) => [...new Set(
 const real = (ids: readonly number[]) => ids.filter((id) => !isSampleId(id))
 const without = (ids: readonly number[], id: number) => ids.filter((other) => other !== id)
 
-/** The people blocked on the server, with changes that it doesn't know yet. */
-function withNews(ids: readonly number[], requestedAt?: number): number[] {
-  const changes = blockNews.pending(requestedAt).filter(({ data }) => data.kind === 'block')
-  return changes.reduce((all, { data: { id, on } }) => (on ? joined(all, [id]) : without(all, id)), [...ids])
-}
-
-/** The same for muted people. While a person is blocked, the server isn't told whether they are muted: see `tellMute`. */
-function withOwnMutes(
-  server: readonly number[],
-  { ids, muted, unmuted, alone }: Pick<BlocksState, 'ids' | 'muted' | 'unmuted' | 'alone'>,
-  requestedAt?: number,
-): number[] {
-  const unsent = new Set([...alone, ...blockNews.pending(requestedAt).map(({ data }) => data.id)])
-  const isOwn = (id: number) => unsent.has(id) || (ids.includes(id) && [...muted, ...unmuted].includes(id))
-  return [...server.filter((id) => !isOwn(id)), ...muted.filter(isOwn)]
-}
+/** The server's list. For the user's own changes, which it may lack, this phone's list counts. */
+const withOwnChanges = (server: readonly number[], here: readonly number[], isChanged: (id: number) => boolean) => [
+  ...server.filter((id) => !isChanged(id)),
+  ...here.filter(isChanged),
+]
 
 /** People whom the user doesn't want to see. The server is told as soon as possible. Screens use `blockUser` and similar functions. */
 export const useBlocksStore = create<BlocksState>()(
@@ -102,8 +86,6 @@ export const useBlocksStore = create<BlocksState>()(
       return {
         ids: [],
         muted: [],
-        unmuted: [],
-        alone: [],
         block: (id) => {
           set(({ ids }) => ({ ids: joined(ids, [id]) }))
           void blockNews.enqueue({ id, kind: 'block', on: true })
@@ -113,26 +95,26 @@ export const useBlocksStore = create<BlocksState>()(
           void blockNews.enqueue({ id, kind: 'block', on: false })
         },
         mute: (id) => {
-          set(({ muted, unmuted }) => ({ muted: joined(muted, [id]), unmuted: without(unmuted, id) }))
+          set(({ muted }) => ({ muted: joined(muted, [id]) }))
           tellMute(id, true)
         },
         unmute: (id) => {
-          set(({ muted, unmuted, alone }) => ({
-            muted: without(muted, id),
-            unmuted: joined(unmuted, [id]),
-            alone: without(alone, id),
-          }))
+          set(({ muted }) => ({ muted: without(muted, id) }))
           tellMute(id, false)
         },
-        absorb: ({ block, mute }, requestedAt) =>
-          set((known) => {
-            const ids = withNews(joined(real(known.ids), block), requestedAt)
-            return { ids, muted: joined(real(known.muted), withOwnMutes(mute, { ...known, ids }, requestedAt)) }
-          }),
-        replace: ({ block, mute }, requestedAt) =>
-          set((known) => {
-            const ids = withNews(block, requestedAt)
-            return { ids, muted: withOwnMutes(mute, { ...known, ids }, requestedAt) }
+        absorb: ({ block, mute }) => {
+          const { ids, muted, replace } = get()
+          replace({ block: joined(real(ids), block), mute: joined(real(muted), mute) })
+        },
+        replace: ({ block, mute }) =>
+          set(({ ids, muted }) => {
+            const changes = [...blockNews.recent(), ...blockNews.refused()].map(({ data }) => data)
+            const isChanged = (id: number, kind?: 'block') => changes.some((one) => one.id === id && (!kind || one.kind === kind))
+            return {
+              ids: withOwnChanges(block, ids, (id) => isChanged(id, 'block')),
+              // The server doesn't learn of mutes that begin or end during a block.
+              muted: withOwnChanges(mute, muted, (id) => isChanged(id) || ids.includes(id)),
+            }
           }),
       }
     },
@@ -146,12 +128,7 @@ export const useBlocksStore = create<BlocksState>()(
           for (const known of storedIds([id])) void blockNews.enqueue({ id: known, kind: 'block', on: blocked === true })
         return lists
       },
-      read: ({ ids, muted, unmuted, alone }) => ({
-        ids: storedIds(ids),
-        muted: storedIds(muted),
-        unmuted: storedIds(unmuted),
-        alone: storedIds(alone),
-      }),
+      read: ({ ids, muted }) => ({ ids: storedIds(ids), muted: storedIds(muted) }),
       // Stores the new ids of samples. The list goes along into the first account, where the old ids would be other people's.
       onRehydrate: () => queueMicrotask(() => hasAccount() || useBlocksStore.setState({})),
     },
@@ -161,7 +138,6 @@ export const useBlocksStore = create<BlocksState>()(
 // For the server, the new account of a guest is a different user, who has blocked nobody. So everything is sent again.
 onUserLeft((isSameUser) => {
   if (!isSameUser) return
-  useBlocksStore.setState({ unmuted: [], alone: [] })
   const { ids, muted, block, mute } = useBlocksStore.getState()
   ids.forEach(block)
   muted.forEach(mute)

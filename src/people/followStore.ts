@@ -32,11 +32,6 @@ interface FollowState {
   unfollow: (id: number) => Promise<FollowOutcome>
   /** Ends the following in both directions, as a block does on the server. */
   part: (id: number) => void
-  /** Takes over the server's lists, but keeps changes that it doesn't know yet. */
-  hydrate: (following: number[], followers: number[]) => void
-  /** Sets followers that came with other data, if none are known. */
-  seedFollowers: (ids: number[]) => void
-  reset: () => void
 }
 
 const put = (ids: number[], id: number, on: boolean) =>
@@ -73,12 +68,10 @@ function tellFollow(id: number, follows: boolean): void {
   if (useFollowStore.getState().following.includes(id) !== follows) for (const listener of followed) listener({ id, follows })
 }
 
-/** Applies the changes that the server doesn't know yet, or didn't know at `requestedAt`. */
-const withNews = (ids: number[], requestedAt?: number) =>
-  followWrites.pending(requestedAt).reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
+/** Adds the user's changes to a list from the server, which may lack them. */
+const withOwnChanges = (ids: number[]) => followWrites.recent().reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
 
 const ofLists = <T>(shape: Schema<T>) => object({ following: optional(shape), followers: optional(shape) })
-const UNREAD = { unread: {}, doubtful: {}, uncounted: {} }
 
 /** The user's followers, and the people that the user follows. */
 export const useFollowStore = create<FollowState>()(
@@ -98,7 +91,9 @@ export const useFollowStore = create<FollowState>()(
       return {
         following: [],
         followers: [],
-        ...UNREAD,
+        unread: {},
+        doubtful: {},
+        uncounted: {},
         follow: (id) => change(id, true),
         unfollow: (id) => change(id, false),
         part: (id) => {
@@ -106,13 +101,6 @@ export const useFollowStore = create<FollowState>()(
           tellFollow(id, false)
           set(({ following, followers }) => ({ following: put(following, id, false), followers: put(followers, id, false) }))
         },
-        hydrate: (server, followers) =>
-          set({
-            following: withNews(server),
-            followers,
-          }),
-        seedFollowers: (ids) => set(({ followers }) => (followers.length ? {} : { followers: ids })),
-        reset: () => set({ following: [], followers: [], ...UNREAD }),
       }
     },
     {
@@ -150,10 +138,10 @@ export const useFriendIds = (): number[] =>
 
 const joined = (ids: number[], more: readonly number[]) => (more.every((id) => ids.includes(id)) ? ids : [...new Set([...ids, ...more])])
 
-/** Takes over a page of one of the user's lists, which was requested at `requestedAt`. */
-export function applyServerFollows(list: List | 'friends', ids: readonly number[], requestedAt: number): void {
+/** Takes over a page of one of the user's lists. */
+export function applyServerFollows(list: List | 'friends', ids: readonly number[]): void {
   useFollowStore.setState(({ following, followers }) => ({
-    following: list === 'followers' ? following : withNews(joined(following, ids), requestedAt),
+    following: list === 'followers' ? following : withOwnChanges(joined(following, ids)),
     followers: list === 'following' ? followers : joined(followers, ids),
   }))
 }
@@ -162,7 +150,7 @@ const PAGE = 50
 /** Number of older pages to read per start. A list of thousands takes several starts, so that none of them is slowed down. */
 const MORE_PAGES = 10
 
-/** A page of a list, with what the user has changed since the request. */
+/** A page of a list, with the user's own changes. */
 interface Page {
   ids: number[]
   cursor: string | null
@@ -171,11 +159,10 @@ interface Page {
 
 async function pageOf(userId: string, list: List, cursor?: string): Promise<Page> {
   const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
-  const requestedAt = performance.now()
   const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`))
   const { cursor: next, total } = fieldsOf(meta)
   const ids = readList(data, ({ id }) => numberOf(id)).slice(0, PAGE)
-  return { ids: list === 'following' ? withNews(ids, requestedAt) : ids, cursor: idOf(next), total: numberOf(total) }
+  return { ids: list === 'following' ? withOwnChanges(ids) : ids, cursor: idOf(next), total: numberOf(total) }
 }
 
 const changeList = (list: List, next: (ids: number[]) => number[]) => useFollowStore.setState((known) => ({ [list]: next(known[list]) }))

@@ -116,7 +116,6 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {
     change(kind, { loading: true, failed: false })
     const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
-    const requestedAt = performance.now()
     const page = await fetchPeopleList(kind, cursor).catch(() => null)
     const { at } = get().lists[kind]
     change(kind, { loading: false, ...(page ? take(page) : { failed: true, at: at && 0 }) })
@@ -125,7 +124,6 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
       applyServerFollows(
         list,
         page.people.map(({ id }) => id),
-        requestedAt,
       )
     return !!page
   }

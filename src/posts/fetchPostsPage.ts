@@ -12,7 +12,6 @@ export const NO_POSTS: PostsPage = { ids: [], cursor: null }
 
 /** Requests a page of posts and stores them. Throws if the request fails. */
 export async function fetchPostsPage(path: string, signal?: AbortSignal): Promise<PostsPage> {
-  const requestedAt = performance.now()
   const { data, meta } = fieldsOf(await apiRequest(path, { signal }))
-  return { ids: cachePosts(toPosts(readList<ApiPost>(data, 'object')), requestedAt), cursor: idOf(fieldsOf(meta).cursor) }
+  return { ids: cachePosts(toPosts(readList<ApiPost>(data, 'object'))), cursor: idOf(fieldsOf(meta).cursor) }
 }

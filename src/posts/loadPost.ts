@@ -17,14 +17,10 @@ async function ask(id: number): Promise<ApiPost> {
   return post
 }
 
-/** The post as the server sends it; null if the request fails for any reason. */
-export const fetchPost = (id: number): Promise<ApiPost | null> => ask(id).catch(() => null)
-
 const read = dedupe(async (id: number) => {
-  const requestedAt = performance.now()
   try {
     const post = await ask(id)
-    cachePosts(toPosts([post]), requestedAt)
+    cachePosts(toPosts([post]))
   } catch (error) {
     if (isRefusal(error) && error.status === 404) dropPost(id)
     throw error
@@ -62,9 +58,6 @@ export async function renewPost(id: number): Promise<Post | null> {
 export async function renewKnownPost(id: number): Promise<void> {
   if (isOnServer(id) && cachedPost(id)) await reloadPost(id)
 }
-
-/** Like `findPost`, but also null without a response. */
-export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch(() => null)
 
 /** The post for a small picture. Undefined while it loads, and if there is none. */
 export function usePost(id: number | null | undefined): Post | undefined {

@@ -8,7 +8,7 @@ import { MINUTE } from '#/lib/time'
 import { useUploadJobsStore } from './compose/uploadJobsStore'
 import { fetchPostsPage, type PostsPage } from './fetchPostsPage'
 import type { Post } from './post'
-import { cachedPost, cachedPosts, cachePosts, dropPost, replaceUploadedPost, useCachedPosts, usePostRecords } from './postRecords'
+import { cachedPost, cachedPosts, cacheOwnPost, dropPost, replaceUploadedPost, useCachedPosts, usePostRecords } from './postRecords'
 import { usePostViewsStore } from './postViewsStore'
 
 const PAGE = 24
@@ -67,7 +67,7 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
   failed: false,
   at: null,
   begin: (post) => {
-    cachePosts([post])
+    cacheOwnPost(post)
     set(({ ids }) => ({ ids: [post.id, ...ids] }))
   },
   remove: (id) => {
@@ -77,7 +77,7 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
     dropPost(id)
   },
   replace: (id, post) => {
-    if (id === post.id) cachePosts([post])
+    if (id === post.id) cacheOwnPost(post)
     else {
       replaceUploadedPost(id, post)
       usePostViewsStore.getState().learn([{ id: post.id, views: 0 }])

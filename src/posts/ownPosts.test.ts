@@ -15,8 +15,8 @@ beforeEach(async () => {
 /** Creates a post of the user on the server, and a copy of it that is only on this phone. */
 async function own() {
   const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'mine' })
-  const { loadPost } = await import('./loadPost')
-  const post = (await loadPost(id))!
+  const { findPost } = await import('./loadPost')
+  const post = (await findPost(id))!
   const { useCountsStore } = await import('#/account/countsStore')
   useCountsStore.getState().set({ views: 0, likes: 0, friends: 0, posts: 5, followers: 0, following: 0 })
   return { post, local: { ...post, id: -3 } satisfies Post, posts: () => useCountsStore.getState().counts!.posts }

@@ -2,11 +2,11 @@ import { useCountsStore } from '#/account/countsStore'
 import { acceptAnyResponse, apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { dropCaption } from './compose/captionDraft'
+import { hideDeletedPost } from './hiddenPosts'
 import { isOnServer } from './isOnServer'
 import { useLocalPosts } from './localPosts'
 import { type Post, toPosts } from './post'
-import { usePostActions } from './postActions'
-import { cachePosts, currentPostId, usePostRecords } from './postRecords'
+import { cacheOwnPost, currentPostId, usePostRecords } from './postRecords'
 
 /** Whether the post is still being uploaded. It is sent as it was published, so changes made here would be lost. */
 export const isUploading = (id: number): boolean => currentPostId(id) < 0
@@ -34,7 +34,7 @@ export async function changePost(
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }
-  cachePosts([changed])
+  cacheOwnPost(changed)
   // Posts that nobody else could see weren't counted.
   if (moved && id > 0 && !(archived ? post : changed).pending) useCountsStore.getState().bumpPosts(archived ? -1 : 1)
   return changed
@@ -68,7 +68,7 @@ export async function deletePost({ id, pending, archived }: Post): Promise<boole
     dropCaption(id)
     for (const one of new Set([id, currentPostId(id)])) {
       useLocalPosts.getState().remove(one)
-      usePostActions.getState().drop(one)
+      hideDeletedPost(one)
     }
     // Posts that nobody else could see weren't counted.
     if (known > 0 && !pending && !archived) useCountsStore.getState().bumpPosts(-1)

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { openRead } from '#/core/net/openReads'
 import { translate } from '#/ui/i18n/translate'
 import { type ApiPost, normalizePost, toPosts } from './post'
 import { cachePosts } from './postRecords'
@@ -77,7 +78,7 @@ beforeEach(() => usePromoteStore.setState({ promos: {} }))
 test('promotions follow the server’s data of each post', () => {
   const until = Date.now() + 10 * HOUR
   const promo = () => usePromoteStore.getState().promos[7]
-  const learn = (promoted_until: number | null, requestedAt?: number) => cachePosts([normalizePost(post({ promoted_until }))], requestedAt)
+  const learn = (promoted_until: number | null) => cachePosts([normalizePost(post({ promoted_until }))])
   learn(until)
   expect(promo()).toMatchObject({ plan: 'd1', at: until - 24 * HOUR, until })
 
@@ -86,10 +87,11 @@ test('promotions follow the server’s data of each post', () => {
   expect(promo()).toEqual({ plan: 'd3', at: 5, until: until + 1, since: { views: 1, likes: 0, comments: 0 } })
 
   // A slow response was requested before the user paid.
-  const requestedAt = performance.now()
+  const closeRead = openRead()
   notePromotion(7)
-  learn(null, requestedAt)
+  learn(null)
   expect(promo()).toBeDefined()
+  closeRead()
   learn(null)
   expect(promo()).toBeUndefined()
 })

@@ -1,8 +1,9 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
+import { oldestOpenRead } from '#/core/net/openReads'
 import { isSampleId } from '#/core/net/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
-import { resetPerUser } from '#/core/storage/persistedStore'
+import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { forgetActivity } from '#/people/activityLog'
 import type { Post } from './post'
 import { syncPromoteFromPost } from './promoteStore'
@@ -11,15 +12,18 @@ interface PostRecords {
   byId: Readonly<Record<number, Post>>
   /** The server's ids of posts uploaded from this phone, by the ids that they had before. */
   arrived: Readonly<Record<number, number>>
-  /** Posts that were deleted, or that the server no longer shows to this user. A response that was already on its way may still contain them. */
+  /** Posts that were deleted, or that the server no longer shows to this user. */
   gone: ReadonlySet<number>
-  /** When each record was requested, by `performance.now()`. Responses to earlier requests don't replace it. */
-  asOf: Readonly<Record<number, number>>
 }
 
 /** Every loaded post, once, as the server last sent it. Lists contain ids, so a change shows wherever the post appears. */
-export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set(), asOf: {} }))
+export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set() }))
 resetPerUser(usePostRecords)
+
+/** When the user last changed a post, or it was deleted. */
+const changedAt = perUserMemory(() => new Map<number, number>())
+/** Whether a response that is being applied may be older than that. */
+const isChangedSince = ({ id }: Pick<Post, 'id'>) => changedAt().get(id)! > oldestOpenRead()
 
 // With an account, there are real posts instead of the samples.
 onSessionChange(() =>
@@ -32,38 +36,43 @@ onSessionChange(() =>
 const withStill = (post: Post, known: Post | undefined): Post =>
   post.src === post.video && known?.video === post.video ? { ...post, src: known.src } : post
 
-/**
- * Stores posts and returns their ids for a list. `requestedAt` is the time of the request: a slow response doesn't overwrite what has been
- * changed or loaded since.
- */
-export function cachePosts(given: readonly Post[], requestedAt?: number): number[] {
-  const { gone, asOf } = usePostRecords.getState()
-  const timestamp = requestedAt ?? performance.now()
+function storePosts(posts: readonly Post[]): void {
+  for (const { id, promotedUntil } of posts) syncPromoteFromPost({ id, promoted_until: promotedUntil })
+  usePostRecords.setState(({ byId }) => ({
+    byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, withStill(post, byId[post.id])])) },
+  }))
+}
+
+/** Stores posts that the server has sent, and returns their ids for a list. */
+export function cachePosts(given: readonly Post[]): number[] {
+  const { gone } = usePostRecords.getState()
+  const posts = given.filter((post) => !(gone.has(post.id) && isChangedSince(post)))
   // The server may have a post after all, for example because its author has taken it out of the archive.
-  const returned = new Set(given.flatMap(({ id }) => (gone.has(id) && requestedAt !== undefined && timestamp > asOf[id]! ? id : [])))
-  const posts = given.filter(({ id }) => !gone.has(id) || returned.has(id))
-  const updates = posts.filter(({ id }) => timestamp >= (asOf[id] ?? 0))
-  for (const { id, promotedUntil } of updates) syncPromoteFromPost({ id, promoted_until: promotedUntil }, timestamp)
-  if (updates.length)
-    usePostRecords.setState(({ byId }) => ({
-      byId: { ...byId, ...Object.fromEntries(updates.map((post) => [post.id, withStill(post, byId[post.id])])) },
-      gone: returned.size ? new Set([...gone].filter((id) => !returned.has(id))) : gone,
-      asOf: { ...asOf, ...Object.fromEntries(updates.map(({ id }) => [id, timestamp])) },
-    }))
+  const returned = posts.flatMap(({ id }) => (gone.has(id) ? id : []))
+  if (returned.length) usePostRecords.setState({ gone: new Set([...gone].filter((id) => !returned.includes(id))) })
+  const news = posts.filter((post) => !isChangedSince(post))
+  if (news.length) storePosts(news)
   return posts.map(({ id }) => id)
+}
+
+/** Stores a post that the user has published or changed. */
+export function cacheOwnPost(post: Post): void {
+  // It may have been deleted meanwhile.
+  if (usePostRecords.getState().gone.has(post.id)) return
+  changedAt().set(post.id, performance.now())
+  storePosts([post])
 }
 
 /** Removes a deleted post from all lists, and from the activity log, which has its caption. */
 export function dropPost(id: number): void {
   forgetActivity(`/post/${id}`)
-  usePostRecords.setState(({ byId: { [id]: _, ...others }, gone, asOf }) =>
-    id > 0 ? { byId: others, gone: new Set(gone).add(id), asOf: { ...asOf, [id]: performance.now() } } : { byId: others },
-  )
+  changedAt().set(id, performance.now())
+  usePostRecords.setState(({ byId: { [id]: _, ...others }, gone }) => ({ byId: others, gone: id > 0 ? new Set(gone).add(id) : gone }))
 }
 
 /** Replaces a post of this phone with the server's version. It can still be found by its old id. */
 export function replaceUploadedPost(id: number, post: Post): void {
-  cachePosts([post])
+  cacheOwnPost(post)
   usePostRecords.setState(({ byId: { [id]: _, ...others }, arrived }) => ({ byId: others, arrived: { ...arrived, [id]: post.id } }))
 }
 

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
+import { oldestOpenRead } from '#/core/net/openReads'
 import { persisted, perUserMemory } from '#/core/storage/persistedStore'
 import { fields, number, object, optional, record, string } from '#/lib/schema'
 import { HOUR } from '#/lib/time'
@@ -79,15 +80,10 @@ export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
 const updatedAt = perUserMemory(() => new Map<number, number>())
 export const notePromotion = (postId: number): void => void updatedAt().set(postId, performance.now())
 
-/**
- * Applies the end of a promotion as a post's record has it. `requestedAt`: when the record was requested, because a slow response may be
- * older than a payment. An unknown start is calculated from the end and the plan's length.
- */
-export function syncPromoteFromPost(
-  { id, promoted_until: until }: { id: number; promoted_until?: number | null },
-  requestedAt = performance.now(),
-): void {
-  if (requestedAt < (updatedAt().get(id) ?? 0)) return
+/** Applies the end of a promotion as a post's record has it. An unknown start is calculated from the end and the plan's length. */
+export function syncPromoteFromPost({ id, promoted_until: until }: { id: number; promoted_until?: number | null }): void {
+  // The record may be older than a payment.
+  if (updatedAt().get(id)! > oldestOpenRead()) return
   const { promos, hydrate } = usePromoteStore.getState()
   const known = promos[id]
   if (known?.until === until) return

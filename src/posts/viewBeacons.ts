@@ -3,9 +3,8 @@ import { ensureSettingSent } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { createBeacon } from '#/core/net/beacon'
 import { onBackground } from '#/lib/foreground'
-import { fieldsOf, listOf } from '#/lib/readFields'
+import { fieldsOf, optionalList } from '#/lib/readFields'
 import { useWalletStore } from '#/rewards/walletStore'
-import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
 
 /** `keepalive` sends the request even if the app is closed right after it. */
@@ -15,20 +14,12 @@ const profileViews = createBeacon<number>({
   idOf: (id) => id,
   send: (ids) => ensureSettingSent(PRIVACY.invisible).then(() => post('/views', ids)),
 })
-const postViews = createBeacon<{ id: number; views: number }>({
-  idOf: ({ id }) => id,
-  async send(posts) {
+const postViews = createBeacon<number>({
+  idOf: (id) => id,
+  async send(ids) {
     await ensureSettingSent(PRIVACY.invisible)
-    const reply = await post(
-      '/posts/views',
-      posts.map(({ id }) => id),
-    )
-    const ownIds = listOf<number>(fieldsOf(reply).own, 'number')
-    for (const { id, views } of posts)
-      if (ownIds?.includes(id)) {
-        usePostActions.getState().ownViewed(id, views)
-        usePostViewsStore.getState().absorbOwn(id)
-      }
+    const reply = await post('/posts/views', ids)
+    for (const id of optionalList<number>(fieldsOf(reply).own, 'number')) usePostViewsStore.getState().absorbOwn(id)
   },
 })
 
@@ -47,8 +38,7 @@ useWalletStore.subscribe(({ gold }, before) => {
 
 export const queueProfileView = (userId: number): void => profileViews.queue(userId)
 export const flushProfileViews = profileViews.flush
-/** `views`: the current view count in the post's record. */
-export const queuePostView = (id: number, views = 0): void => postViews.queue({ id, views })
+export const queuePostView = (id: number): void => postViews.queue(id)
 export const flushPostViews = postViews.flush
 
 onBackground(() => {

@@ -1,17 +1,17 @@
 import { isBlockedOrMuted, useBlocksStore } from '#/people/blocksStore'
+import { useHiddenPosts } from './hiddenPosts'
 import type { Post } from './post'
-import { usePostActions } from './postActions'
 
 /** Ids of the people and posts that the user doesn't want to see. */
 export interface Unwanted {
   blocked: readonly number[]
   muted: readonly number[]
-  hidden: ReadonlySet<number>
+  hidden: readonly number[]
 }
 
 function unwantedNow(): Unwanted {
   const { ids, muted } = useBlocksStore.getState()
-  return { blocked: ids, muted, hidden: usePostActions.getState().hidden }
+  return { blocked: ids, muted, hidden: useHiddenPosts.getState().ids }
 }
 
 /**
@@ -19,12 +19,12 @@ function unwantedNow(): Unwanted {
  * list.
  */
 export const isVisible = ({ id, author, archived }: Post, { blocked, muted, hidden }: Unwanted = unwantedNow()): boolean =>
-  !archived && !hidden.has(id) && !isBlockedOrMuted(blocked, muted, author.id)
+  !archived && !hidden.includes(id) && !isBlockedOrMuted(blocked, muted, author.id)
 
 export const useUnwanted = (): Unwanted => ({
   blocked: useBlocksStore(({ ids }) => ids),
   muted: useBlocksStore(({ muted }) => muted),
-  hidden: usePostActions(({ hidden }) => hidden),
+  hidden: useHiddenPosts(({ ids }) => ids),
 })
 
 export function useVisible(posts: readonly Post[]): readonly Post[] {

@@ -8,10 +8,11 @@ import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import { useProgressStore } from './level/progressStore'
+import { sendPurchases } from './purchases'
 import { refreshHoldings } from './refreshHoldings'
 import { canPay, confirmMissing, useStoreSheet } from './wallet/storeSheet'
 import { exchangeGems } from './wallet/walletCalls'
-import { syncWallet, useWalletStore } from './walletStore'
+import { applyWalletSnapshot, syncWallet, useWalletStore } from './walletStore'
 
 const server = standInForTests()
 let me: User
@@ -49,6 +50,31 @@ test('a late response to an exchange doesn’t remove what the user has received
   expect(useProgressStore.getState().xp).toBe(me.me.xp)
 })
 
+test('after a refused payment, the balances are already right', async () => {
+  holdingsOf(me).diamonds = 3
+  expect(await exchangeGems(10)).toBe('refused')
+  expect(shown()).toEqual(serverBalances())
+})
+
+test('nobody is told that gems are missing because a purchase has no response yet', async () => {
+  holdingsOf(me).diamonds = 100
+  await syncWallet()
+  server.standIn.trouble({ on: 'POST /around/extra', drop: 'after', times: 2 })
+  useWalletStore.getState().buyPack()
+  await sendPurchases()
+  await syncWallet()
+  expect(useWalletStore.getState().diamonds).toBe(0)
+  expect(await confirmMissing({ price: 10, currency: 'gem' })).toBe(0)
+})
+
+test('only a response about the whole account ends Gold', async () => {
+  useWalletStore.getState().extendGold(1)
+  applyWalletSnapshot({ wallet: { coins: 7, gold_until: null } })
+  expect(useWalletStore.getState()).toMatchObject({ coins: 7, gold: true })
+  await syncWallet()
+  expect(useWalletStore.getState().gold).toBe(false)
+})
+
 test('overlapping responses cause only one more request', async () => {
   const letGo = [server.standIn.hold('GET /me'), server.standIn.hold('GET /me/wallet')]
   refreshHoldings()
@@ -70,6 +96,7 @@ test('an item that was already bought on another phone stays and isn’t paid fo
   await sendQueuedWrites()
   await vi.waitFor(() => expect(shown()).toEqual(paid))
   expect(useWalletStore.getState().dice).toContain('ruby')
+  expect(currentAlert()).toBeNull()
 })
 
 test.each([

@@ -10,8 +10,6 @@ export function cardsLeft({ unlimited, gold, quota, extra, used }: Cards): numbe
   return Math.max(0, quota ? (quota.remaining ?? 0) + quota.used - used : BATCH_CARDS + extra - used)
 }
 
-export const useCardsLeft = (): number => useWalletStore(cardsLeft)
-
 /** When the next batch is available; null without a limit. */
 export function cardRefillAt({ gold, quota, refillAt }: Cards): number | null {
   if (gold || quota?.unlimited) return null

@@ -28,5 +28,3 @@ export function grantRewards(rewards: readonly Reward[]): void {
   if (hasSession()) return
   for (const reward of rewards) GRANTS[reward.kind]?.(reward)
 }
-
-export const useGrantRewards = (): typeof grantRewards => grantRewards

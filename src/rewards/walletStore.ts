@@ -1,15 +1,16 @@
 import { create, type StateCreator } from 'zustand'
 import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { serverNow } from '#/core/clock/serverClock'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal, onResponseLost, type WriteOptions } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
+import { retryUntilSuccess } from '#/core/net/retry'
+import { isSessionEnded } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
-import { persisted, perUserMemory } from '#/core/storage/persistedStore'
-import { fieldsOf } from '#/lib/readFields'
+import { persisted } from '#/core/storage/persistedStore'
+import { fieldsOf, numberOf } from '#/lib/readFields'
 import { array, boolean, fields, nullable, number, object, string } from '#/lib/schema'
-import { pause, SECOND } from '#/lib/time'
 import { useProgressStore } from './level/progressStore'
-import { isOutdated, minusPendingPurchases, noteBalances, type Price, provideBalances } from './purchases'
+import { onPurchasesEnded, type Price, pendingPurchases } from './purchases'
 import { type Balances, balancesSlice } from './wallet/balancesSlice'
 import { type Cards, cardsSlice, newWindow } from './wallet/cardsSlice'
 import { endedGold, type Gold, goldSlice } from './wallet/goldSlice'
@@ -77,112 +78,83 @@ export const useWalletStore = create<WalletState>()(
  * Every screen reads `gold`, so it must change at the end of the membership, not only at the next start. The server is asked first, because
  * the membership may have been extended on another phone.
  */
-const setGoldEnd = runAtServerTime(() => void refreshBalances().finally(() => useWalletStore.getState().roll()))
+const setGoldEnd = runAtServerTime(() => void syncWallet().finally(() => useWalletStore.getState().roll()))
 const followGold = ({ gold, goldUntil }: WalletState) => setGoldEnd(gold ? goldUntil : null)
 followGold(useWalletStore.getState())
 useWalletStore.subscribe(followGold)
 
-const memory = perUserMemory(() => ({
-  /** Whether the balances come from the server, now or before a restart, instead of from the defaults. */
-  isHeard: useWalletStore.getState().coins > 0,
-  /** When the end of the membership last changed, by `performance.now()`. */
-  goldAt: 0,
-}))
-useWalletStore.subscribe(({ coins, goldUntil }, before) => {
-  if (goldUntil && goldUntil !== before.goldUntil) memory().goldAt = performance.now()
-  // A balance of 0 may also be the reset after another user has signed out.
-  if (coins && coins !== before.coins) memory().isHeard = true
+/** When a balance or the end of the membership last changed, by `performance.now()`. */
+let changedAt = 0
+useWalletStore.subscribe(({ coins, diamonds, goldUntil }, before) => {
+  if (coins !== before.coins || diamonds !== before.diamonds || goldUntil !== before.goldUntil) changedAt = performance.now()
 })
 
-/** Without a response for this time, the last known balances count. */
-const MAX_DOUBT_MS = 4 * SECOND
-
 /**
- * Reloads the balances before the user is told that they are too low, because they may have grown on another phone. Returns false if they
- * are unknown. Screens call `canPay` or `useMissing`.
+ * What is left of a server's balance after the purchases that still wait for a response. The server may have charged for one of them
+ * already: then too little shows until its response arrives, but never too much.
  */
-export async function refreshBalances(): Promise<boolean> {
-  return !hasSession() || (await Promise.race([syncWallet(), pause(MAX_DOUBT_MS)])) || memory().isHeard
+function afterPurchases(balance: number, currency: Price['currency']): number {
+  const prices = pendingPurchases().map((purchase) => (purchase.currency === currency ? (purchase.price ?? 0) : 0))
+  return prices.reduce((left, price) => Math.max(0, left - price), balance)
+}
+
+/** Shows the server's balances, as far as the response has them. */
+export function applyWalletDelta(balances: unknown): void {
+  const response = fieldsOf(balances)
+  const [coins, gems] = [numberOf(response.coins), numberOf(response.diamonds ?? response.gems)]
+  useWalletStore.setState({
+    ...(coins !== null && { coins: afterPurchases(coins, 'coin') }),
+    ...(gems !== null && { diamonds: afterPurchases(gems, 'gem') }),
+  })
 }
 
 /**
- * Applies the balances of a response, and subtracts the prices of waiting purchases. `requestedAt`: when it was requested, by
- * `performance.now()`. Returns false if the wallet has newer data. The balances are then reloaded automatically.
+ * The same for a response that may also have Gold, a boost and experience. `requestedAt` (`performance.now()`): when it was requested. If the
+ * balances have changed since, they are read again instead. `isWhole`: without `gold_until`, the Gold membership has ended.
  */
-export function applyWalletDelta(
-  balances: { diamonds?: number | null; coins?: number | null } | null | undefined,
-  requestedAt: number,
-): boolean {
+export function applyWalletSnapshot(response: unknown, requestedAt = performance.now(), isWhole = false): void {
+  const { wallet = response } = fieldsOf(response)
+  const { xp, gold_until, boost_until } = fieldsOf(wallet)
+  const [goldUntil, boostUntil] = [numberOf(gold_until) ?? 0, numberOf(boost_until) ?? 0]
+  if (numberOf(xp) !== null) useProgressStore.getState().hydrate(xp as number)
+  if (changedAt > requestedAt) return void syncUntilSuccess()
+  applyWalletDelta(wallet)
   const current = useWalletStore.getState()
-  const balance = (serverValue: unknown, shown: number, currency: Price['currency']) =>
-    Number.isFinite(serverValue) ? minusPendingPurchases(serverValue as number, shown, currency) : shown
-  const updated = { diamonds: balance(balances?.diamonds, current.diamonds, 'gem'), coins: balance(balances?.coins, current.coins, 'coin') }
-  if (isOutdated(requestedAt)) {
-    // If two responses overlapped, either may be the older one.
-    const isSame = updated.diamonds === current.diamonds && updated.coins === current.coins
-    if (!isSame) void syncWallet.afresh()
-    return isSame
-  }
-  if (Number.isFinite(balances?.coins)) memory().isHeard = true
-  if (balances) noteBalances()
-  useWalletStore.setState(updated)
-  return true
-}
-
-/** An earlier request doesn't end or shorten a membership that has begun or was extended since. */
-function applyGold(until: number | null | undefined, requestedAt: number, canEnd: boolean): void {
-  const { gold, goldUntil, setGoldUntil, endGold } = useWalletStore.getState()
-  const isNewest = requestedAt >= memory().goldAt
-  if (until && until > serverNow()) {
-    if (isNewest || until > (goldUntil ?? 0)) setGoldUntil(until)
-  } else if (gold && canEnd && isNewest) endGold()
-}
-
-/** Experience never decreases, so the higher value is the newer one. */
-function applyXp(xp: number | null | undefined, isLatest: boolean): void {
-  const { xp: currentXp, hydrate } = useProgressStore.getState()
-  if (Number.isFinite(xp)) hydrate(isLatest ? (xp as number) : Math.max(currentXp, xp as number))
-}
-
-/** The wallet data in responses about missions, the wheel, rewards and games. */
-export interface WalletSnapshot {
-  diamonds?: number | null
-  coins?: number | null
-  gold_until?: number | null
-  xp?: number | null
-}
-
-/** Returns the same as `applyWalletDelta`. `isWhole`: without `gold_until` in the response, the Gold membership has ended. */
-export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, requestedAt: number, isWhole = false): boolean {
-  if (!snapshot) return true
-  const isLatest = applyWalletDelta(snapshot, requestedAt)
-  applyGold(snapshot.gold_until, requestedAt, isWhole)
-  applyXp(snapshot.xp, isLatest)
-  return isLatest
-}
-
-/**
- * The current state of an account on the server. Null means that the server sent no value, except for `gold_until`, where it means that
- * gold membership has ended.
- */
-export interface Holdings extends WalletSnapshot {
-  boost_until?: number | null
-}
-
-export function applyHoldings({ boost_until, ...wallet }: Holdings, requestedAt: number): void {
-  const { boostUntil, setBoostUntil } = useWalletStore.getState()
-  applyWalletSnapshot(wallet, requestedAt, true)
-  if (boost_until && boost_until > serverNow() && boost_until !== boostUntil) setBoostUntil(boost_until)
+  if (goldUntil > serverNow()) current.setGoldUntil(goldUntil)
+  else if (isWhole && current.gold) current.endGold()
+  if (boostUntil > serverNow() && boostUntil !== current.boostUntil) current.setBoostUntil(boostUntil)
 }
 
 /** Reloads the balances. Resolves to false if there was no response. Calls during a request share its result. */
 export const syncWallet = dedupe(() => readWallet().catch(() => false))
-provideBalances(syncWallet.afresh)
 
 async function readWallet(): Promise<boolean> {
   const requestedAt = performance.now()
-  const wallet = fieldsOf(await apiRequest('/me/wallet')) as WalletSnapshot
-  if (!Number.isFinite(wallet.coins)) return false
-  applyHoldings(wallet, requestedAt)
+  const wallet = fieldsOf(await apiRequest('/me/wallet'))
+  if (numberOf(wallet.coins) === null) return false
+  applyWalletSnapshot(wallet, requestedAt, true)
   return true
+}
+
+/** For balances that are known to be wrong. */
+const syncUntilSuccess = dedupe(() => retryUntilSuccess(() => !hasSession() || syncWallet.afresh())).afresh
+onPurchasesEnded(syncUntilSuccess)
+onResponseLost(syncUntilSuccess)
+
+/**
+ * `apiRequest` for whatever costs or earns coins or gems. The shown balances follow by themselves, whatever the result. If the server
+ * refuses, they are up to date when this rejects, so that the caller can say how much is missing.
+ */
+export async function requestPayment(path: string, options: WriteOptions): Promise<unknown> {
+  const requestedAt = performance.now()
+  try {
+    const response = await apiRequest(path, options)
+    applyWalletSnapshot(response, requestedAt)
+    return response
+  } catch (error) {
+    if (isRefusal(error)) await syncWallet.afresh()
+    // It may have been paid all the same.
+    else if (!isSessionEnded(error)) void syncUntilSuccess()
+    throw error
+  }
 }

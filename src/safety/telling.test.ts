@@ -19,8 +19,8 @@ beforeEach(async () => {
 async function restart(): Promise<void> {
   server.stopApps()
   vi.resetModules()
-  // The app loads it at each start.
-  await import('#/people/blocksStore')
+  // The app loads them at each start.
+  await Promise.all([import('#/people/blocksStore'), import('#/core/shell/queuedWrites')])
   await server.signIn(user)
   const { sendQueuedWrites } = await import('#/core/net/writeQueue')
   await sendQueuedWrites()
@@ -213,14 +213,16 @@ test('muting and unmuting on another phone are applied here, and a late response
   const muted = () => store.getState().muted
   muteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
-  const requestedAt = performance.now()
+  const { openRead } = await import('#/core/net/openReads')
+  const closeRead = openRead()
   unmuteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
   const { absorb, replace } = store.getState()
   for (const take of [absorb, replace]) {
-    take({ block: [], mute: [somebody.id] }, requestedAt)
+    take({ block: [], mute: [somebody.id] })
     expect(muted()).toEqual([])
   }
+  closeRead()
 
   atServer.add(somebody.id)
   await people.getState().load(true)

@@ -14,7 +14,7 @@ async function sitDown({ app }: Phone): Promise<Table | undefined> {
   open?.dispose()
   tables.delete(app)
   const running = app.useGamesHub.getState().active?.find(({ game }) => game === 'yahtzee')
-  const match = await (running ? app.fetchYahtzeeMatch(running.id) : app.joinYahtzeeQueue().then((found) => found.match)).catch(() => null)
+  const match = await (running ? app.fetchYahtzeeMatch(running.id) : app.joinQueue('yahtzee')).catch(() => null)
   if (!match) return
   const table = new app.OnlineYahtzeeTable(match, false)
   tables.set(app, table)

@@ -25,10 +25,7 @@ export const withMoney: Deeds = {
     const id = pick(people(phone), n)
     if (!id) return
     noteTap(phone)
-    const { sendGift, applyWalletDelta } = phone.app
-    const askedAt = performance.now()
-    const sent = await sendGift(id, pick(['tea', 'rose'], n >> 4)!)
-    if (sent.ok) applyWalletDelta({ coins: sent.coins, diamonds: sent.gems }, askedAt)
+    await phone.app.sendGift(id, pick(['tea', 'rose'], n >> 4)!)
   },
   wishes: async ({ app }, n) => {
     const gift = pick(['tea', 'rose', 'cake'], n)!
@@ -63,7 +60,7 @@ export const withMoney: Deeds = {
     if (card) await app.scratchRewardCard(card.id)
   },
   spins: async ({ app }) => {
-    const spin = await app.spinWheel(0)
-    if (spin.ok) app.applySpinResult(spin.result)
+    await app.spinWheel(0)
+    app.applySpinResult()?.collect?.()
   },
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { uploadProfilePhotos } from '#/account/profilePhotos'
+import { syncProfilePhotos } from '#/account/profilePhotos'
 import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -45,7 +45,7 @@ test('three selfies are sent, also after a lost connection, and then the camera 
   const stream = canvas.captureStream(20)
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
   useProfileStore.getState().setPhotoAt(0, canvas.toDataURL('image/jpeg', 0.1), false)
-  await uploadProfilePhotos(useProfileStore.getState().photos)
+  await syncProfilePhotos()
   const onClose = vi.fn()
   await render(<SelfieCamera onClose={onClose} />)
   for (const pose of ['Look straight ahead', 'Smile', 'Turn your head a little']) {

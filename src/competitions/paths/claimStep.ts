@@ -1,7 +1,7 @@
 import { hasSession } from '#/core/session/tokens'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { grantRewards } from '#/rewards/grantRewards'
-import { refreshAchievements } from '#/rewards/watchActions'
+import { refreshAchievements } from '#/rewards/refreshAchievements'
 import { claimChallengeStep, loadChallenges } from '../competitionApi'
 import { type ChallengePath, type ChallengeStep, PATH_BADGE_METRICS } from './challengePaths'
 import { useChallengesStore } from './challengesStore'

@@ -1,5 +1,4 @@
 import { useSyncExternalStore } from 'react'
-import { isNative } from './nativeShell'
 
 const lists = new Map<string, MediaQueryList>()
 
@@ -20,10 +19,6 @@ export function useMediaQuery(query: string): boolean {
     () => listOf(query).matches,
     () => false,
   )
-}
-
-export function useIsMobile(): boolean {
-  return useMediaQuery('(pointer: coarse), (max-width: 767px)') || isNative
 }
 
 /**

@@ -39,6 +39,8 @@ const KINDS = {
   mustUpdate: { during: [...NOT_AT_WORK, 'hold'], urgent: true },
   /** A match that the user has asked for has started without them. */
   gameStarted: { during: [...NOT_AT_WORK, 'make', 'play', 'hold'], urgent: true },
+  /** What the user has opened from a notification or link, once it has loaded. */
+  opened: { during: NOT_AT_WORK, urgent: true },
   newMatch: { during: NOT_AT_WORK, skipsPause: true, notice: true },
   /** Someone has written, invited or answered. */
   news: { during: NOT_AT_WORK, skipsPause: true, often: true, notice: true },

@@ -22,6 +22,7 @@ import { MINUTE, pause, SECOND } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
 import { dedupe } from './dedupe'
 import { applyApiErrorEffects, isBannedReply, noteBan } from './errorEffects'
+import { openRead } from './openReads'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
 import { watchConnection } from './reachability'
 import { readAfterWrites, trackWrite } from './readAfterWrites'
@@ -226,7 +227,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   try {
     response = await send(headers, signal)
   } catch (error) {
-    addBreadcrumb('net', `${method} ${path} — شبکه`)
+    addBreadcrumb('net', `${method} ${path} no connection`)
     failedAt = performance.now()
     throw wasOffline && isOffline() && !signal?.aborted ? new UnsentError('api: offline', { cause: error }) : error
   }
@@ -366,7 +367,7 @@ async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], 
 
 function noAnswer({ method, path }: Call, response: unknown): never {
   failedAt = performance.now()
-  addBreadcrumb('net', `${method} ${path} — بی‌پاسخ`)
+  addBreadcrumb('net', `${method} ${path} no answer`)
   throw new InvalidResponseError(`api: no answer in the reply at ${path}`, isPage(response))
 }
 
@@ -420,7 +421,14 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     })
   const work = (left?: AbortSignal) =>
     method === 'GET' ? readAfterWrites(path, () => ask(left)) : trackWrite(path, () => ask(left), 'fireAndForget' in options)
-  return hasSession() ? duringSession(work) : work()
+  // Uploads take minutes, and bring no lists.
+  const closeRead = options.body ? () => {} : openRead()
+  try {
+    return await (hasSession() ? duringSession(work) : work())
+  } finally {
+    // Callers apply the response at once, or keep the read open themselves.
+    setTimeout(closeRead)
+  }
 }
 
 /** Uploads a form or file by POST and reports the progress. A proxy's page is returned as a string: see `uploadedJson`. */

@@ -1,5 +1,5 @@
-import { currentSessionId } from '#/core/session/tokens'
-import { SECOND } from '#/lib/time'
+import { perUserMemory } from '#/core/storage/persistedStore'
+import { pause, SECOND } from '#/lib/time'
 
 /*
  * A response to a read that began before a write ended doesn't include that write, and would undo it on the screen. So `apiRequest` reads
@@ -34,10 +34,9 @@ const MERGED = [
 ]
 
 /** Reads don't wait longer than this for a write. */
-const TIMEOUT_MS = 2 * SECOND
-/** Maximum delay after the first response, for a user who keeps making changes. */
-const LATEST_MS = 3 * SECOND
-const MAX_READS = 5
+const WRITE_MS = 2 * SECOND
+/** Maximum delay after the first response. */
+const REPEAT_MS = 3 * SECOND
 
 const addressOf = (path: string) => path.replace(/\?.*/, '')
 
@@ -50,63 +49,40 @@ export function concerns(write: string, read: string, fireAndForget = false): bo
   return !fireAndForget && `${changed}/`.startsWith(`${address}/`)
 }
 
-/** Pending writes, until they take too long to wait for them. */
-const writes = new Set<{ concerns: (read: string) => boolean; soon: Promise<void> }>()
-/** Pending reads. */
-const reads = new Set<{ path: string; isOutdated: boolean }>()
-
-/** Resolves when the work has ended in any way, or after this time. */
-const untilEnd = (work: Promise<unknown>, ms: number) =>
-  new Promise<void>((resolve) => {
-    const timer = setTimeout(resolve, ms)
-    const end = () => {
-      clearTimeout(timer)
-      resolve()
-    }
-    work.then(end, end)
-  })
+const memory = perUserMemory(() => ({
+  /** Pending writes, until they take too long to wait for them. */
+  writes: new Set<{ concerns: (read: string) => boolean; ended: Promise<unknown> }>(),
+  /** Pending reads. */
+  reads: new Set<{ path: string; isOutdated: boolean }>(),
+}))
 
 /** Runs a request that changes something at this address. */
 export function trackWrite<T>(path: string, work: () => Promise<T>, fireAndForget = false): Promise<T> {
+  const { writes, reads } = memory()
   const done = work()
-  const sessionId = currentSessionId()
   const write = {
-    concerns: (read: string) => sessionId === currentSessionId() && concerns(path, read, fireAndForget),
-    soon: untilEnd(done, TIMEOUT_MS),
+    concerns: (read: string) => concerns(path, read, fireAndForget),
+    ended: Promise.race([done.catch(() => {}), pause(WRITE_MS)]),
   }
-  const note = () => {
+  const outdateReads = () => {
     for (const read of reads) if (write.concerns(read.path)) read.isOutdated = true
   }
   writes.add(write)
-  void write.soon.then(() => writes.delete(write))
-  note()
-  done.then(note, note)
+  void write.ended.then(() => writes.delete(write))
+  outdateReads()
+  done.then(outdateReads, outdateReads)
   return done
 }
 
-/** Reads an address, and again if it was changed meanwhile. If the repetition fails, the first response is used. */
+/** Reads an address, and once more if it was changed meanwhile. If the repetition fails or takes long, the first response is used. */
 export async function readAfterWrites<T>(path: string, read: () => Promise<T>): Promise<T> {
   if (isMerged(path)) return read()
-  const pending = () => [...writes].filter((write) => write.concerns(path)).map(({ soon }) => soon)
-  let response: T
-  let isGiven = false
-  const isFresh = async () => {
-    const thisRead = { path, isOutdated: pending().length > 0 }
-    reads.add(thisRead)
-    try {
-      response = await read()
-    } finally {
-      reads.delete(thisRead)
-    }
-    return !thisRead.isOutdated
-  }
-  const refresh = async () => {
-    for (let count = 1; count < MAX_READS && !isGiven; count++) {
-      await Promise.all(pending())
-      if (await isFresh()) return
-    }
-  }
-  if (!(await isFresh())) await untilEnd(refresh(), LATEST_MS)
-  isGiven = true
-  return response!
+  const { writes, reads } = memory()
+  const pendingWrites = () => [...writes].filter((write) => write.concerns(path)).map(({ ended }) => ended)
+  const thisRead = { path, isOutdated: pendingWrites().length > 0 }
+  reads.add(thisRead)
+  const response = await read().finally(() => reads.delete(thisRead))
+  if (!thisRead.isOutdated) return response
+  const again = Promise.all(pendingWrites()).then(read)
+  return Promise.race([again, pause(REPEAT_MS).then(() => response)]).catch(() => response)
 }

@@ -1,9 +1,7 @@
 import { currentSessionId } from '#/core/session/tokens'
-import { MINUTE } from '#/lib/time'
+import { backoff } from '#/lib/backoff'
 import { sleepUntilReconnect } from './onReturnOrReconnect'
 
-const FIRST_PAUSE_MS = 2000
-const MAX_PAUSE_MS = MINUTE
 async function isAnswered(ask: () => unknown): Promise<boolean> {
   try {
     return (await ask()) !== false
@@ -19,8 +17,9 @@ async function isAnswered(ask: () => unknown): Promise<boolean> {
  */
 export async function retryWithBackoff(ask: () => unknown): Promise<boolean> {
   const sessionId = currentSessionId()
-  for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(MAX_PAUSE_MS, pause * 2)) {
-    await sleepUntilReconnect(pause)
+  const pauses = backoff()
+  for (;;) {
+    await sleepUntilReconnect(pauses.next())
     if (sessionId !== currentSessionId()) return false
     if (await isAnswered(ask)) return true
   }
@@ -28,3 +27,15 @@ export async function retryWithBackoff(ask: () => unknown): Promise<boolean> {
 
 /** The same, with the first attempt now. */
 export const retryUntilSuccess = async (ask: () => unknown): Promise<boolean> => (await isAnswered(ask)) || retryWithBackoff(ask)
+
+/** Loads code or texts that the app can't do without, also when another user signs in meanwhile. */
+export async function loadUntilSuccess<T>(load: () => Promise<T>): Promise<T> {
+  const pauses = backoff()
+  for (;;) {
+    try {
+      return await load()
+    } catch {
+      await sleepUntilReconnect(pauses.next())
+    }
+  }
+}

@@ -1,8 +1,11 @@
 import type { StoreApi } from 'zustand'
+import type { SyncedValueName } from '#/core/shell/queuedWrites'
 import { areStoresResetting, onUserLeft, perUserMemory } from '#/core/storage/persistedStore'
 import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, itemsOf } from '#/lib/readFields'
 import type { ApiError } from './apiClient'
+import { dedupe } from './dedupe'
+import { oldestOpenRead } from './openReads'
 import { retryUntilSuccess } from './retry'
 import { queuedWrite } from './writeQueue'
 
@@ -20,16 +23,18 @@ interface SyncOptions<Values> {
   /** Lists that several phones may change at the same time. They are merged, because a list is sent as a whole. */
   lists?: readonly (keyof Values)[]
   /** Reads the values from the server, because another phone may have changed them. */
-  refetch: () => unknown
-  /** `requestedAt`: see `queuedWrite`. */
-  onSuccess?: (values: Partial<Values>, response: unknown, requestedAt: number | null) => void
-  /** Returns true if the refused value stays on this phone. Otherwise it shows the earlier one again. */
+  refetch: () => Promise<unknown>
+  /** `requestedAt` is for balances. After a lost response, `refetch` runs instead, because the server may repeat an older one. */
+  onSuccess?: (response: unknown, requestedAt: number) => void
+  /** See `queuedWrite`. */
+  waitsForRestriction?: true
+  /** Returns true if the refused value stays on this phone, which sends it again after each start. Otherwise the server's value returns. */
   onRefused?: (values: Partial<Values>, error: ApiError) => boolean
 }
 
 export interface SyncedValues<Values> {
   /** Applies the server's values, unless the user has changed them since. `undefined`: the server has none and gets this phone's. */
-  applyServerValues: (values: Partial<Values>, requestedAt?: number) => void
+  applyServerValues: (values: Partial<Values>) => void
   /** Sends what waits now. Returns the refusal, if there is one. */
   send: () => Promise<ApiError | null>
   /** Values that the server may not have yet. */
@@ -44,13 +49,12 @@ export interface SyncedValues<Values> {
   onChange: (run: () => void) => () => void
 }
 
-/** The user's choice. `before`: the value that was shown until then. */
+/** The user's choice. */
 interface Choice {
   field: string
   value: unknown
-  before: unknown
-  /** The server's value, as far as it was known. The server may also have `before`, if that was a choice whose response was lost. */
-  known?: unknown
+  /** What the server may have instead: the value from before, and choices that were sent without a response. */
+  mayHave?: unknown[]
 }
 
 /** How long changes of a value are collected, in ms. */
@@ -65,9 +69,9 @@ export const areValuesFromGuest = (): boolean => readText(GUEST_TRANSFER_KEY) !=
 /** Call this once the code of all values is loaded. From then on, they are queued. */
 export const endGuestTransfer = (): void => removeText(GUEST_TRANSFER_KEY)
 
-/** The user's list, with the changes of another phone. `known`: the lists that the server may have had before. */
-function merged(local: unknown, remote: unknown, known: unknown[]): unknown[] {
-  const [here, there, before] = [itemsOf(local), itemsOf(remote), known.map(itemsOf)]
+/** The user's list, with the changes that another phone has made to one of the lists in `mayHave`. */
+function mergeLists({ value, mayHave = [] }: Choice, remote: unknown): unknown[] {
+  const [here, there, before] = [itemsOf(value), itemsOf(remote), mayHave.map(itemsOf)]
   return [
     ...here.filter((one) => there.includes(one) || !before.every((list) => list.includes(one))),
     ...there.filter((one) => !here.includes(one) && !before.some((list) => list.includes(one))),
@@ -78,15 +82,19 @@ function merged(local: unknown, remote: unknown, known: unknown[]): unknown[] {
  * Keeps values that the user can change equal on their phones and the server. Screens change the store as usual, and each change becomes a
  * queued write about its field. All other fields follow the server's responses.
  */
-export function syncedValues<Values extends object>(name: string, options: SyncOptions<Values>): SyncedValues<Values> {
-  const { stores, show, call, before, lists = [], refetch, ...on } = options as SyncOptions<Fields>
+export function syncedValues<Values extends object>(name: SyncedValueName, options: SyncOptions<Values>): SyncedValues<Values> {
+  const { stores, show, call, before, lists = [], waitsForRestriction, ...on } = options as SyncOptions<Fields>
   const memory = perUserMemory(() => ({
+    /** The server's values. */
     known: {} as Fields,
+    /** When the server last confirmed a choice, by field. */
+    confirmedAt: {} as Record<string, number>,
     /** The values that were shown last. Null while another user signs in. */
     seen: null as Fields | null,
     refusal: null as ApiError | null,
   }))
   const read = () => (options as SyncOptions<Fields>).read(memory().known)
+  const refetch = dedupe(() => retryUntilSuccess(on.refetch))
   const listeners = new Set<() => void>()
   let isShowing = false
 
@@ -95,33 +103,34 @@ export function syncedValues<Values extends object>(name: string, options: SyncO
     call: ({ field, value }) => call({ [field]: value }),
     isStillValid: before && (({ field, value }) => before({ [field]: value }).then(() => true)),
     onSuccess: ({ field, value }, response, requestedAt) => {
-      Object.assign(memory().known, { [field]: value })
+      memory().known[field] = value
+      memory().confirmedAt[field] = performance.now()
       notifyListeners()
-      on.onSuccess?.({ [field]: value }, response, requestedAt)
-      if (requestedAt === null) void retryUntilSuccess(refetch)
+      if (requestedAt === null) void refetch()
+      else on.onSuccess?.(response, requestedAt)
     },
-    onRefused: ({ field, value, before }, error) => {
+    waitsForRestriction,
+    onRefused: ({ field, value, mayHave = [] }, error) => {
       memory().refusal = error
       if (on.onRefused?.({ [field]: value }, error)) return 'stays'
-      // Half a name was shown before, for example.
-      const old = before === undefined ? memory().known[field] : before
+      const { [field]: old = mayHave[0] } = memory().known
       if (old !== undefined && same(read()[field], value)) applySilently({ [field]: old })
+      if (mayHave.length > 1) void refetch()
     },
     pause: PAUSE_MS,
   })
-  const waitingFor = (field: string) => choices.pending().find(({ data }) => data.field === field)
+  const findPending = (field: string) => choices.pending().find(({ data }) => data.field === field)
 
-  function choose(field: string, value: unknown, before: unknown): void {
-    const earlier = waitingFor(field)
-    const unsent = earlier?.sentAt ? undefined : earlier?.data
+  /** `shown`: the value that the user has changed. */
+  function choose(field: string, value: unknown, shown: unknown): void {
+    const { data: earlier, sentAt } = findPending(field) ?? {}
+    const { known } = memory()
+    const mayHave = earlier ? [...(earlier.mayHave ?? []), ...(sentAt ? [earlier.value] : [])] : [field in known ? known[field] : shown]
     // Typed and deleted before the account was read, which may have a text.
-    const isUndone = unsent && unsent.known === undefined && !(field in memory().known) && same(value, unsent.before)
+    const isUndone = earlier && !(field in known) && mayHave.every((old) => same(old, value))
     // Without a value, it can't be sent any more, such as a name with only one letter left.
-    if (unsent && (isUndone || value === undefined)) void choices.cancel(unsent)
-    else if (value !== undefined) {
-      const known = memory().known[field] ?? earlier?.data.known ?? (unsent ? undefined : earlier?.data.before)
-      void choices.enqueue({ field, value, before: unsent ? unsent.before : before, known })
-    }
+    if (value !== undefined && !isUndone) void choices.enqueue({ field, value, mayHave })
+    else if (earlier && !sentAt) void choices.cancel(earlier)
   }
 
   /** Runs after every change of the stores. */
@@ -147,29 +156,37 @@ export function syncedValues<Values extends object>(name: string, options: SyncO
     for (const run of listeners) run()
   }
 
-  function applyServerValues(values: Fields, requestedAt?: number): void {
+  function applyServerValues(values: Fields): void {
     const here = read()
-    const pending = [...choices.pending(requestedAt), ...choices.refused()].map(({ data }) => data.field)
-    const received = Object.entries(values).filter(([, value]) => value !== undefined)
-    const { known } = memory()
-    memory().known = { ...known, ...Object.fromEntries(received) }
-    const isMissing = (field: string) => values[field] === undefined && !(field in known) && !pending.includes(field)
-    for (const field of Object.keys(values).filter(isMissing)) if (here[field] != null) choose(field, here[field], here[field])
-    for (const field of lists) {
-      const choice = waitingFor(field)?.data
-      // An earlier choice was answered since the request, whose response may lack it.
-      const isLate = pending.filter((other) => other === field).length > 1
-      if (!choice || isLate || values[field] === undefined || same(values[field], choice.before)) continue
-      applySilently({ [field]: merged(choice.value, values[field], [choice.before, choice.known ?? choice.before]) })
-      // Together they may be too many, so some aren't shown.
-      const value = read()[field]
-      if (!same(value, choice.value)) void choices.enqueue({ field, value, before: values[field] })
+    const { confirmedAt } = memory()
+    const known = { ...memory().known }
+    const refused = choices.refused().map(({ data }) => data.field)
+    const news: Fields = {}
+    for (const [field, value] of Object.entries(values)) {
+      // The request may be older than the choice.
+      if (confirmedAt[field]! > oldestOpenRead()) continue
+      const choice = findPending(field)?.data
+      const isChosen = choice || refused.includes(field)
+      if (value === undefined) {
+        if (!(field in known) && !isChosen && here[field] != null) choose(field, here[field], undefined)
+        continue
+      }
+      memory().known[field] = value
+      if (choice && lists.includes(field)) mergeInto(choice, value)
+      // A value of `undefined` is still being typed.
+      else if (!isChosen && !(field in here && here[field] === undefined) && !same(here[field], value)) news[field] = value
     }
-    const isNew = ([field, value]: [string, unknown]) =>
-      !pending.includes(field) && !(field in here && here[field] === undefined) && !same(here[field], value)
-    const changed = received.filter(isNew)
-    if (changed.length) applySilently(Object.fromEntries(changed))
-    if (changed.some(([field, value]) => field in known && !same(known[field], value))) notifyListeners()
+    if (Object.keys(news).length) applySilently(news)
+    if (Object.keys(news).some((field) => field in known && !same(known[field], news[field]))) notifyListeners()
+  }
+
+  function mergeInto(choice: Choice, remote: unknown): void {
+    const { field, mayHave = [] } = choice
+    if (mayHave.some((list) => same(list, remote))) return
+    applySilently({ [field]: mergeLists(choice, remote) })
+    // Together they may be too many, so some aren't shown.
+    const value = read()[field]
+    if (!same(value, choice.value)) void choices.enqueue({ field, value, mayHave: [remote] })
   }
 
   /** `isNew`: the account doesn't have this phone's values, so they are sent. */
@@ -180,6 +197,8 @@ export function syncedValues<Values extends object>(name: string, options: SyncO
   }
   startForUser(areValuesFromGuest())
   onUserLeft(startForUser)
+  // Perhaps the server has only refused them for a while.
+  for (const { data } of choices.refused()) void choices.enqueue(data)
   for (const { subscribe } of stores) subscribe(detectChanges)
 
   const shared: SyncedValues<Fields> = {
@@ -190,12 +209,12 @@ export function syncedValues<Values extends object>(name: string, options: SyncO
       return memory().refusal
     },
     pending: () => Object.fromEntries(choices.pending().map(({ data }) => [data.field, data.value])),
-    useIsPending: (...fields) => {
-      const { known } = memory()
-      // A switch that was tapped back is sent, too, but changes nothing.
-      const waiting = choices.useAll().filter(({ data: { field, value }, error }) => !error && !same(value, known[field]))
-      return waiting.some(({ data }) => !fields.length || fields.includes(data.field))
-    },
+    useIsPending: (...fields) =>
+      choices.useAll().some(({ data: { field, value, mayHave = [] }, error }) => {
+        if (error || (fields.length && !fields.includes(field))) return false
+        // A switch that was tapped back is sent, too, but changes nothing.
+        return !mayHave.length || mayHave.some((old) => !same(old, value))
+      }),
     known: () => memory().known,
     useRefused: () => choices.useAll().flatMap(({ data, error }) => (error ? data.field : [])),
     onChange: (run: () => void) => {

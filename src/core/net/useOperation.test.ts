@@ -31,7 +31,9 @@ test('an operation without a response before the app ended continues when its sh
   void sendTea('birthday')
   await letGo.reached
   const once = sara.me.coins
-  expect(await sendTea()).toMatchObject({ ok: true, coins: once })
-  expect(await sendTea()).toMatchObject({ ok: true, coins: Number(once) - 40 })
+  expect(await sendTea()).toMatchObject({ ok: true })
+  expect(sara.me.coins).toBe(once)
+  expect(await sendTea()).toMatchObject({ ok: true })
+  expect(sara.me.coins).toBe(Number(once) - 40)
   await server.stop()
 })

@@ -19,16 +19,17 @@ async function start() {
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')
+  const { queuedWrite, sendQueuedWrites, provideWriteCode } = await import('./writeQueue')
+  provideWriteCode(async () => true)
   const heard: unknown[] = []
   /** A queue for notes, and one for switching a like. */
   const open = () => ({
-    notes: queuedWrite<{ name: string }>('note', {
+    notes: queuedWrite<{ name: string }>('note' as never, {
       call: ({ name }) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
       onSuccess: ({ name }) => heard.push(name),
       onRefused: ({ name }, { status }) => heard.push(`${name} ${status}`),
     }),
-    liking: queuedWrite<{ on: boolean }>('liking', {
+    liking: queuedWrite<{ on: boolean }>('liking' as never, {
       dedupeKey: () => post,
       call: ({ on }) => ({ method: on ? 'POST' : 'DELETE', path: `/posts/${post}/like` }),
     }),

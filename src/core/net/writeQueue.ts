@@ -6,6 +6,7 @@ import { captureError } from '#/core/crash'
 import { namesSample } from '#/core/net/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
+import type { QueuedWriteName } from '#/core/shell/queuedWrites'
 import { persisted, perUserMemory } from '#/core/storage/persistedStore'
 import { onBackground } from '#/lib/foreground'
 import { newId } from '#/lib/newId'
@@ -15,6 +16,7 @@ import { DAY, MINUTE, SECOND } from '#/lib/time'
 import { ApiError, apiRequest, InvalidResponseError, isRefusal, UnsentError } from './apiClient'
 import { countAttempt, hasResponse, timesPutBack } from './attempts'
 import { onReturnOrReconnect } from './onReturnOrReconnect'
+import { oldestOpenRead } from './openReads'
 
 interface Call {
   /** Default: POST. */
@@ -61,6 +63,15 @@ interface WriteResult {
   refusal?: ApiError
 }
 
+interface Write<Data> {
+  data: Data
+  at: number
+  /** The time of the last attempt, so the server may have it. */
+  sentAt?: number
+  /** The server has refused it, or it has expired. */
+  error?: ApiError
+}
+
 interface QueuedWrites<Data> {
   /**
    * Stores the write and sends it as soon as possible, for a guest without an account once they have one. Never fails, and needn't be
@@ -70,15 +81,19 @@ interface QueuedWrites<Data> {
   /** Cancels waiting writes about the same thing, because the user has undone it. Resolves after pending requests have finished. */
   cancel: (data: Data) => Promise<void>
   /**
-   * Writes without a response, the oldest first. A list that the server sends now doesn't include them. With `requestedAt`
-   * (`performance.now()`), it also returns writes answered since then, because the response to a request from that time may lack them.
-   * `sentAt`: the time of the last attempt, so the server may have it.
+   * What a response that is being applied may lack, the oldest first: pending writes, and those answered while it was on its way. Lay them
+   * over every list from the server. One too many does no harm if the result is a state, such as "liked", and not a sum.
    */
-  pending: (requestedAt?: number) => { data: Data; at: number; sentAt?: number }[]
+  recent: () => Write<Data>[]
+  /**
+   * Writes without a response, the oldest first: what hasn't been sent yet. `requestedAt` is for purchases only, which must be counted
+   * exactly once: it adds those answered since then.
+   */
+  pending: (requestedAt?: number) => Write<Data>[]
   /** Refused and expired writes that the phone still shows. */
-  refused: () => { data: Data; sentAt?: number; error: ApiError }[]
-  /** For a component: both kinds. Those with an `error` were refused. */
-  useAll: () => { data: Data; error?: ApiError }[]
+  refused: () => Write<Data>[]
+  /** For a component: pending and refused ones. */
+  useAll: () => Write<Data>[]
   /** Sends waiting writes now. Resolves after one round, even without a response. */
   send: () => Promise<void>
 }
@@ -93,8 +108,6 @@ const parseEntry = object({
   method: optional(oneOf(['POST', 'PUT', 'PATCH', 'DELETE'])),
   path: string,
   json: unknown as Schema<object | undefined>,
-  /** The write must not be sent before its code is loaded, which checks `isStillValid`. */
-  needsCode: optional(boolean),
   /** The restriction that it waits for. */
   sanction: optional(number),
   /** The time of the last attempt, which may have reached the server. */
@@ -118,7 +131,8 @@ const useWriteQueue = create<{ entries: Entry[] }>()(
     read: fields({ entries: array(parseEntry) }),
   }),
 )
-const unansweredOf = (kind: string) => useWriteQueue.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
+const entriesOf = (kind: string) => useWriteQueue.getState().entries.filter((entry) => entry.kind === kind)
+const unansweredOf = (kind: string) => entriesOf(kind).filter(({ refused }) => !refused)
 /** Recently answered writes, with the time of the response. */
 const answered = perUserMemory(() => new Map<Entry, number>())
 /** No response takes longer than this. */
@@ -129,7 +143,9 @@ function rememberAnswered(entry: Entry): void {
   answered().set(entry, now)
 }
 const answeredSince = (requestedAt: number, kind: string) =>
-  [...answered()].flatMap(([entry, at]) => (entry.kind === kind && at >= requestedAt ? entry : []))
+  [...answered()].flatMap(([entry, at]) => (entry.kind === kind && at > requestedAt ? entry : []))
+/** Without those that a later one about the same thing has replaced. */
+const latestOf = (entries: Entry[]) => entries.filter((entry, k) => !entries.slice(k + 1).some((later) => hasSameKey(entry, later)))
 const isQueued = ({ key }: Entry) => useWriteQueue.getState().entries.some((entry) => entry.key === key)
 const change = ({ key }: Entry, fields: Partial<Entry>) =>
   useWriteQueue.setState(({ entries }) => ({ entries: entries.map((entry) => (entry.key === key ? { ...entry, ...fields } : entry)) }))
@@ -168,16 +184,23 @@ function guard<T>(run: () => T): T | undefined {
 }
 
 /** Registers a kind of write. The name identifies stored entries. */
-export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>): QueuedWrites<Data> {
+export function queuedWrite<Data>(name: QueuedWriteName, kind: QueuedWriteOptions<Data>): QueuedWrites<Data> {
   types.set(name, kind as QueuedWriteOptions<unknown>)
   const dedupeKeyOf = (data: Data) => {
     const thing = kind.dedupeKey?.(data)
     return thing === undefined ? null : String(thing)
   }
+  const toWrite = ({ data, at, sentAt, refused }: Entry): Write<Data> => ({
+    data: data as Data,
+    at,
+    sentAt,
+    error: refused && errorOf(refused),
+  })
   // The callbacks may use a store that is declared later in the same file.
   queueMicrotask(() => {
-    for (const entry of useWriteQueue.getState().entries) if (entry.kind === name && entry.refused) handleRefusal(entry, entry.refused)
-    if (hasSession() && unansweredOf(name).some(({ needsCode }) => needsCode)) void send(name)
+    for (const entry of entriesOf(name)) if (entry.refused) handleRefusal(entry, entry.refused)
+    // The sync of an offline start never comes to the queue, and a comment would look as if it were on its way.
+    if (kind.isStillValid && hasSession() && unansweredOf(name).length) void send(name)
   })
   return {
     enqueue: async (data) => {
@@ -187,7 +210,6 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
         key: newId(),
         data,
         at: serverNow(),
-        needsCode: kind.isStillValid && true,
         ...kind.call(data),
       }
       // Actions on samples stay on this phone. All other writes wait for an account if there is none.
@@ -205,28 +227,18 @@ export function queuedWrite<Data>(name: string, kind: QueuedWriteOptions<Data>):
     },
     cancel: async (data) => {
       const thing = dedupeKeyOf(data)
-      const dropped = useWriteQueue
-        .getState()
-        .entries.filter(({ kind, dedupeKey }) => kind === name && dedupeKey !== null && dedupeKey === thing)
+      const dropped = entriesOf(name).filter(({ dedupeKey }) => dedupeKey !== null && dedupeKey === thing)
       close(dropped)
       if (dropped.some(({ key }) => sending.has(key))) await rounds.get(name)
     },
+    recent: () => latestOf([...answeredSince(oldestOpenRead(), name), ...unansweredOf(name)]).map(toWrite),
     pending: (requestedAt = Number.POSITIVE_INFINITY) =>
-      [...answeredSince(requestedAt, name), ...unansweredOf(name).filter((entry) => !others(entry).later)].map(({ data, at, sentAt }) => ({
-        data: data as Data,
-        at,
-        sentAt,
-      })),
+      [...answeredSince(requestedAt, name), ...latestOf(unansweredOf(name))].map(toWrite),
     refused: () =>
-      useWriteQueue
-        .getState()
-        .entries.flatMap(({ kind, refused, data, sentAt }) =>
-          kind === name && refused ? { data: data as Data, sentAt, error: errorOf(refused) } : [],
-        ),
-    useAll: () => {
-      const entries = useWriteQueue(useShallow((queue) => queue.entries.filter(({ kind }) => kind === name)))
-      return entries.map(({ data, refused }) => ({ data: data as Data, error: refused && errorOf(refused) }))
-    },
+      entriesOf(name)
+        .filter(({ refused }) => refused)
+        .map(toWrite),
+    useAll: () => useWriteQueue(useShallow(({ entries }) => entries.filter(({ kind }) => kind === name))).map(toWrite),
     send: () => send(name),
   }
 }
@@ -286,9 +298,17 @@ const isRestricted = ({ sanction }: Entry) => sanction !== undefined && isSancti
 
 const rankOf = ({ key }: Entry) => timesPutBack(tries.get(key))
 
+let loadCode = async (_name: string): Promise<boolean> => false
+/** Provides the function that loads the code of a write from an earlier start. If it returns false, the write waits. */
+export const provideWriteCode = (load: typeof loadCode): void => {
+  loadCode = load
+}
+
 async function runRound(kind: string): Promise<void> {
   do {
     requested.delete(kind)
+    // The write may have to be checked before it is sent.
+    if (hasSession() && !types.has(kind) && !(await loadCode(kind))) break
     const isExpired = ({ at }: Entry) => hasSession() && types.get(kind)?.onExpired && elapsedSince(at) >= DAY
     for (const entry of unansweredOf(kind).filter(isExpired)) handleRefusal(entry, { status: EXPIRED, body: null })
     await sendEach(kind)
@@ -302,9 +322,10 @@ async function runRound(kind: string): Promise<void> {
 
 async function sendEach(kind: string): Promise<void> {
   const tried = new Set<string>()
-  while (hasSession()) {
+  // Half a text isn't sent while the user is typing the rest.
+  while (hasSession() && !paused.has(kind)) {
     const next = unansweredOf(kind)
-      .filter((entry) => !tried.has(entry.key) && (!entry.needsCode || types.has(kind)) && !isRestricted(entry))
+      .filter((entry) => !tried.has(entry.key) && !isRestricted(entry))
       .sort((a, b) => rankOf(a) - rankOf(b))[0]
     if (!next || !(await attempt(next))) break
     tried.add(next.key)
@@ -368,10 +389,12 @@ let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Several kinds of writes fail at the same time, and share the next attempt. */
 function planNext(): void {
-  if (timer !== undefined || !hasSession() || !useWriteQueue.getState().entries.some(({ refused }) => !refused)) return
+  // Kinds that are paused have a timer of their own.
+  const waitingKinds = () => queuedKinds().filter((kind) => !paused.has(kind))
+  if (timer !== undefined || !hasSession() || !waitingKinds().length) return
   timer = setTimeout(() => {
     timer = undefined
-    void sendQueuedWrites()
+    for (const kind of new Set(waitingKinds())) void send(kind)
   }, pause)
   pause = Math.min(MAX_PAUSE_MS, pause * 2)
 }
@@ -381,8 +404,7 @@ export const queuedKinds = (): string[] => useWriteQueue.getState().entries.flat
 
 /** Sends all waiting writes, including those whose code isn't loaded. */
 export async function sendQueuedWrites(): Promise<void> {
-  const waiting = new Set(useWriteQueue.getState().entries.map(({ kind }) => kind))
-  await Promise.all([...waiting].map(send))
+  await Promise.all([...new Set(queuedKinds())].map(send))
 }
 
 /** What was done without an account waits for one, however long that takes, and expires only afterwards. */

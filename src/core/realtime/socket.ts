@@ -8,8 +8,10 @@ import { noteResponse } from '#/core/net/reachability'
 import { getSocketId, setSocketId } from '#/core/net/socketId'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { getAccessToken, hasSession } from '#/core/session/tokens'
+import { backoff } from '#/lib/backoff'
 import { isInBackground, onBackground } from '#/lib/foreground'
 import { isMap } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 
 /** A realtime event: its name, and all fields of its data. */
 export type RealtimeEvent = { name: string } & Record<string, unknown>
@@ -24,12 +26,11 @@ const IDLE_CLOSE_MS = 90_000
 const CONNECT_WAIT_MS = 15_000
 const PROBE_WAIT_MS = 2500
 const STALE_AFTER_HIDDEN_MS = 300_000
-const MAX_BACKOFF_MS = 30_000
 
 /** Null while waiting for the next attempt. */
 let socket: WebSocket | null = null
 let started = false
-let attempt = 0
+const reconnectPauses = backoff({ first: SECOND, longest: 30 * SECOND })
 let reconnectTimer: ReturnType<typeof setTimeout> | undefined
 let probeTimer: ReturnType<typeof setTimeout> | undefined
 /** Time of the last received message, or of the connection's start. */
@@ -176,7 +177,7 @@ function parse(text: unknown): Record<string, unknown> | null {
 
 async function welcome(id: string): Promise<void> {
   setSocketId(id)
-  attempt = 0
+  reconnectPauses.reset()
   await Promise.all([...wanted].map(authorizeChannel))
   if (getSocketId() !== id) return
   tellReady()
@@ -233,8 +234,8 @@ function forgetConnection(): void {
 }
 
 function scheduleReconnect(): void {
-  const wait = Math.min(MAX_BACKOFF_MS, 1000 * 2 ** Math.min(attempt++, 5)) + Math.random() * 500
-  reconnectTimer = setTimeout(connect, wait)
+  // Phones that were cut off together don't return in the same moment.
+  reconnectTimer = setTimeout(connect, reconnectPauses.next() + Math.random() * 500)
 }
 
 /** Abandons a possibly dead connection without waiting for its close event, and opens another at once. */
@@ -245,7 +246,7 @@ export function forceReconnect(): void {
     socket = null
   }
   forgetConnection()
-  attempt = 0
+  reconnectPauses.reset()
   connect()
 }
 
@@ -258,7 +259,7 @@ function probe(): void {
   const since = hiddenSince
   hiddenSince = 0
   if (!socket) {
-    attempt = 0
+    reconnectPauses.reset()
     connect()
   } else if (isDead() || (since && elapsedSince(since) > STALE_AFTER_HIDDEN_MS)) {
     forceReconnect()

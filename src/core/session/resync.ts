@@ -1,4 +1,4 @@
-/** Gives lower layers access to the session sync, which is in the shell. */
+/** Gives lower layers access to `core/shell/sessionSync.ts`. */
 interface SessionSync {
   resync: () => Promise<void>
   /** Resolves to false if it fails. */

@@ -6,14 +6,12 @@ import { type Flavor, flavorHome, routeAllowed, useFlavor } from '#/core/access/
 import { noteRoute } from '#/core/crash'
 import { syncBackOnNavigation } from '#/core/device/backStack'
 import { useKeyboardInsets } from '#/core/device/keyboard'
-import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
+import { loadUntilSuccess } from '#/core/net/retry'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { trackScreen } from '#/lib/analytics'
 import { afterFirstContent } from '#/lib/firstContent'
 import { firstPaint } from '#/lib/firstPaint'
-import { MINUTE } from '#/lib/time'
-import { withRetries } from '#/lib/withRetries'
 import { useBackFallback } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 import { hasEntered } from './hasEntered'
@@ -169,17 +167,9 @@ function useBegun(entered: boolean): boolean {
     if (!begun) return
     let stop: (() => void) | undefined
     let gone = false
-    async function keepInSync(): Promise<void> {
-      try {
-        const { keepSessionInSync } = await withRetries(loadSync)
-        if (!gone) stop = keepSessionInSync()
-      } catch {
-        // Retried, because without this code no user data would ever load.
-        await sleepUntilReconnect(MINUTE)
-        if (!gone) await keepInSync()
-      }
-    }
-    void keepInSync()
+    void loadUntilSuccess(loadSync).then(({ keepSessionInSync }) => {
+      if (!gone) stop = keepSessionInSync()
+    })
     return () => {
       gone = true
       stop?.()

@@ -1,12 +1,12 @@
 import { useSessionStore } from '#/core/session/sessionStore'
 import { isoDay } from '#/people/profileFields'
 import { type Profile, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
-import { applyHoldings } from '#/rewards/walletStore'
+import { applyWalletSnapshot } from '#/rewards/walletStore'
 import { sealOf } from '#/ui/rules/seal'
 import type { Me } from './parseMe'
 
-/** Applies the server's profile and identity, except for the user's changes since the request. */
-export async function applyProfile({ user, requestedAt }: Me): Promise<void> {
+/** Applies the server's profile and identity, except for what the user has changed. */
+export async function applyProfile({ user }: Me): Promise<void> {
   applyIdentity(user)
   const profile = useProfileStore.getState()
   const seal = user.flags ? sealOf(user.flags, { withPhoto: false }) : profile.seal
@@ -14,10 +14,10 @@ export async function applyProfile({ user, requestedAt }: Me): Promise<void> {
   const { consentValues, placeValue, profileValues, readPlace } = await import('#/account/profileValues')
   const { name, bio, interests, gender, birth, place, terms } = user
   const fields = { bio: bio || null, ...(interests && { interests }), ...(name && { name }), ...(gender && { gender }) }
-  profileValues.applyServerValues({ ...fields, ...(birth && { birth_date: isoDay(birth) }) }, requestedAt)
-  if (place) placeValue.applyServerValues(readPlace(place), requestedAt)
+  profileValues.applyServerValues({ ...fields, ...(birth && { birth_date: isoDay(birth) }) })
+  if (place) placeValue.applyServerValues(readPlace(place))
   const version = terms === TERMS_VERSION ? terms : undefined
-  consentValues.applyServerValues({ terms: version, privacy: version }, requestedAt)
+  consentValues.applyServerValues({ terms: version, privacy: version })
 }
 
 function applyIdentity(user: Me['user']): void {
@@ -46,4 +46,4 @@ function setupState({ flags, terms }: Me['user'], { done, consent }: Profile): P
 }
 
 /** Balances, Gold, boost and experience. */
-export const applyWallet = ({ user, requestedAt }: Me): void => applyHoldings(user, requestedAt)
+export const applyWallet = ({ user, requestedAt }: Me): void => applyWalletSnapshot(user, requestedAt, true)

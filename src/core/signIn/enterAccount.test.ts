@@ -193,13 +193,13 @@ test.each([
 ])('a guest who started offline and %s keeps their name, games and codes, but not what concerns samples', async (_, signsUp) => {
   const { signInGuest, requestOtp, verifyOtp, passes, profile, session } = await start()
   const { useBlocksStore } = await import('#/people/blocksStore')
-  const { usePostActions } = await import('#/posts/postActions')
+  const { hidePost, useHiddenPosts } = await import('#/posts/hiddenPosts')
   const { useBirthdayStore } = await import('#/profile/me/birthdayStore')
   const { useChessStore } = await import('#/games/chess/table/chessSettingsStore')
   const { useReferralStore } = await import('#/rewards/invites/referralStore')
   session.getState().enterAsGuest(null, null)
   passes.getState().record(pass)
-  usePostActions.getState().hide(5)
+  hidePost(5)
   useBlocksStore.getState().block(sampleId(7))
   useBirthdayStore.getState().claim(2026)
   useChessStore.getState().beat(4)
@@ -213,7 +213,7 @@ test.each([
   expect([useChessStore.getState().beaten, useReferralStore.getState().code]).toEqual([4, 'REZA77'])
   // The phone has paid it in coins that the account doesn't have, so the account may take it again.
   expect(useBirthdayStore.getState().claimedYear).toBeNull()
-  expect([...usePostActions.getState().hidden, entries.get('kv.posts.hidden') ?? '']).toEqual([expect.not.stringContaining('5')])
+  expect([...useHiddenPosts.getState().ids, entries.get('kv.posts.hidden') ?? '']).toEqual([expect.not.stringContaining('5')])
 })
 
 test('a forced sign-out keeps the user’s data for them, and says why', async () => {

@@ -128,7 +128,7 @@ export function persisted<T extends object, Kept = Partial<T>>(
   } = options
   mark(name, [scope === 'user' ? [] : scope, isCache ? 'spare' : []].flat() as Mark[])
   const owned: StateCreator<T, [], []> = (set, get, store) => {
-    open.set(name, store)
+    openStores.set(name, store)
     if (handOver) handovers.set(name, () => handOver(get()))
     return create(set, get, store)
   }
@@ -176,7 +176,7 @@ const LEFT_KEY = phoneKey('kv.left')
 const left = readText(LEFT_KEY)
 export const leaveFor = (account: string | null): void => writeText(LEFT_KEY, account)
 /** The stores whose code is loaded, by the names of their entries. */
-const open = new Map<string, Resettable>()
+export const openStores = new Map<string, Resettable>()
 const handovers = new Map<string, () => object | false>()
 type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState' | 'subscribe'>
 const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
@@ -267,9 +267,9 @@ export function changeOwner(to: string, by: 'another' | 'guest' | 'newcomer' = '
     another: (name: string) => !!marks[name]?.includes('phone'),
   }[by]
   isResetting = true
-  for (const name of new Set([...open.keys(), ...storedNames()])) {
+  for (const name of new Set([...openStores.keys(), ...storedNames()])) {
     if (stays(name)) continue
-    const store = open.get(name)
+    const store = openStores.get(name)
     const handedOver = by === 'another' && handovers.get(name)?.()
     if (store) begin(store)
     removeText(name)
@@ -286,12 +286,10 @@ export const areStoresResetting = (): boolean => isResetting
 
 /** Removes everything that the server can send again, in case something unusual in it has caused harm. */
 export function dropCaches(): void {
-  for (const name of new Set([...open.keys(), ...storedNames()])) {
+  for (const name of new Set([...openStores.keys(), ...storedNames()])) {
     if (!marks[name]?.includes('spare')) continue
-    const store = open.get(name)
+    const store = openStores.get(name)
     if (store) begin(store)
     removeText(name)
   }
 }
-
-export { open as openStores }

@@ -28,7 +28,7 @@ interface EmptyReason {
   wider: number
 }
 
-interface DeckPages {
+export interface DeckPages {
   people: readonly Person[]
   /** The first page has loaded or failed. */
   ready: boolean
@@ -250,3 +250,5 @@ export function useAroundDeck(
   }, [live, sessionId, request.turn])
   return { ...pages, live, key, more: deck.more, reload: deck.reload, refresh: deck.refresh }
 }
+
+export type AroundDeck = ReturnType<typeof useAroundDeck>

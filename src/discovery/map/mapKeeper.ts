@@ -1,7 +1,7 @@
 import type { Map as LiveMap, VectorTileSource } from 'maplibre-gl'
 import { onReturnOrReconnect, sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
+import { backoff } from '#/lib/backoff'
 import type { LngLat, Tile } from '#/lib/geo'
-import { SECOND } from '#/lib/time'
 import { rootTheme } from '#/ui/kit/rootTheme'
 import { TILES, tileSource } from './tileSource'
 
@@ -12,8 +12,6 @@ export const MAP_REINIT_MAX = 3
 /** After this time, a map counts as working, and the count starts again. */
 export const MAP_HEALTHY_MS = 30_000
 const REINIT_STEP_MS = 400
-/** Pause before missing tiles are requested again. */
-const PAUSE = { first: 2 * SECOND, longest: 60 * SECOND }
 /** A smaller box is being closed, so the map ignores its size. */
 const MIN_PX = 44
 
@@ -157,7 +155,7 @@ export class MapKeeper {
 
   /** Requests missing tiles again until they load. Returns a function that tells whether everything has loaded. */
   #mend(map: LiveMap, signal: AbortSignal): () => boolean {
-    let pause = PAUSE.first
+    const pauses = backoff()
     let tiles: Tile[] = []
     let isDescribed = true
     const isWhole = () => isDescribed && !tiles.length
@@ -169,9 +167,8 @@ export class MapKeeper {
       if (tile) tiles.push(tile)
       else isDescribed = false
       if (asksAlready) return
-      await sleepUntilReconnect(pause)
+      await sleepUntilReconnect(pauses.next())
       if (signal.aborted) return
-      pause = Math.min(PAUSE.longest, 2 * pause)
       const missing = tiles
       tiles = []
       if (isDescribed) return map.refreshTiles(TILES, missing)

@@ -1,7 +1,7 @@
 import type { Formation } from './formations'
 import { impulseToVector } from './impulse'
 import { type ShotResult, simulateShot } from './simulateShot'
-import { BALL, discBodyIndex, type FootballSide, kickoffWorld, type Spot, worldFromPositions, worldPositions } from './world'
+import { discBodyIndex, type FootballSide, kickoffWorld, type Spot, worldFromPositions, worldPositions } from './world'
 
 type PerSide<T> = Record<FootballSide, T>
 
@@ -25,11 +25,6 @@ export interface FootballState {
 export const otherSide = (side: FootballSide): FootballSide => (side === 'a' ? 'b' : 'a')
 
 export const sideOfSeat = (seat: number): FootballSide => (seat === 0 ? 'a' : 'b')
-
-export function sideOfBody(index: number): FootballSide | null {
-  if (index === BALL) return null
-  return index < 5 ? 'a' : 'b'
-}
 
 export const formationsOf = ({ formations }: Pick<FootballState, 'formations'>): [a: Formation, b: Formation] => [
   formations?.a ?? 'classic',

@@ -1,5 +1,5 @@
 import type { MatchPlayer } from '#/games/platform/match/gameMatch'
-import { leaveMatch, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
+import { leaveMatch, playAction } from '#/games/platform/match/matchCalls'
 
 export interface LudoMatchPlayer extends MatchPlayer {
   /** `forfeit`: the player has resigned. */
@@ -13,4 +13,3 @@ export interface LudoMatchPlayer extends MatchPlayer {
 export const ludoRoll = (id: number, version: number): Promise<unknown> => playAction('monch', id, 'roll', { version })
 export const ludoMove = (id: number, pawn: number, version: number): Promise<unknown> => playAction('monch', id, 'move', { pawn, version })
 export const leaveLudoMatch = (id: number) => leaveMatch('monch', id)
-export const setLudoAway = (id: number, away = true, out?: boolean) => setMatchAway('monch', id, away, out)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { pause } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 import { type TextKey, translate } from '#/ui/i18n/translate'
 import { holdingsOf } from '../../../dev/server/routes/session'
@@ -52,6 +53,7 @@ test('equipped items are synced to the user’s other phones', async () => {
   wearLudoItem('boards', 'ivy')
   wearLudoItem('dice', 'obsidian')
   await flushSettingsSave()
+  await pause(0)
   const { settings } = holdingsOf(user)
   // The default pawns don't count as a choice, so they aren't sent.
   expect(settings).toMatchObject({ games: { ludoBoard: 'ivy', dice: 'obsidian' } })

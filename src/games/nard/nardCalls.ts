@@ -1,10 +1,10 @@
 import { acceptAnyResponse, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
 import { isUnknownEndpoint } from '#/core/net/failure'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import { joinQueue, leaveQueue } from '#/games/platform/lobby/queue'
+import { joinQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, type MatchStep, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
-import { callOf, FRESH, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
+import { callOf, FRESH, playAction } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { type Fields, fieldsOf, itemsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { NardPair, NardSide } from './nardBoard'
@@ -99,11 +99,9 @@ export const cubeNard = (id: number, version: number, what: 'double' | 'take' | 
 /** Resigns the match. */
 export const leaveNardMatch = (id: number): Promise<NardMatch> =>
   giveUp(callOf('nard', id, 'leave'), async () => matchIn(await playAction('nard', id, 'leave')))
-export const setNardAway = (id: number, away: boolean): Promise<void> => setMatchAway('nard', id, away)
 
 /** Searches for an opponent. Each call continues the search, and returns the match once there is one. */
 export const joinNardQueue = (to: number): Promise<GameMatch | null> => joinQueue('nard', { to })
-export const leaveNardQueue = () => leaveQueue('nard')
 
 /** Sets the match length for the user's own tables. Null if that has failed. A server without this call decides the length itself. */
 export function saveNardLength(to: string): Promise<string | null> {

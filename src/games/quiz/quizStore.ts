@@ -388,7 +388,7 @@ async function askLifeline(matchId: number, at: number, id: LifelineId): Promise
   const sent = await sendQuizLifeline(matchId, at, id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
   if (helpOnItsWay.get(id) === matchId) helpOnItsWay.delete(id)
   const reply = fieldsOf(sent)
-  applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.diamonds) }, requestedAt)
+  applyWalletDelta(reply)
   const now = playing(matchId)
   if (!now) return
   if (reply.lifeline !== id) {

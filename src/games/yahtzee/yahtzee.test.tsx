@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
 import { apiRequest } from '#/core/net/apiClient'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { joinQueue } from '#/games/platform/lobby/queue'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { matchChannel } from '#/games/platform/match/transport'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -14,7 +15,7 @@ import { OnlineYahtzeeTable } from './OnlineYahtzeeTable'
 import { YahtzeeEndGate } from './YahtzeeEndScreen'
 import { YahtzeeHome } from './YahtzeeHome'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'
-import { joinYahtzeeQueue, yahtzeeRoll } from './yahtzeeCalls'
+import { yahtzeeRoll } from './yahtzeeCalls'
 import { YAHTZEE_BOXES, type YahtzeeBox } from './yahtzeeScore'
 import { NO_HOLDS } from './yahtzeeSeat'
 
@@ -114,7 +115,7 @@ test('moves made on the user’s other phone appear here', async () => {
   watchUserChannel(await signIn())
   const requestAsFriend = await friend()
   await requestAsFriend('queue')
-  const { match } = await joinYahtzeeQueue()
+  const match = await joinQueue('yahtzee')
   const table = new OnlineYahtzeeTable(match!, false)
   onTestFinished(() => table.dispose())
   await vi.waitFor(() => expect(isChannelSubscribed(matchChannel(match!.id))).toBe(true))

@@ -3,7 +3,7 @@ import { mulberry32 } from '#/lib/mulberry32'
 import { diceSets } from './diceSets'
 import { solveExpected, worthOfKeeping } from './solveExpected'
 import { BOX_BASELINES, bestBox, boxOdds, boxValue, holdOptions, keepToHeld, yahtzeeAdvice } from './yahtzeeAdvice'
-import { applyScore, boxScore, cardTotals, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore'
+import { applyScore, cardTotals, scoreBox, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore'
 
 const upTo15: YahtzeeCard = { ones: 3, twos: 6, threes: 9, fours: 12, fives: 15 }
 const marks = (held: boolean[]) => held.map((is) => (is ? 'x' : '.')).join('')
@@ -19,7 +19,7 @@ describe('three throws for one box', () => {
     ['large', 0.2611],
     ['small', 0.61544],
   ])('the chance of %s', (box, chance) => {
-    expect(fromNothing((hand) => (boxScore(box, hand) > 0 ? 1 : 0))).toBeCloseTo(chance, 5)
+    expect(fromNothing((hand) => (scoreBox(box, hand, {}) > 0 ? 1 : 0))).toBeCloseTo(chance, 5)
   })
 
   test.each<[box: YahtzeeBox, points: number]>([
@@ -28,7 +28,7 @@ describe('three throws for one box', () => {
     ['three', 15.19],
     ['four', 5.61],
     ['chance', 5 * (14 / 3)],
-  ])('the points of %s', (box, points) => expect(fromNothing((hand) => boxScore(box, hand))).toBeCloseTo(points, 2))
+  ])('the points of %s', (box, points) => expect(fromNothing((hand) => scoreBox(box, hand, {}))).toBeCloseTo(points, 2))
 })
 
 test.each<[dice: number[], card: YahtzeeCard, box: YahtzeeBox, value: number]>([

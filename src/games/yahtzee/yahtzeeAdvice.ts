@@ -69,7 +69,7 @@ export const boxValue = (box: YahtzeeBox, dice: readonly number[], card: Yahtzee
 
 /** The best box that accepts the dice. The card must have an open one. */
 export function bestBox(card: YahtzeeCard, dice: readonly number[]): YahtzeeBox {
-  const value = judgeOn(card)(dice)
+  const value = (box: YahtzeeBox) => boxValue(box, dice, card)
   return allowedBoxes(card, dice).reduce((best, box) => (value(box) > value(best) ? box : best))
 }
 

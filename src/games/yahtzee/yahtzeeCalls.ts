@@ -4,7 +4,7 @@ import { type GameMatch, matchIn, parseMatch } from '#/games/platform/match/game
 import { giveUp } from '#/games/platform/match/giveUp'
 import { callOf, fetchMatch } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
-import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { numberOf, textOf } from '#/lib/readFields'
 import type { YahtzeeBox } from './yahtzeeScore'
 
 async function play(id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> {
@@ -17,16 +17,6 @@ export const yahtzeeRoll = (id: number, round: number, held: readonly boolean[],
 export const yahtzeeScore = (id: number, round: number, box: YahtzeeBox, key?: string) => play(id, 'score', { round, box }, key)
 export const leaveYahtzeeMatch = (id: number) => giveUp(callOf('yahtzee', id, 'leave'), () => play(id, 'leave'))
 export const fetchYahtzeeMatch = (id: number | string): Promise<GameMatch> => fetchMatch(id)
-
-/** Searches for an opponent. The response contains the match when the status is `matched`. */
-export async function joinYahtzeeQueue(): Promise<{ status: string; match: GameMatch | null }> {
-  const { status, data } = fieldsOf(await apiRequest('/games/yahtzee/queue', { method: 'POST', fireAndForget: true }))
-  return { status: textOf(status) ?? '', match: parseMatch(data) }
-}
-
-export async function leaveYahtzeeQueue(): Promise<void> {
-  await apiRequest('/games/yahtzee/queue', { method: 'DELETE', fireAndForget: true }).catch(() => {})
-}
 
 interface YahtzeeEvent {
   /** `lapsed`: the time was up, and the server has filled a box. */

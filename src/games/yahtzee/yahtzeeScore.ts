@@ -61,8 +61,6 @@ function plainScores(dice: readonly number[]): Record<YahtzeeBox, number> {
   }
 }
 
-export const boxScore = (box: YahtzeeBox, dice: readonly number[]): number => plainScores(dice)[box]
-
 export const openBoxes = (card: YahtzeeCard): YahtzeeBox[] => YAHTZEE_BOXES.filter((box) => card[box] === undefined)
 
 /** Once the yahtzee box is filled, even if it was scratched, every further yahtzee is a joker. */

@@ -1,5 +1,5 @@
-import { serverNow } from '#/core/clock/serverClock'
-import { MINUTE } from '#/lib/time'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { DAY, MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import type { ListPlace } from './chatApi'
 import { dropOthersCache, type ListMark, writeChatCache } from './chatCache'
@@ -44,6 +44,11 @@ export function noteListLeft(left: ListPlace[] | null): void {
   writer.isListNews = true
   scheduleFlush()
 }
+
+/** After this time the whole list is read again, which finds changes without a message, such as muting on another phone. */
+const LIST_KNOWN_MS = 7 * DAY
+/** Whether the list was recently read to its end. If so, all pages after an unchanged one are unchanged, too. */
+export const isListKnown = (): boolean => elapsedSince(listMark()?.readAt ?? 0) < LIST_KNOWN_MS
 
 function scheduleFlush(pause = PAUSE_MS): void {
   timer ??= setTimeout(() => void flushChatCache(), pause)

@@ -1,11 +1,24 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/clock/serverClock'
 import type { ApiError } from '#/core/net/apiClient'
+import { failureOf } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
+import { MINUTE } from '#/lib/time'
+import { addToDraft } from '#/messages/draftsStore'
 import type { ChatMessage } from '#/messages/records'
+import { changeMessage, replaceMessage } from './merge'
+import { showActionError } from './showActionError'
+import { changeThread } from './threads'
+
+/** How long a message can be edited after it was sent. */
+export const EDIT_WINDOW_MS = 15 * MINUTE
+
+export const editable = ({ mine, deleted, state, kind, at }: ChatMessage, now = serverNow()): boolean =>
+  mine && !deleted && !state && (kind === undefined || kind === 'photo') && now - at <= EDIT_WINDOW_MS
 
 /** An edit or deletion of a message that the server has. */
-export interface Change {
+interface Change {
   threadId: number
   id: string
   /** Null: the message is deleted. */
@@ -15,16 +28,6 @@ export interface Change {
   before?: ChatMessage
 }
 
-interface ChangeCallbacks {
-  done: (change: Change, reply: unknown) => void
-  refused: (change: Change, error: ApiError) => void
-}
-let callbacks: ChangeCallbacks | null = null
-/** Registers the callbacks of the store that shows the changes. */
-export const provideChangeCallbacks = (given: ChangeCallbacks): void => {
-  callbacks = given
-}
-
 /** Queued writes, sent as soon as possible, also after a restart. */
 const changes = queuedWrite<Change>('message.change', {
   dedupeKey: ({ id }) => id,
@@ -32,16 +35,24 @@ const changes = queuedWrite<Change>('message.change', {
     const path = `/conversations/${threadId}/messages/${id}`
     return text === null ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { text } }
   },
-  onSuccess: (change, reply) => {
-    noteChange(change.id)
-    callbacks?.done(change, reply)
-  },
-  onRefused: (change, error) => {
-    noteChange(change.id)
-    callbacks?.refused(change, error)
-  },
+  onRefused: undoChange,
   onSettled: () => showWaiting(),
 })
+
+function undoChange({ threadId, id, text, before }: Change, error: ApiError): void {
+  if (!before) return
+  const isDeletedElsewhere = error.status === 404
+  const shown = isDeletedElsewhere ? erased(before) : before
+  changeThread(threadId, (thread) =>
+    replaceMessage(
+      changeMessage(thread, id, () => shown),
+      shown,
+    ),
+  )
+  if (isDeletedElsewhere) return
+  if (text !== null) addToDraft(threadId, text)
+  showActionError(text === null || editable(before) ? failureOf(error) : 'tooLate')
+}
 
 const waitingIds = (): string[] => changes.pending().map(({ data }) => data.id)
 /** Ids of messages whose edit or deletion hasn't reached the server yet. */
@@ -71,7 +82,7 @@ export const erased = (message: ChatMessage): ChatMessage => ({
   reactions: undefined,
 })
 
-/** The server's copies with the user's pending changes applied. */
+/** The server's copies with the edits and deletions that it doesn't have yet. */
 export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
   const waiting = new Map(changes.pending().map(({ data }) => [data.id, data]))
   return messages.map((message) => {
@@ -80,8 +91,3 @@ export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
     return change.text === null ? erased(message) : { ...message, text: change.text, editedAt: change.at }
   })
 }
-
-/** When each message last changed. Copies requested before that are outdated. */
-const changedAt = perUserMemory(() => new Map<string, number>())
-export const noteChange = (id: string): void => void changedAt().set(id, performance.now())
-export const isChangedSince = (id: string, time: number): boolean => (changedAt().get(id) ?? 0) > time

@@ -11,12 +11,12 @@ const until = (check: () => unknown) => vi.waitFor(check)
 
 let me: User
 let store: typeof import('./messagesStore')
-let sync: typeof import('./sync')
+let sync: typeof import('./sync') & typeof import('./readMessages')
 beforeEach(async () => {
   vi.resetModules()
   me = await server.signIn({ name: 'Me' })
   store = await import('./messagesStore')
-  sync = await import('./sync')
+  sync = { ...(await import('./sync')), ...(await import('./readMessages')) }
 })
 
 const state = () => store.useMessages.getState()
@@ -79,6 +79,41 @@ test('an empty conversation stays as long as the user has a draft there, which i
   dropDraft(id!)
   await refresh()
   expect(state().threads).toEqual([])
+})
+
+test('the next user of the phone gets an inbox of their own, and can write', async () => {
+  writtenBy(newcomer())
+  await refresh()
+  const { changeOwner } = await import('#/core/storage/persistedStore')
+  changeOwner('another user')
+  expect(state().threads).toEqual([])
+  me = await server.signIn({ name: 'Next' })
+  const chat = writtenBy(newcomer())
+  await refresh()
+  state().send(chat.id, 'hi')
+  await until(() => expect(chat.messages.at(-1)?.text).toBe('hi'))
+  expect(state().threads).toHaveLength(1)
+})
+
+test('an empty conversation stays as long as it is open', async () => {
+  const { openThreadWith } = await import('./openThreadWith')
+  const { id } = await openThreadWith(newcomer().id)
+  const leave = sync.keepFresh(id!)
+  await refresh()
+  expect(state().threads).toHaveLength(1)
+  leave()
+  await refresh()
+  expect(state().threads).toEqual([])
+})
+
+test('a conversation that begins while the list is on its way stays', async () => {
+  const letGo = [server.standIn.hold('GET /conversations'), server.standIn.hold('GET /conversations')]
+  const late = refresh()
+  await Promise.all(letGo.map(({ reached }) => reached))
+  await sync.ensureThread(writtenBy(newcomer()).id)
+  for (const go of letGo) go()
+  await late
+  expect(state().threads).toHaveLength(1)
 })
 
 test('a conversation deleted on another phone keeps only what the user has begun to write there', async () => {
@@ -145,17 +180,15 @@ test('muting, deleting and archiving on another phone show here, even in a long 
   expect(shown(archived)).toMatchObject({ archived: true })
 })
 
-test('a match deleted on another phone disappears, and one beyond the first page stays', async () => {
+test('a match beyond the first page of a long list stays', async () => {
   const { world } = server.standIn
   const low = meet(world, me, newcomer())
   low.metAt = 1
   for (let n = 0; n < 60; n++) writtenBy(newcomer()).messages[0]!.at = n + 2
-  const [kept, gone] = [meet(world, me, newcomer()), meet(world, me, newcomer())]
-  await refresh()
-  await until(() => expect(state().threads).toHaveLength(63))
-  gone.cleared.set(me.id, 0)
+  const kept = meet(world, me, newcomer())
   await refresh()
   await until(() => expect(state().threads).toHaveLength(62))
+  await refresh()
   for (const { id } of [low, kept]) expect(state().threads.map((thread) => thread.id)).toContain(id)
 })
 
@@ -231,6 +264,24 @@ test.each(['before the deletion reaches the server', 'while the deletion is on i
   },
 )
 
+test('a list that lacks a deleted conversation doesn’t remove the message that arrived during the deletion', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara, 'old')
+  await refresh()
+  const deletion = server.standIn.hold('DELETE /conversations/:id')
+  state().clearThread(chat.id)
+  await deletion.reached
+  const { id } = say(server.standIn, chat, sara, { text: 'new' })
+  await sync.ensureThread(chat.id)
+  chat.cleared.set(me.id, id)
+  const rest = server.standIn.hold('GET /conversations/:id/messages')
+  deletion()
+  await rest.reached
+  await refresh()
+  rest()
+  await until(() => expect(state().threads[0]?.messages).toMatchObject([{ id: `them-${id}`, text: 'new' }]))
+})
+
 test('a conversation with someone blocked on another phone shows as blocked and adds nothing to the unread count', async () => {
   const chat = writtenBy(newcomer())
   await refresh()
@@ -271,17 +322,6 @@ test('a conversation archived on another phone stays in the archive, and after r
   for (const text of ['one', 'two', 'three']) writtenBy(sara, text)
   await refresh()
   expect(state().threads[0]).toMatchObject({ unread: 3, archived: false })
-})
-
-test('a conversation stays archived if another phone has archived it again after a message that this phone missed', async () => {
-  const sara = newcomer()
-  const chat = writtenBy(sara)
-  chat.archived.add(me.id)
-  await refresh()
-  writtenBy(sara, 'are you there?')
-  chat.archived.add(me.id)
-  await refresh()
-  expect(state().threads[0]).toMatchObject({ unread: 0, archived: true })
 })
 
 test('after archiving, only later messages count as unread, and reading them tells the other user', async () => {

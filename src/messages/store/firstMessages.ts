@@ -4,7 +4,7 @@ import { serverDayKey } from '#/core/clock/serverDay'
 import { persisted } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import type { ChatCap } from './chatApi'
-import { deletedUpTo } from './threadChanges'
+import { deletedUpTo } from './deletedThreads'
 
 /** How many conversations a user without gold may start per day, and how many videos per day add one more each. */
 export const FREE_FIRST_MESSAGES = 5

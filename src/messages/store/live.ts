@@ -20,8 +20,10 @@ import { chatUserId } from './chatUserId'
 import { changeConnection } from './continuity'
 import { useMessages } from './messagesStore'
 import { openThreadWith } from './openThreadWith'
+import { retryOutbox } from './outbox'
+import { ensureThread } from './readMessages'
 import type { PeerActivity } from './state'
-import { catchUp, ensureThread, fetchNewMessages, hydrateThreads, keepFresh, retryOutbox } from './sync'
+import { catchUp, fetchNewMessages, hydrateThreads, keepFresh } from './sync'
 import { noteReadElsewhere } from './threadChanges'
 
 const channelOf = (id: number) => `private-conversation.${id}`
@@ -87,52 +89,54 @@ function handleOwnRead(id: number, upTo: number): void {
   if (thread && !isLater(thread.last) && !thread.messages.some(isLater)) useMessages.getState().read(id)
 }
 
-function handleEvent(channel: string, event: RealtimeEvent): void {
+/** What another phone of this user, or the other user, is doing in a conversation. */
+function handleThreadEvent(id: number, event: RealtimeEvent): void {
   const { name, on, what } = event
+  const upTo = numberOf(event.up_to)
+  const isOwn = event.user_id === chatUserId()
+  if (name === 'conversation.read') {
+    if (isOwn) handleOwnRead(id, upTo ?? 0)
+    else if (upTo !== null) useMessages.getState().seenUpTo(id, upTo)
+  } else if (!isOwn) showPeerActivity(id, on === true ? (what === 'voice' ? 'voice' : 'text') : null, numberOf(event.ttl))
+}
+
+function handleEvent(channel: string, event: RealtimeEvent): void {
+  const { name } = event
   if (name === 'notification.new') {
     const { type, params } = fieldsOf(event.notification)
     if (type === 'match.new') void handleMatch(params)
-    return
-  }
-  if (MESSAGE_EVENTS.includes(name)) {
+  } else if (MESSAGE_EVENTS.includes(name)) {
     const message = parseMessage(fieldsOf(event.message))
     if (message?.conversation_id) void handleMessage(name, message)
-    return
+  } else if (name === 'typing' || name === 'conversation.read') {
+    const id = numberOf(event.conversation_id) ?? Number(/^private-conversation\.(\d+)$/.exec(channel)?.[1])
+    if (Number.isFinite(id)) handleThreadEvent(id, event)
   }
-  if (name !== 'typing' && name !== 'conversation.read') return
-  const id = numberOf(event.conversation_id) ?? Number(/^private-conversation\.(\d+)$/.exec(channel)?.[1])
-  if (!Number.isFinite(id)) return
-  if (event.user_id === chatUserId()) {
-    if (name === 'conversation.read') handleOwnRead(id, numberOf(event.up_to) ?? 0)
-    return
-  }
-  if (name === 'typing') showPeerActivity(id, on === true ? (what === 'voice' ? 'voice' : 'text') : null, numberOf(event.ttl))
-  else if (numberOf(event.up_to) !== null) useMessages.getState().seenUpTo(id, event.up_to as number)
 }
 
 const SHORT_ABSENCE_MS = 1500
-const comeBack = () => {
-  retryOutbox()
+/** The phone may have missed messages, and can send again. */
+const resume = () => {
+  void retryOutbox()
   catchUp()
 }
-let listening = false
-let forget: (() => void) | null = null
+let isListening = false
+let stopAwaitingChannel = () => {}
 
 /** Starts receiving messages live, and sends unsent ones whenever possible. */
 export function listenForMessages(): void {
+  stopAwaitingChannel()
   // Messages sent before the user's channel was ready again have been missed.
-  const hearAgain = () => {
+  stopAwaitingChannel = onChannelReady(() => {
     changeConnection(true)
-    comeBack()
-  }
-  forget?.()
-  forget = onChannelReady(hearAgain, `private-user.${chatUserId()}`)
-  if (listening) return
-  listening = true
+    resume()
+  }, `private-user.${chatUserId()}`)
+  if (isListening) return
+  isListening = true
   let hiddenSince = 0
-  addEventListener('online', comeBack)
+  addEventListener('online', resume)
   // When a network without a working connection recovers, there is no `online` event, and the socket may stay closed.
-  onReconnect(comeBack)
+  onReconnect(resume)
   addEventListener('pagehide', () => void flushChatCache())
   onVisibilityChange((isForeground) => {
     if (!isForeground) {
@@ -140,11 +144,11 @@ export function listenForMessages(): void {
       void flushChatCache()
       return
     }
-    retryOutbox()
+    void retryOutbox()
     if (elapsedSince(hiddenSince) > SHORT_ABSENCE_MS) catchUp()
   })
   useWalletStore.subscribe(({ gold }, before) => {
-    if (gold && !before.gold) retryOutbox()
+    if (gold && !before.gold) void retryOutbox()
   })
   onRealtimeConnection((connected) => {
     if (!connected) changeConnection(false)

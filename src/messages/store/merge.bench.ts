@@ -10,7 +10,7 @@ const range = (from: number, to: number) => Array.from({ length: to - from }, (_
 const empty = toThread({ id: 1, kind: 'support', muted: false, archived: false, unread: 0 }, [])!
 const thread: ChatThread = { ...empty, older: 'more', messages: range(1000, 1000 + LENGTH) }
 const newest = { messages: range(980 + LENGTH, 1020 + LENGTH), older: 'more' }
-const context = { newestAsked: 999 + LENGTH, isWhole: true, isAhead: () => false }
+const context = { newestAsked: 999 + LENGTH, isWhole: true }
 
 // A frame has 16 ms, and a cheap phone is about six times slower than a desktop computer.
 bench('merge a new page into a conversation of 10,000 messages', () => void mergePage(thread, newest, context))

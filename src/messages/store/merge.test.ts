@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { lastOf, mergePage, mergeThreadList, prependOlder, putMessage, renewOlder, replaceMessage, skippedIn } from './merge'
+import { lastOf, mergePage, prependOlder, putMessage, renewOlder, replaceMessage } from './merge'
+import { mergeThreadList, skippedIn } from './mergeList'
 
 const line = (id: number | string, more: Partial<ChatMessage> = {}): ChatMessage => ({
   id: String(id),
@@ -20,7 +21,7 @@ const row = (id: number, more: Partial<ApiConversation> = {}): ApiConversation =
   ...more,
 })
 const thread = (messages: ChatMessage[], more: Partial<ChatThread> = {}): ChatThread => ({ ...toThread(row(1), messages)!, ...more })
-const context = { newestAsked: 5, isWhole: true, isAhead: () => false }
+const context = { newestAsked: 5, isWhole: true }
 const ids = ({ messages }: ChatThread) => messages.map(({ id }) => id)
 
 const local = line('sys-1', { at: 2.5, kind: 'system' })
@@ -61,8 +62,7 @@ test.each<[string, ChatThread, number[], string | null, string[], string | null 
 
 test('older messages that are gone on the server are removed, but an empty page says nothing of those before it', () => {
   const before = thread([line(1), line(2), line(3), local, waiting])
-  const left = (page: number[], older: string | null) =>
-    ids(renewOlder(before, { messages: page.map((id) => line(id)), older }, 3, () => false))
+  const left = (page: number[], older: string | null) => ids(renewOlder(before, { messages: page.map((id) => line(id)), older }, 3))
   expect([left([1], null), left([2], 'c'), left([], 'c')]).toEqual([['1', '3', 'sys-1', 'me-1'], ids(before), ids(before)])
 })
 
@@ -104,6 +104,7 @@ test.each<[string, Partial<ChatThread>, ChatThread['skipped']]>([
   ['has just been archived on another phone', {}, { count: 3, upTo: 9 }],
   ['was archived before, and now again on another phone', { skipped }, { count: 3, upTo: 9 }],
   ['was archived here, and has a new message', { skipped, archived: true }, skipped],
+  ['was archived here, and read on another phone since', { skipped: { count: 5, upTo: 7 }, archived: true }, undefined],
 ])('unread messages that don’t count in a conversation that %s', (_, known, expected) => {
   expect(skippedIn(thread([], known), row(1, { archived: true, unread: 3 }))).toEqual(expected)
 })

@@ -1,15 +1,4 @@
-import {
-  attachReplies,
-  type ChatMessage,
-  type ChatPhoto,
-  type ChatThread,
-  previewFromWire,
-  quoteOf,
-  type ReplyRef,
-  replyRef,
-  toThread,
-} from '#/messages/records'
-import type { ApiConversation } from '#/messages/wire'
+import { attachReplies, type ChatMessage, type ChatPhoto, type ChatThread, quoteOf, type ReplyRef, replyRef } from '#/messages/records'
 import type { MessagesPage } from './chatApi'
 
 // Merges the phone's messages with the server's. All functions are pure; the caller says which side is newer. Messages are in the server's
@@ -33,25 +22,10 @@ export const newestIn = (thread?: ChatThread): number => Math.max(newestServerId
 /** Whether the conversation has messages that the user hasn't seen, even if they don't count. */
 export const hasUnseen = ({ unread, skipped, blocked }: ChatThread): boolean => !blocked && (unread > 0 || !!skipped?.count)
 
-export type ListedConversation = ApiConversation & Pick<ChatThread, 'skipped'>
-
-/**
- * Unread messages that don't count, because the user has archived the conversation. A new message ends that on the server, so in a
- * conversation that another phone has archived, all are older.
- */
-export function skippedIn(known: ChatThread | undefined, { unread, last, archived }: ApiConversation): ChatThread['skipped'] {
-  const newest = last?.message_id ?? 0
-  if (archived && !known?.archived) return unread ? { count: unread, upTo: newest } : undefined
-  const skipped = known?.skipped
-  if (!skipped || unread > skipped.count) return skipped
-  // If later messages are unread and the count isn't higher, the skipped ones were read on another phone.
-  if (!unread || !(last?.mine || newest <= skipped.upTo)) return undefined
-  return unread === skipped.count ? skipped : { ...skipped, count: unread }
-}
 export const oldestServerId = (messages: readonly ChatMessage[]): number => idAt(messages.find(serverId))
 
 /** Everything that is visible of a message. */
-const look = (message: ChatMessage) =>
+const visibleParts = (message: ChatMessage) =>
   JSON.stringify([
     message.id,
     message.text,
@@ -63,14 +37,15 @@ const look = (message: ChatMessage) =>
     [message.replyTo?.id, message.replyTo?.text, message.replyTo?.kind],
     [message.reactions, message.reactionCounts, message.myReaction ?? null],
   ])
-export const sameMessage = (one: ChatMessage, other: ChatMessage): boolean => one === other || look(one) === look(other)
+export const sameMessage = (one: ChatMessage, other: ChatMessage): boolean => one === other || visibleParts(one) === visibleParts(other)
 
 /** Keeps the known size of a picture if the server sent none. */
 export const withSize = (photo: ChatPhoto | undefined, known: Pick<ChatPhoto, 'w' | 'h'> | undefined): ChatPhoto | undefined =>
   photo && !photo.w && known ? { ...photo, w: known.w, h: known.h } : photo
 
-/** The server's copy of a known message, with the fields that only the phone has. */
-function renewed(known: ChatMessage, copy: ChatMessage): ChatMessage {
+/** The server's copy of a known message, with the fields that only the phone has. An older copy can't undo an edit or deletion. */
+function renewMessage(known: ChatMessage, copy: ChatMessage): ChatMessage {
+  if (known.deleted ? !copy.deleted : known.editedAt && !copy.editedAt && !copy.deleted) return known
   const next: ChatMessage = {
     ...copy,
     clientId: known.clientId ?? copy.clientId,
@@ -83,12 +58,12 @@ function renewed(known: ChatMessage, copy: ChatMessage): ChatMessage {
   return sameMessage(known, next) ? known : next
 }
 
-const change = (messages: ChatMessage[], at: number, message: ChatMessage) =>
+const replaceAt = (messages: ChatMessage[], at: number, message: ChatMessage) =>
   messages[at] === message ? messages : [...messages.slice(0, at), message, ...messages.slice(at + 1)]
 
 const withMessages = (thread: ChatThread, messages: ChatMessage[]) => (messages === thread.messages ? thread : { ...thread, messages })
 
-const isSameRecord = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
+export const isSameRecord = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
 /** Quotes a message in the replies to it. The message itself needn't be loaded. */
 function withQuote(messages: ChatMessage[], quote: ReplyRef): ChatMessage[] {
@@ -102,13 +77,13 @@ export function changeMessage(thread: ChatThread, id: string, to: (message: Chat
   const before = thread.messages[at]
   if (!before) return thread
   const after = to(before)
-  const messages = change(thread.messages, at, after)
+  const messages = replaceAt(thread.messages, at, after)
   const quote = { ...quoteOf(after), id }
   return withMessages(thread, isSameRecord(quoteOf(before), quote) ? messages : withQuote(messages, quote))
 }
 
 /** Replaces the unsent messages at the end. */
-export function withPending(thread: ChatThread, waiting: readonly ChatMessage[]): ChatThread {
+export function withUnsentMessages(thread: ChatThread, waiting: readonly ChatMessage[]): ChatThread {
   const { messages } = thread
   const settled = lastIndex(messages, ({ state }) => !state) + 1
   if (messages.length - settled === waiting.length && waiting.every((message, k) => message === messages[settled + k])) return thread
@@ -128,12 +103,7 @@ const isAfter = (one: ChatMessage, other: ChatMessage) => {
 export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = true): ChatThread {
   const { messages } = thread
   const known = lastIndex(messages, ({ id }) => id === message.id)
-  if (known >= 0) {
-    const before = messages[known]!
-    // The original text can't undo a later edit or deletion.
-    if (before.deleted || (before.editedAt && !message.editedAt)) return thread
-    return withMessages(thread, change(messages, known, renewed(before, message)))
-  }
+  if (known >= 0) return withMessages(thread, replaceAt(messages, known, renewMessage(messages[known]!, message)))
   const rest = [...messages]
   let at = rest.length
   while (at > 0 && (rest[at - 1]!.state || isAfter(rest[at - 1]!, message))) at--
@@ -146,17 +116,19 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
 }
 
 /**
- * Subtracts messages that were deleted before the user read them from the unread count. `isCounted`: the count still includes this message.
+ * Subtracts messages that don't exist any more from the unread count. `isCounted`: the count still includes this deleted message.
  */
-export function countDeleted(thread: ChatThread, isCounted: (message: ChatMessage) => boolean): ChatThread {
-  const { messages, unread } = thread
+export function correctUnread(thread: ChatThread, isCounted: (message: ChatMessage) => boolean): ChatThread {
+  const { messages, unread, older, wholeUpTo } = thread
   let [left, gone] = [unread, 0]
   for (let k = messages.length - 1; k >= 0 && left > 0; k--) {
     const message = messages[k]!
-    if (message.mine || !serverId(message) || (message.deleted && !isCounted(message))) continue
+    if (message.mine || message.kind === 'system' || (message.deleted && !isCounted(message))) continue
     left--
     if (message.deleted) gone++
   }
+  // If all messages are here, the others were deleted with the conversation.
+  if (older === null && (wholeUpTo ?? Number.POSITIVE_INFINITY) >= newestServerId(messages)) gone += left
   return gone ? { ...thread, unread: unread - gone } : thread
 }
 
@@ -164,9 +136,9 @@ export function countDeleted(thread: ChatThread, isCounted: (message: ChatMessag
 export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatThread {
   const before = thread.messages.find(({ id }) => id === message.id)
   const replaced = before
-    ? changeMessage(thread, message.id, (known) => renewed(known, message))
+    ? changeMessage(thread, message.id, (known) => renewMessage(known, message))
     : withMessages(thread, withQuote(thread.messages, quoteOf(message)))
-  const changed = message.deleted && !before?.deleted ? countDeleted(replaced, ({ id }) => id === message.id) : replaced
+  const changed = message.deleted && !before?.deleted ? correctUnread(replaced, ({ id }) => id === message.id) : replaced
   const { last, pinnedId } = changed
   const next = { ...changed }
   // The list shows the text, too.
@@ -178,21 +150,21 @@ export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatTh
   return next.last === last && next.pinnedId === pinnedId ? changed : next
 }
 
+type Page = Pick<MessagesPage, 'messages' | 'older'>
+
 /** Information from the caller about a page of messages. */
 interface PageContext {
   /** Id of the conversation's newest message when the page was requested. Later ones are newer than the page. */
   newestAsked: number
   /** The phone has received every message since the request. */
   isWhole: boolean
-  /** Whether a message has changed here since the request, so that the page's copy is outdated. */
-  isAhead: (id: string) => boolean
 }
 
 /**
  * Merges the newest page into a conversation. If there is a gap between them, the older messages are dropped. Scrolling up loads them
  * again.
  */
-export function mergePage(thread: ChatThread, page: MessagesPage, { newestAsked, isWhole, isAhead }: PageContext): ChatThread {
+export function mergePage(thread: ChatThread, page: Page, { newestAsked, isWhole }: PageContext): ChatThread {
   const { messages } = thread
   const first = page.messages[0] ? serverId(page.messages[0]) : 0
   const last = newestServerId(page.messages)
@@ -205,7 +177,7 @@ export function mergePage(thread: ChatThread, page: MessagesPage, { newestAsked,
   const known = new Map(end.map((message) => [message.id, message]))
   const copies = attachReplies(page.messages, messages).map((copy) => {
     const before = known.get(copy.id)
-    return !before ? copy : isAhead(copy.id) ? before : renewed(before, copy)
+    return before ? renewMessage(before, copy) : copy
   })
   const since = Math.max(last, newestAsked)
   const notInPage = end.filter((message) => !message.state && (!serverId(message) || serverId(message) > since))
@@ -225,12 +197,12 @@ export function mergePage(thread: ChatThread, page: MessagesPage, { newestAsked,
  * Renews messages that are older than the newest page. `page` ends before the id `before`, and messages that it should contain but doesn't
  * are gone.
  */
-export function renewOlder(thread: ChatThread, page: MessagesPage, before: number, isAhead: PageContext['isAhead']): ChatThread {
+export function renewOlder(thread: ChatThread, page: Page, before: number): ChatThread {
   // A page can be empty although older messages follow.
   const since = page.older === null ? 1 : oldestServerId(page.messages) || before
   const pageIds = new Set(page.messages.map(({ id }) => id))
   const isGone = (message: ChatMessage) => serverId(message) >= since && serverId(message) < before && !pageIds.has(message.id)
-  const next = page.messages.reduce((now, copy) => (isAhead(copy.id) ? now : replaceMessage(now, copy)), thread)
+  const next = page.messages.reduce(replaceMessage, thread)
   return next.messages.some(isGone) ? { ...next, messages: next.messages.filter((message) => !isGone(message)) } : next
 }
 
@@ -251,7 +223,7 @@ function interleave(messages: ChatMessage[], more: ChatMessage[]): ChatMessage[]
 }
 
 /** Adds a page of older messages at the start of the conversation. */
-export function prependOlder(thread: ChatThread, page: MessagesPage): ChatThread {
+export function prependOlder(thread: ChatThread, page: Page): ChatThread {
   const oldest = oldestServerId(thread.messages)
   const older = page.messages.filter((message) => serverId(message) < oldest)
   if (!older.length) return thread.older === null ? thread : { ...thread, older: null }
@@ -260,7 +232,7 @@ export function prependOlder(thread: ChatThread, page: MessagesPage): ChatThread
 }
 
 /** Marks the user's own messages that the other user has read. */
-function markSeen(messages: ChatMessage[], upTo: number): ChatMessage[] {
+export function markSeen(messages: ChatMessage[], upTo: number): ChatMessage[] {
   const isNews = (message: ChatMessage) => message.mine && !message.seen && serverId(message) > 0 && serverId(message) <= upTo
   return messages.some(isNews) ? messages.map((message) => (isNews(message) ? { ...message, seen: true } : message)) : messages
 }
@@ -272,43 +244,6 @@ export function seenUpTo(thread: ChatThread, upTo: number): ChatThread {
   const theirReadUpTo = Math.max(thread.theirReadUpTo ?? 0, upTo)
   if (messages === thread.messages && !lastIsNews && connected && theirReadUpTo === thread.theirReadUpTo) return thread
   return { ...thread, connected: true, theirReadUpTo, messages, last: lastIsNews ? { ...last, seen: true } : last }
-}
-
-/** Updates a conversation from its row in the server's list. Null: the other user's account is gone. */
-export function mergeThread(known: ChatThread | undefined, { skipped, ...row }: ListedConversation): ChatThread | null {
-  const fresh = toThread(row, [])
-  if (!fresh) return null
-  const last = previewFromWire(row)
-  const theirReadUpTo = row.their_read_up_to ?? null
-  if (!known) return { ...fresh, skipped, last, theirReadUpTo }
-  const next: ChatThread = {
-    ...known,
-    person: isSameRecord(known.person, fresh.person) ? known.person : fresh.person,
-    last: isSameRecord(known.last, last) ? known.last : last,
-    messages: theirReadUpTo === null ? known.messages : markSeen(known.messages, theirReadUpTo),
-    connected: known.connected || fresh.connected,
-    members: fresh.members,
-    muted: fresh.muted,
-    archived: fresh.archived,
-    skipped,
-    // Newer messages may have arrived since the list was requested.
-    unread: known.blocked || (last && newestServerId(known.messages) > Number(last.id)) ? known.unread : fresh.unread,
-    theirReadUpTo,
-  }
-  return (Object.keys(next) as (keyof ChatThread)[]).every((name) => next[name] === known[name]) ? known : next
-}
-
-/** The server's list without deleted accounts. Conversations that it lacks follow, as `left` returns them. */
-export function mergeThreadList(
-  threads: ChatThread[],
-  rows: ListedConversation[],
-  left: (thread: ChatThread) => ChatThread | null,
-): ChatThread[] {
-  const known = new Map(threads.map((thread) => [thread.id, thread]))
-  const listed = rows.flatMap((row) => mergeThread(known.get(row.id), row) ?? [])
-  const ids = new Set(rows.map(({ id }) => id))
-  const next = [...listed, ...threads.flatMap((thread) => (ids.has(thread.id) ? [] : (left(thread) ?? [])))]
-  return next.length === threads.length && next.every((thread) => known.get(thread.id) === thread) ? threads : next
 }
 
 /**

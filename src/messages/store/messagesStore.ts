@@ -1,46 +1,44 @@
-import { create } from 'zustand'
-import { serverNow } from '#/core/clock/serverClock'
-import { resetPerUser } from '#/core/storage/persistedStore'
+import type { StoreApi, UseBoundStore } from 'zustand'
 import { useUnreadStore } from '#/core/unread/unreadStore'
-import { fieldsOf, numberOf } from '#/lib/readFields'
-import { HOUR } from '#/lib/time'
 import { officialName } from '#/messages/officialPeople'
-import { type ChatThread, type ThreadId, toChatMessage } from '#/messages/records'
+import type { ChatThread, ThreadId } from '#/messages/records'
 import { onBlocksChanged } from '#/people/blocked'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { subscribeLocale } from '#/ui/i18n/locale'
-import { chatUserId } from './chatUserId'
-import { capLeft, freshCap, isFirstMessage, useCapCounts } from './firstMessages'
-import { withPending } from './merge'
+import { capLeft, isFirstMessage } from './firstMessages'
+import { withUnsentMessages } from './merge'
 import { messageActions } from './messageActions'
 import { newMatches, useSeenMatches } from './newMatches'
-import { provideOutboxCallbacks, withdrawAll } from './outbox'
-import { useOutbox, waitingIn } from './outboxStore'
-import { showActionError } from './showActionError'
+import { withdrawThreadMessages } from './outbox'
+import { useOutbox, waitingMessages } from './outboxStore'
 import type { MessagesState } from './state'
 import { threadActions } from './threadActions'
+import { useThreads } from './threads'
 import { noteWriters } from './writers'
 
-/**
- * The conversations. Screens read them here and change them only through these actions. A change replaces only the objects that it touches,
- * which is how the cache and the lists detect what is new.
+/*
+ * How a message goes through this folder. Each step imports only those before it, so nothing has to register callbacks.
+ *
+ * 1. `threads` holds what the phone knows of the conversations.
+ * 2. The user's changes show there at once, and are sent: new messages in order, by `outbox` and `sendQueue`, and everything else by the
+ *    queued writes in `changes`, `reactions` and `threadChanges`.
+ * 3. What the server sends passes `acceptMessages`, which lays the user's newer changes over it. `merge` adds it to what is there.
+ * 4. This file adds the actions that screens call, the unsent messages, and who is blocked.
+ * 5. `sync` reads the list of conversations, which `applyList` treats as `acceptMessages` does messages. `readMessages` reads those of one
+ *    conversation, and `live` receives new ones.
  */
-export const useMessages = create<MessagesState>()((set, get) => ({
-  threads: [],
-  inbox: 'loading',
-  activity: {},
-  ...freshCap(),
-  ...messageActions(set, get),
-  ...threadActions(set, get),
-}))
-resetPerUser(useMessages)
-// Not in the initial state, which the next user gets.
-useMessages.setState(useCapCounts.getState())
+
+/** The conversations. Screens read them here and change them only through these actions. */
+export const useMessages = useThreads as UseBoundStore<StoreApi<MessagesState>>
+const actions = { ...messageActions, ...threadActions }
+useMessages.setState(actions)
+// The next user gets the initial state.
+Object.assign(useMessages.getInitialState(), actions)
 
 /** The app's own senders have a name in each language. */
-function inLanguage(thread: ChatThread): ChatThread {
+function withLocalName(thread: ChatThread): ChatThread {
   const { person, official, support } = thread
   const name = official || support ? officialName(person.name) : person.name
   return name === person.name ? thread : { ...thread, person: { ...person, name } }
@@ -50,25 +48,25 @@ function inLanguage(thread: ChatThread): ChatThread {
  * Applies what other stores know better, wherever the conversation came from: its unsent messages, and whether the user has blocked the
  * other one on any phone.
  */
-function inStep(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
-  const shown = withPending(inLanguage(thread), waitingIn(thread.id))
+function completeThread(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
+  const shown = withUnsentMessages(withLocalName(thread), waitingMessages(thread.id))
   const isBlocked = !thread.official && !thread.support && blocked.has(thread.person.id)
   return isBlocked === (thread.blocked ?? false) ? shown : { ...shown, blocked: isBlocked, unread: isBlocked ? 0 : shown.unread }
 }
 
-function bringInStep(): void {
+function completeThreads(): void {
   const { threads } = useMessages.getState()
   const blocked = new Set(useBlocksStore.getState().ids)
-  const shown = threads.map((thread) => inStep(thread, blocked))
+  const shown = threads.map((thread) => completeThread(thread, blocked))
   if (shown.some((thread, k) => thread !== threads[k])) useMessages.setState({ threads: shown })
 }
-useOutbox.subscribe(bringInStep)
-onBlocksChanged(bringInStep)
-subscribeLocale(bringInStep)
+useOutbox.subscribe(completeThreads)
+onBlocksChanged(completeThreads)
+subscribeLocale(completeThreads)
 
 /** Nothing that still waits is sent to somebody whom the user has blocked, on whatever phone. */
 function withdrawFromBlocked(): void {
-  for (const { id, blocked } of useMessages.getState().threads) if (blocked) withdrawAll(id)
+  for (const { id, blocked } of useMessages.getState().threads) if (blocked) withdrawThreadMessages(id)
 }
 
 /** Number of unread messages, without requests and without muted or blocked conversations. */
@@ -77,36 +75,20 @@ export const unreadTotal = (threads: readonly ChatThread[]): number =>
 
 useMessages.subscribe(({ threads }, before) => {
   if (threads === before.threads) return
-  bringInStep()
+  completeThreads()
   withdrawFromBlocked()
-  countNews()
+  updateUnreadCounts()
   noteWriters(threads)
 })
-useSeenMatches.subscribe(countNews)
+useSeenMatches.subscribe(updateUnreadCounts)
 
-function countNews(): void {
+function updateUnreadCounts(): void {
   const { threads } = useMessages.getState()
   const { ids: seen } = useSeenMatches.getState()
   const [total, matches] = [unreadTotal(threads), newMatches(threads, seen).length]
   const known = useUnreadStore.getState()
   if (total !== known.total || matches !== known.matches) useUnreadStore.setState({ total, matches })
 }
-
-provideOutboxCallbacks({
-  stored: (threadId, message) =>
-    useMessages
-      .getState()
-      .receiveWire(threadId, toChatMessage({ ...message, sender_id: chatUserId() }, chatUserId(), null), message.client_id),
-  refused: (why, reply, isNews) => {
-    if (why === 'chat_cap') {
-      const { cap, resets_at } = fieldsOf(reply)
-      const { capServer, setCap } = useMessages.getState()
-      const until = numberOf(resets_at) ?? capServer?.resetsAt ?? serverNow() + HOUR
-      setCap({ cap: numberOf(cap) ?? capServer?.cap ?? null, left: 0, resets_at: until })
-    }
-    if (isNews && (why === 'chat_cap' || why === 'media_cap' || why === 'gold_required')) showActionError(why)
-  },
-})
 
 /** Whether the daily limit forbids to write here, because it would be a first message. */
 export const isCapped = (thread: ChatThread): boolean =>

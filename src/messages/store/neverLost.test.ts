@@ -41,23 +41,40 @@ async function openApp() {
   const { buildSettings } = await import('#/core/build/buildSettings')
   buildSettings.realtimeOrigin = server.origin
   await server.signIn({ id: me.id })
-  const [store, sync, live, outbox, entries, socket, tokens] = await Promise.all([
+  const [store, sync, reading, live, outbox, queue, entries, socket, tokens] = await Promise.all([
     import('./messagesStore'),
     import('./sync'),
+    import('./readMessages'),
     import('./live'),
     import('./outbox'),
+    import('./sendQueue'),
     import('./outboxStore'),
     import('#/core/realtime/socket'),
     import('#/core/session/tokens'),
   ])
-  outbox.RETRY_AFTER_MS.splice(0, 4, 20, 20, 20, 20)
+  queue.RETRY_AFTER_MS.splice(0, 4, 20, 20, 20, 20)
   socket.startRealtime()
   socket.watchUserChannel(String(me.id))
   await new Promise<void>((ready) => socket.onChannelReady(ready, `private-user.${me.id}`))
   await live.startMessages()
   const { send, retry, deleteMessage, edit, react } = store.useMessages.getState()
   const messages = () => store.useMessages.getState().threads.find(({ id }) => id === chat.id)?.messages ?? []
-  return { ...sync, ...socket, ...outbox, ...entries, ...tokens, ...store, send, retry, deleteMessage, edit, react, messages }
+  return {
+    ...sync,
+    ...reading,
+    ...socket,
+    ...outbox,
+    ...queue,
+    ...entries,
+    ...tokens,
+    ...store,
+    send,
+    retry,
+    deleteMessage,
+    edit,
+    react,
+    messages,
+  }
 }
 
 /** Ends the app abruptly and leaves its storage as it is. */
@@ -509,6 +526,12 @@ test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in
   },
 )
 
+test('a message behind one that was tried in vain gets as many tries', async () => {
+  server.standIn.trouble({ on: POST, saying: writeNamed('a'), status: 500, times: 999 })
+  server.standIn.trouble({ on: POST, saying: writeNamed('b'), status: 503, times: 4 })
+  await arrived('b')
+})
+
 test('an outage that ends between two messages makes neither of them fail', async () => {
   server.standIn.trouble({ on: POST, status: 500, times: 5 })
   write('a')
@@ -684,6 +707,19 @@ test('the last tap decides the reaction', async () => {
   await until(() => expect(queuedKinds()).toEqual([]))
   expect(reactions()).toBe(before + 1)
   expect(app.messages()[0]).toMatchObject({ mine: false, text: 'hello', reactions: [{ emoji: 'love', mine: true }] })
+})
+
+test('a page that was requested earlier doesn’t undo a reaction', async () => {
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const letGo = server.standIn.hold('GET /conversations/:id/messages')
+  const reading = app.syncThread(chat.id)
+  await letGo.reached
+  app.react(chat.id, String(chat.messages[0]!.id), 'love')
+  server.standIn.realtime.silent = true
+  await until(() => expect(queuedKinds()).toEqual([]))
+  letGo()
+  await reading
+  expect(app.messages()[0]!.reactions).toEqual([{ emoji: 'love', mine: true }])
 })
 
 test('in a channel, a reaction can be taken back even if the server sends only the counts', async () => {

@@ -3,10 +3,10 @@ import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { previewFromWire, type ThreadId, toThread } from '#/messages/records'
 import type { PersonId } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
+import { addThread } from './applyList'
 import { createConversationWith, fetchMessagesPage, type MessagesPage } from './chatApi'
 import { chatUserId } from './chatUserId'
 import { threadWith, useMessages } from './messagesStore'
-import { addThread } from './sync'
 import { sendThreadDeletions } from './threadChanges'
 
 /** The message for each reason why there is no conversation. */
@@ -35,7 +35,9 @@ export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
     if (cap) useMessages.setState({ capServer: cap })
     if (!useMessages.getState().threads.some((thread) => thread.id === id)) {
       const isNew = last?.message_id === null
-      const page: MessagesPage = isNew ? { messages: [], older: null } : await fetchMessagesPage(id, myId, readUpTo)
+      const page: Pick<MessagesPage, 'messages' | 'older'> = isNew
+        ? { messages: [], older: null }
+        : await fetchMessagesPage(id, myId, readUpTo)
       const thread = toThread(conversation, page.messages)
       if (thread && myId === chatUserId())
         addThread({ ...thread, older: page.older, theirReadUpTo: readUpTo, last: previewFromWire(conversation) })

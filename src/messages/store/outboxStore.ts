@@ -1,13 +1,13 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { persisted, perUserMemory, resetPerUser, storedOwner } from '#/core/storage/persistedStore'
+import { perUserMemory, resetPerUser, storedOwner } from '#/core/storage/persistedStore'
 import { readJson, readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
-import { DAY, HOUR } from '#/lib/time'
+import { HOUR } from '#/lib/time'
 import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal, ReplyRef, SharedPost } from '#/messages/records'
 import type { OutgoingMessage } from './chatApi'
 import { deleteUnsentMessage, loadUnsentMessages, saveUnsentMessage } from './unsentFiles'
+import { wasWithdrawn } from './withdrawn'
 
 /** The parts of a message besides its text: a quoted message, and at most one attachment. */
 export interface SendExtra {
@@ -52,46 +52,19 @@ interface OutboxState {
   going: readonly number[]
 }
 
-interface WithdrawnMessage {
-  clientId: string
-  threadId: number
-  at: number
-  /** It has been searched for among the server's newest messages. */
-  isSought?: true
-}
-
-/** Messages that the user withdrew before there was a response. The server may have stored them anyway, or may still receive them. */
-export const useWithdrawnMessages = create<{ messages: WithdrawnMessage[] }>()(
-  persisted((): { messages: WithdrawnMessage[] } => ({ messages: [] }), {
-    name: 'kv.takenback',
-    scope: 'account',
-    read: fields({ messages: array(object({ clientId: string, threadId: number, at: number, isSought: optional(oneOf([true])) })) }),
-  }),
-)
-export const wasWithdrawn = (clientId: string): boolean => useWithdrawnMessages.getState().messages.some((one) => one.clientId === clientId)
-/** Entries are dropped after a day. By then a pending request has arrived or never will. */
-export function rememberWithdrawn(...entries: readonly OutboxEntry[]): void {
-  useWithdrawnMessages.setState(({ messages }) => ({
-    messages: [
-      ...messages.filter(({ at }) => elapsedSince(at) < DAY),
-      ...entries.map(({ clientId, threadId }) => ({ clientId, threadId, at: serverNow() })),
-    ],
-  }))
-}
-
 const KEY = 'kv.outbox'
 
 /** Whether it has a recording, or a picture that exists only in this page. */
 const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(blob|data):/.test(photo?.src ?? '')
 
-/** `read` skips the fields that are only valid until the app restarts. */
-function written(entry: OutboxEntry) {
+/** `readEntry` skips the fields that are only valid until the app restarts. */
+function toStored(entry: OutboxEntry) {
   const { voice } = entry.extra
   const things = voice ? { ...entry.extra, voice: { ...voice, blob: undefined } } : entry.extra
   return { ...entry, extra: Object.keys(things).length ? things : undefined, owner: storedOwner() ?? undefined }
 }
 
-function read({ clientId, threadId, replyId, body, extra, at, refused, until, tries, isUnsure, owner }: Fields): OutboxEntry | null {
+function readEntry({ clientId, threadId, replyId, body, extra, at, refused, until, tries, isUnsure, owner }: Fields): OutboxEntry | null {
   const [id, thread, time] = [textOf(clientId), numberOf(threadId), numberOf(at) ?? serverNow()]
   if (!id || thread === null || wasWithdrawn(id) || (owner !== undefined && owner !== storedOwner())) return null
   // The card of an old game invitation, which is over.
@@ -117,13 +90,13 @@ function read({ clientId, threadId, replyId, body, extra, at, refused, until, tr
 export const useOutbox = create<OutboxState>(() => ({ entries: [], going: [] }))
 resetPerUser(useOutbox)
 // Not in the initial state, which the next user gets.
-useOutbox.setState({ entries: optionalList(readJson(KEY), read) })
+useOutbox.setState({ entries: optionalList(readJson(KEY), readEntry) })
 
 /** Client ids of the messages in the database, or on their way there. */
 const inDatabase = perUserMemory(() => new Set<string>())
 
 /** Stores a message in its latest state, because it may be refused while its file is being read. */
-async function keepInDatabase(snapshot: OutboxEntry): Promise<void> {
+async function saveInDatabase(snapshot: OutboxEntry): Promise<void> {
   const { clientId, extra } = snapshot
   const storedIds = inDatabase()
   storedIds.add(clientId)
@@ -132,26 +105,26 @@ async function keepInDatabase(snapshot: OutboxEntry): Promise<void> {
   const entry = entryOf(clientId)
   if (!entry) return
   // The next change tries again. Until then, it is lost if the app restarts.
-  if (file === null || !(await saveUnsentMessage(clientId, storedOwner() ?? '', written(entry), file))) storedIds.delete(clientId)
+  if (file === null || !(await saveUnsentMessage(clientId, storedOwner() ?? '', toStored(entry), file))) storedIds.delete(clientId)
 }
 
 /** Fields that the next run needs and that may change after a message was stored. */
-const LATER = ['replyId', 'refused', 'until', 'tries', 'isUnsure'] as const
+const CHANGING = ['replyId', 'refused', 'until', 'tries', 'isUnsure'] as const
 const hasChanged = (entry: OutboxEntry, before: readonly OutboxEntry[]) => {
   const known = before.find(({ clientId }) => clientId === entry.clientId)
-  return known !== undefined && LATER.some((field) => known[field] !== entry[field])
+  return known !== undefined && CHANGING.some((field) => known[field] !== entry[field])
 }
 
 useOutbox.subscribe(({ entries }, { entries: before }) => {
   if (entries === before) return
   const words = entries.filter((entry) => !hasOwnFile(entry))
-  const text = words.length ? JSON.stringify(words.map(written)) : null
+  const text = words.length ? JSON.stringify(words.map(toStored)) : null
   writeText(KEY, text)
   const isFull = readText(KEY) !== text
   // The stored text is outdated. The database has more room.
   if (isFull) removeText(KEY)
   for (const entry of entries)
-    if (inDatabase().has(entry.clientId) ? hasChanged(entry, before) : isFull || hasOwnFile(entry)) void keepInDatabase(entry)
+    if (inDatabase().has(entry.clientId) ? hasChanged(entry, before) : isFull || hasOwnFile(entry)) void saveInDatabase(entry)
   const left = new Set(entries.map(({ clientId }) => clientId))
   for (const { clientId } of before) if (!left.has(clientId) && inDatabase().delete(clientId)) void deleteUnsentMessage(clientId)
 })
@@ -170,7 +143,7 @@ export async function restoreUnsentMessages(): Promise<void> {
   const found = await loadUnsentMessages(owner)
   if (owner !== (storedOwner() ?? '')) return
   const restored = found.flatMap(({ letter, file }) => {
-    const entry = read(fieldsOf(letter))
+    const entry = readEntry(fieldsOf(letter))
     if (!entry) return []
     inDatabase().add(entry.clientId)
     const { voice, photo } = entry.extra
@@ -195,7 +168,7 @@ export const changeEntries = (test: (entry: OutboxEntry) => unknown, fields: Par
 const bubbles = new WeakMap<OutboxEntry, ChatMessage>()
 
 /** The unsent messages of a conversation, in the form in which they are shown. */
-export function waitingIn(threadId: number): ChatMessage[] {
+export function waitingMessages(threadId: number): ChatMessage[] {
   const isGoing = useOutbox.getState().going.includes(threadId)
   return entriesOf(threadId).flatMap((entry) => {
     const { clientId, body, extra, at, refused, shownAs, isUnsure } = entry

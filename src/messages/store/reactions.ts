@@ -1,10 +1,11 @@
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage } from '#/messages/records'
-import { noteChange } from './changes'
 import { fetchMessage } from './chatApi'
 import { chatUserId } from './chatUserId'
+import { changeMessage } from './merge'
 import { myReactionOf, withMyReaction } from './myReaction'
+import { changeThread } from './threads'
 
 /** The reaction that the user wants a message to have. */
 interface ReactionChange {
@@ -17,11 +18,9 @@ interface ReactionChange {
   isChannel?: boolean
 }
 
-let show = (_wish: ReactionChange, _emoji: string | null) => {}
-/** Registers the callback of the store that shows the reactions. It runs if the server has another reaction than the wanted one. */
-export const provideReactionCallback = (run: typeof show): void => {
-  show = run
-}
+/** Shows the reaction that the server has, if it isn't the wanted one. */
+const showReaction = ({ threadId, id, isChannel }: ReactionChange, emoji: string | null) =>
+  changeThread(threadId, (thread) => changeMessage(thread, id, (message) => withMyReaction(message, emoji, isChannel)))
 
 /** Ids of messages whose wish was sent, perhaps without a response. */
 const sent = perUserMemory(() => new Set<string>())
@@ -42,8 +41,7 @@ const reactions = queuedWrite<ReactionChange>('message.reaction', {
     const now = isChannel && message.myReaction === undefined ? had : myReactionOf(message, isChannel)
     const isChosenElsewhere = now !== had && sent().has(id)
     if (now === emoji || isChosenElsewhere) {
-      noteChange(id)
-      show(wish, now)
+      showReaction(wish, now)
       return false
     }
     if (emoji === null && now !== had) {
@@ -54,11 +52,7 @@ const reactions = queuedWrite<ReactionChange>('message.reaction', {
     sent().add(id)
     return true
   },
-  onSuccess: ({ id }) => noteChange(id),
-  onRefused: (wish) => {
-    noteChange(wish.id)
-    show(wish, wish.had)
-  },
+  onRefused: (wish) => showReaction(wish, wish.had),
 })
 
 export function queueReaction(wish: ReactionChange): void {
@@ -69,11 +63,11 @@ export function queueReaction(wish: ReactionChange): void {
   void reactions.enqueue({ ...wish, had: earlier ? earlier.had : wish.had })
 }
 
-/** The server's copies with the reactions that the user has chosen since. */
-export function withReactions(messages: readonly ChatMessage[]): ChatMessage[] {
-  const waiting = new Map(reactions.pending().map(({ data }) => [data.id, data]))
+/** The server's copies with the user's reactions that it didn't have when it was asked. */
+export function withReactions(messages: readonly ChatMessage[], askedAt: number): ChatMessage[] {
+  const chosen = new Map(reactions.pending(askedAt).map(({ data }) => [data.id, data]))
   return messages.map((message) => {
-    const wish = waiting.get(message.id)
+    const wish = chosen.get(message.id)
     return wish && !message.deleted ? withMyReaction(message, wish.emoji, wish.isChannel) : message
   })
 }

@@ -5,8 +5,6 @@ import { expect, test } from 'vitest'
 const CALLERS = [
   'messages/inbox/MessagesTab.tsx',
   'messages/store/live.ts',
-  'messages/store/messageActions.ts',
-  'messages/store/threadActions.ts',
   'messages/thread/ConversationScreen.tsx',
   'notifications/presentNotification.ts',
 ]

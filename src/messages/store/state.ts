@@ -4,7 +4,7 @@ import type { SendExtra } from './outboxStore'
 
 export type PeerActivity = 'text' | 'voice'
 
-interface MessagesData extends CapState {
+export interface MessagesData extends CapState {
   /** All conversations, in the order of the server's list. Components that show them sort them. */
   threads: ChatThread[]
   inbox: 'loading' | 'ready' | 'failed'
@@ -19,12 +19,12 @@ export interface MessageActions {
   hydrate: (threads: ChatThread[]) => void
   /** The other user has read everything up to this message. */
   seenUpTo: (id: ThreadId, upTo: number) => void
-  /** The user has seen the messages, or only those from before `until`. This notifies their sender, so nothing else may call it. */
-  read: (id: ThreadId, until?: number) => void
   receiveWire: (id: ThreadId, message: ChatMessage, clientId?: string | null) => void
   changeWire: (id: ThreadId, message: ChatMessage) => void
   /** Shows a message at once and sends it, however long that takes. It checks no limits: see `useCapLeft`. */
   send: (id: ThreadId, text: string, extra?: SendExtra) => void
+  /** Returns the ids of the conversations that get the post. */
+  sendPost: (ids: ThreadId[], post: SharedPost, caption: string) => ThreadId[]
   /** Adds a line that appears to come from the other user, in a conversation that exists only on this phone. */
   receive: (id: ThreadId, text: string) => void
   deleteMessage: (id: ThreadId, messageId: string) => void
@@ -57,16 +57,13 @@ export interface ThreadActions {
   pin: (id: ThreadId, messageId: string) => void
   archiveMany: (ids: ThreadId[], archived: boolean) => void
   muteMany: (ids: ThreadId[], muted: boolean) => void
+  /** The user has seen the messages, or only those from before `until`. This notifies their sender, so nothing else may call it. */
+  read: (id: ThreadId, until?: number) => void
   /** The user marks them as read. See `read`. */
   readMany: (ids: ThreadId[]) => void
   clearMany: (ids: ThreadId[]) => void
   /** Adds one first message for a watched video. False: no more videos count today. */
   watchForMessage: () => boolean
-  /** Returns the ids of the conversations that get the post. */
-  sendPost: (ids: ThreadId[], post: SharedPost, caption: string) => ThreadId[]
 }
 
 export type MessagesState = MessagesData & MessageActions & ThreadActions
-
-export type SetMessages = (change: (state: MessagesState) => Partial<MessagesState>) => void
-export type GetMessages = () => MessagesState

@@ -27,11 +27,11 @@ async function openApp(user: User, stored?: Map<string, string>) {
     const { buildSettings } = await import('#/core/build/buildSettings')
     buildSettings.realtimeOrigin = server.origin
     await server.signIn({ id: user.id })
-    const [{ useMessages }, sync, live, { RETRY_AFTER_MS, FILE_TIMEOUT }, { useOutbox }, socket, deeds] = await Promise.all([
+    const [{ useMessages }, reading, live, { RETRY_AFTER_MS, FILE_TIMEOUT }, { useOutbox }, socket, deeds] = await Promise.all([
       import('./messagesStore'),
-      import('./sync'),
+      import('./readMessages'),
       import('./live'),
-      import('./outbox'),
+      import('./sendQueue'),
       import('./outboxStore'),
       import('#/core/realtime/socket'),
       import('#/core/net/writeQueue'),
@@ -40,7 +40,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
     socket.startRealtime()
     socket.watchUserChannel(String(user.id))
     await live.startMessages()
-    return { useMessages, useOutbox, FILE_TIMEOUT, ...sync, ...socket, ...deeds }
+    return { useMessages, useOutbox, FILE_TIMEOUT, ...reading, ...socket, ...deeds }
   })
   const messages = () => app.useMessages.getState().threads.find(({ id }) => id === chat.id)?.messages ?? []
   return {

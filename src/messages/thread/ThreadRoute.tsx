@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
-import { findThread } from '#/messages/store/sync'
+import { findThread } from '#/messages/store/readMessages'
 import { useT } from '#/ui/i18n/hooks'
 import { NotFoundScreen } from '#/ui/kit/NotFoundScreen'
 import { leaveTo } from '#/ui/kit/navigation'

@@ -21,7 +21,7 @@ async function converse(theirs?: string) {
   const other = server.standIn.world.addUser({ name: 'Sara' })
   const chat = chatBetween(server.standIn.world, me, other)
   if (theirs) say(server.standIn, chat, other, { text: theirs })
-  expect(await (await import('#/messages/store/sync')).ensureThread(chat.id)).toBe(true)
+  expect(await (await import('#/messages/store/readMessages')).ensureThread(chat.id)).toBe(true)
   const messages = () => store.useMessages.getState().threads.find(({ id }) => id === chat.id)!.messages
   return { id: chat.id, view: views.createThreadView(chat.id), messages }
 }
@@ -69,7 +69,7 @@ test('links can be sent only to people who have written back', async () => {
 
   // Deleting the conversation doesn't make the friend a stranger.
   store.useMessages.getState().clearThread(friend.id)
-  expect(await (await import('#/messages/store/sync')).ensureThread(friend.id)).toBe(true)
+  expect(await (await import('#/messages/store/readMessages')).ensureThread(friend.id)).toBe(true)
   friend.view.getState().write('see https://example.com')
   expect(friend.view.getState().submit()).toBe(true)
 })

@@ -1,6 +1,6 @@
 import { useLoad } from '#/core/net/useLoad'
 import type { ChatThread } from '#/messages/records'
-import { syncThread } from '#/messages/store/sync'
+import { syncThread } from '#/messages/store/readMessages'
 
 /** Loads the newest messages. Those already on the phone are shown meanwhile. */
 export function useNewestPage({ id, last, messages }: ChatThread) {

@@ -410,9 +410,9 @@ test('comments and replies that the server no longer has disappear when the comm
 })
 
 test('the count comes from what was requested last: the comments or the record of their post', async () => {
-  const { loadPost, renewPost } = await import('../loadPost')
+  const { findPost, renewPost } = await import('../loadPost')
   const { cachedPost } = await import('../postRecords')
-  await loadPost(post.id)
+  await findPost(post.id)
   const { write, count, states } = await open()
   others('new')
   await renewPost(post.id)

@@ -44,8 +44,6 @@ export interface CommentThread {
   paging: boolean
   /** Includes replies and unsent comments. Until the first page has loaded, it is based on the post's record. */
   total: number
-  /** When `total` was requested, by `performance.now()`. A record of the post that was requested later has a better count. */
-  totalAt: number
   sort: CommentSort
   /** Number of requests for the first page. Responses to earlier ones are ignored. */
   asked: number
@@ -62,7 +60,6 @@ export const EMPTY_THREAD: CommentThread = {
   cursor: null,
   paging: false,
   total: 0,
-  totalAt: 0,
   sort: 'top',
   asked: 0,
   isStale: false,
@@ -119,22 +116,20 @@ interface Page {
   lines: CommentLine[]
   cursor: string | null
   total: number
-  asked: number
 }
 
 async function fetchPage(post: number, sort: CommentSort, cursor: string | null): Promise<Page> {
   const query = new URLSearchParams({ limit: String(COMMENT_PAGE), sort })
   if (cursor) query.set('cursor', cursor)
-  const asked = performance.now()
   const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
   const lines = readLines(post, data)
-  return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length, asked }
+  return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length }
 }
 
-/** Applies the user's like or deletion, which the server may not know yet. */
+/** Applies the user's like or deletion, which the response may lack. */
 function withWishes(post: number, line: CommentLine): CommentLine {
-  if (deletions.pending().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
-  const wish = commentLikes.pending().find(({ data }) => data.id === line.id)?.data
+  if (deletions.recent().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
+  const wish = commentLikes.recent().find(({ data }) => data.id === line.id)?.data
   return wish && wish.liked !== line.liked ? liked(post, line, wish.liked) : line
 }
 
@@ -171,7 +166,6 @@ const unsent = queuedWrite<UnsentComment>('comment', {
     const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
     changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
       by: { ...by, [sent.id]: sent },
-      ...(requestedAt !== null && countedNow()),
       ids: swapped(ids, id, sent.id),
       kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
     }))
@@ -260,25 +254,29 @@ function withLine({ by, ids, kids, total, ...thread }: CommentThread, line: Comm
 const withUnsent = (post: number, thread: CommentThread): CommentThread =>
   unsentComments().reduce((now, one) => (one.post === post ? withLine(now, one.line) : now), thread)
 
-/** The number of comments: the server's count, corrected by what it doesn't know yet. */
-function countOf(post: number, serverCount: number): number {
-  const ownUnsent = unsentComments().filter((one) => one.post === post)
-  return Math.max(0, serverCount + ownUnsent.length - deletions.pending().filter(({ data }) => data.post === post).length)
+/**
+ * The number of comments: the server's count, corrected by what it doesn't know yet. If it may or may not include a change that was just
+ * answered, the number stays as it is.
+ */
+function countOf(post: number, serverCount: number, shown: number): number {
+  const countWrites = (writes: { data: { post: number } }[]) => writes.filter(({ data }) => data.post === post).length
+  const [added, deleted] = [countWrites(unsent.pending()) + countWrites(unsent.refused()), countWrites(deletions.pending())]
+  const isUncertain = countWrites(unsent.recent()) > countWrites(unsent.pending()) || countWrites(deletions.recent()) > deleted
+  return isUncertain ? shown : Math.max(0, serverCount + added - deleted)
 }
 
 /**
  * Adds a page to the list. Above a new first page, the comments that the user has written since stay in place; other known comments move
  * below it.
  */
-function withPage(post: number, thread: CommentThread, { lines, cursor, total, asked }: Page, since: number | null): Change {
+function withPage(post: number, thread: CommentThread, { lines, cursor, total }: Page, since: number | null): Change {
   const fresh = lines.map(({ id }) => id)
   const others = thread.ids.findIndex((id) => !thread.by[id]?.mine)
   const ownIds = others < 0 ? thread.ids : thread.ids.slice(0, others)
   const latest = ownIds.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
   const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
-  const counted = asked > thread.totalAt ? { total: countOf(post, total), totalAt: asked } : {}
   const by = since === null || cursor ? withLines(thread.by, lines) : withAll(thread.by, null, lines, since)
-  return { ids, by, cursor, ...counted, status: 'ready', paging: false }
+  return { ids, by, cursor, total: countOf(post, total, thread.total), status: 'ready', paging: false }
 }
 
 /** Adds new comments behind those that the server lists before them. The others keep their order. */
@@ -311,7 +309,6 @@ const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; aut
 const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
-  onSuccess: ({ post }) => changeThread(post, countedNow),
   onRefused: ({ post, id, body, gif }, { status }) => {
     // It had already been deleted.
     if (status === 404) return
@@ -319,9 +316,6 @@ const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, '
     changeThread(post, ({ total }) => ({ total: total + 1 }))
   },
 })
-
-/** The server now knows of a change that is already in the count. */
-const countedNow = () => ({ totalAt: performance.now() })
 
 /** Does nothing if the thread isn't loaded, because the user has left. */
 const changeThread = (post: number, next: (thread: CommentThread) => Change): void =>
@@ -588,15 +582,15 @@ export const unsentCommentData: UnsentData = {
   },
 }
 
-// If a record of the post is newer than the comments, so is its count.
-usePostRecords.subscribe(({ byId, asOf, gone }, before) => {
+// A newer record of the post also has a newer count.
+usePostRecords.subscribe(({ byId, gone }, before) => {
   for (const id of gone) if (!before.gone.has(id)) forgetUnder(id)
   if (byId === before.byId) return
-  for (const [key, { totalAt, status }] of Object.entries(useCommentsStore.getState().threads)) {
+  for (const [key, { status }] of Object.entries(useCommentsStore.getState().threads)) {
     const id = Number(key)
     const post = byId[id]
-    if (!post || post === before.byId[id] || !isOnServer(id) || status === 'idle' || asOf[id]! <= totalAt) continue
-    changeThread(id, () => ({ total: countOf(id, post.comments), totalAt: asOf[id]! }))
+    if (!post || post === before.byId[id] || !isOnServer(id) || status === 'idle') continue
+    changeThread(id, ({ total }) => ({ total: countOf(id, post.comments, total) }))
   }
 })
 

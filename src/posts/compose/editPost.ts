@@ -16,7 +16,7 @@ import { newId } from '#/lib/newId'
 import { fieldsOf } from '#/lib/readFields'
 import { isUploading } from '../ownPosts'
 import { type Post, toPosts } from '../post'
-import { cachePosts, currentPostId } from '../postRecords'
+import { cacheOwnPost, currentPostId } from '../postRecords'
 import { appendFrames, replaceWaitingPlace, reportProgress, type UploadSteps } from './createPost'
 import type { PostFrameInput } from './postInput'
 import { UncutError } from './transcodeVideo'
@@ -141,7 +141,7 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
   }
   try {
     if (changes.cityId !== undefined) replaceWaitingPlace(id, changes.cityId)
-    cachePosts([await (changes.add?.length ? addFrames() : patch(changes))])
+    cacheOwnPost(await (changes.add?.length ? addFrames() : patch(changes)))
     return { ok: true }
   } catch (error) {
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }

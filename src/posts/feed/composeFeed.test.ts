@@ -15,7 +15,7 @@ const postBy = (id: number, author: Partial<Person>, more: Partial<Post> = {}): 
   author: { ...EMPTY_PERSON, id: id + 100, ...author },
 })
 const blockOf = (...posts: (Post | 'ad')[]): ExploreBlock => ({ key: 'feed', title: 'explore.feed.title', fresh: posts.length, posts })
-const viewer: Viewer = { blocked: [], muted: [], hidden: new Set(), filters: EXPLORE_FILTER_DEFAULTS, from: DEMO_ORIGIN }
+const viewer: Viewer = { blocked: [], muted: [], hidden: [], filters: EXPLORE_FILTER_DEFAULTS, from: DEMO_ORIGIN }
 const idsOf = (blocks: readonly ExploreBlock[]) => blocks.map(({ posts }) => posts.map((post) => (post === 'ad' ? 'ad' : post.id)))
 
 /** A point this many km north of the origin for distances. */
@@ -41,7 +41,7 @@ test.each([
 test.each([
   ['blocked', { blocked: [101] }],
   ['muted', { muted: [101] }],
-  ['hidden', { hidden: new Set([1]) }],
+  ['hidden', { hidden: [1] }],
 ])('%s people and posts are left out', (_, change) => {
   expect(composeFeed(feed, 'all', { ...viewer, ...change }).road.map(({ id }) => id)).toEqual([2, 3])
 })

@@ -24,7 +24,6 @@ export interface ExploreFilters {
 
 /** 60 includes everybody who is older. */
 export const EXPLORE_AGES = [18, 60] as const
-export const RADIUS_CHOICES = [5, 25, 100, 0] as const
 
 export const EXPLORE_FILTER_DEFAULTS: ExploreFilters = {
   gender: 'all',

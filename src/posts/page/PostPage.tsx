@@ -24,8 +24,8 @@ import { useVisit } from '#/ui/kit/visits'
 import { CommentsSheet } from '../comments/CommentsSheet'
 import { useCommentsStore } from '../comments/commentsStore'
 import type { LinkedComment } from '../comments/useLinkedComment'
+import { hidePost } from '../hiddenPosts'
 import type { Post } from '../post'
-import { usePostActions } from '../postActions'
 import { currentPostId, useCachedPost, usePostRecords } from '../postRecords'
 import { openPromoteSheet } from '../promoteSheetStore'
 import { CloseReels } from './CloseReels'
@@ -114,7 +114,7 @@ function OpenPost({ id }: { id: number }) {
 
   if (isEmpty && missing) return <NotFoundScreen title={t('post.gone')} onBack={leave} onRetry={missing === 'lost' ? retry : undefined} />
   const hideAndLeave = () => {
-    if (reported) usePostActions.getState().hide(reported.id)
+    if (reported) hidePost(reported.id)
     close()
     // Without a post, the page closes by itself.
     if (!isEmpty) leave()

@@ -108,7 +108,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
               link={postLink(post.id)}
               ways={WAYS}
               className="hide-on-keyboard"
-              onShared={() => usePostActions.getState().shareOut(post.id, post.shares)}
+              onShared={() => usePostActions.getState().shareOut(post.id)}
             />
           )}
           {(picked.length > 0 || state === 'done') && (

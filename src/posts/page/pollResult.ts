@@ -9,23 +9,13 @@ interface PollResult {
   closed: boolean
 }
 
-/**
- * The state of a poll with the user's own vote. `tally`: the response to that vote. It is ignored if the record already contains the vote,
- * because then the record is newer.
- */
-export function pollResult(
-  { options, mine = null, closesAt }: PostVote,
-  voted?: number,
-  tally?: { counts: readonly number[]; total: number },
-  now = serverNow(),
-): PollResult {
-  const known = options.map(({ votes }, k) => votes + (mine === null && k === voted ? 1 : 0))
-  const answer = mine === null ? tally : undefined
-  const counts = answer ? options.map((_, k) => answer.counts[k] ?? 0) : known
+/** The state of a poll with the user's own vote, which the record may lack. */
+export function pollResult({ options, mine = null, closesAt }: PostVote, voted?: number, now = serverNow()): PollResult {
+  const counts = options.map(({ votes }, k) => votes + (mine === null && k === voted ? 1 : 0))
   return {
     choice: mine ?? voted ?? null,
     counts,
-    total: answer?.total ?? known.reduce((sum, votes) => sum + votes, 0),
+    total: counts.reduce((sum, votes) => sum + votes, 0),
     closed: !!closesAt && closesAt <= now,
   }
 }

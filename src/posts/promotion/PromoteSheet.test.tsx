@@ -9,7 +9,7 @@ import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { loadPost } from '../loadPost'
+import { findPost } from '../loadPost'
 import { closePromoteSheet, openPromoteSheet, usePromoteSheet } from '../promoteSheetStore'
 import { PromoteSheet } from './PromoteSheet'
 import { loadPromotion, usePromotionStore } from './promotionStore'
@@ -36,7 +36,7 @@ beforeEach(async () => {
     await apiRequest('/posts', { method: 'POST', json: { kind: 'text', caption: 'Good morning' }, fireAndForget: true }),
   )
   id = numberOf(fieldsOf(data).id)!
-  await loadPost(id)
+  await findPost(id)
   await render(
     <MemoryRouter>
       <PromoteSheet />

@@ -16,7 +16,7 @@ beforeEach(async () => {
 const followCalls = () => server.standIn.calls.filter(({ path }) => path.endsWith('/follow')).map(({ method }) => method)
 const follows = async () => {
   const { useFollowStore, syncFollows } = await import('#/people/followStore')
-  return { ...useFollowStore.getState(), ids: () => useFollowStore.getState().following, syncFollows }
+  return { ...useFollowStore.getState(), store: useFollowStore, ids: () => useFollowStore.getState().following, syncFollows }
 }
 
 test('after several quick taps, the server has the last state', async () => {
@@ -48,8 +48,8 @@ test('the server’s lists replace the local ones, except for changes that are s
   const { world } = server.standIn
   const friend = world.addUser({ name: 'Friend' })
   befriend(world, me, friend)
-  const { follow: begin, hydrate, ids, syncFollows } = await follows()
-  hydrate([77], [])
+  const { follow: begin, ids, store, syncFollows } = await follows()
+  store.setState({ following: [77] })
   const letGo = server.standIn.hold('POST /users/:id/follow')
   const running = begin(other.id)
   await syncFollows()
@@ -75,7 +75,7 @@ test('on a new phone, all friends are loaded page by page, also after a failure'
   expect(server.standIn.calls).toHaveLength(2)
 
   const { useFollowStore } = await import('#/people/followStore')
-  useFollowStore.getState().reset()
+  useFollowStore.setState(useFollowStore.getInitialState(), true)
   server.standIn.trouble({ on: 'GET /users/:id/following', status: 200, body: {} })
   await expect(syncFollows()).rejects.toThrow()
   await syncFollows()

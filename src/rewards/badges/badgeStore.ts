@@ -45,8 +45,8 @@ interface BadgeState {
   setAt: (metric: string, value: number) => void
   /** Like `setAt`, but never lowers the count, because this phone may know only a part of it. */
   raise: (metric: string, value: number) => void
-  /** Applies the server's data, except for changes that it hadn't received at `requestedAt`. */
-  hydrate: (data: unknown, requestedAt?: number) => void
+  /** Applies the server's data, except for the user's changes that it may lack. */
+  hydrate: (data: unknown) => void
   forgetUnseen: (ids: readonly string[]) => void
   takeFresh: () => string | undefined
   /** Pins or unpins an earned badge. */
@@ -74,7 +74,7 @@ export const useBadgeStore = create<BadgeState>()(
         raise: (metric, value) => {
           if (value > (get().counts[metric] ?? 0)) count(metric, value)
         },
-        hydrate: (data, requestedAt) => {
+        hydrate: (data) => {
           const response = fieldsOf(data)
           // The server may leave out metrics that only challenge paths need.
           const leftOut = Object.fromEntries(Object.entries(get().counts).filter(([metric]) => !BADGE_SIGNAL_METRICS.includes(metric)))
@@ -90,7 +90,7 @@ export const useBadgeStore = create<BadgeState>()(
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
           })
           if (response.featured !== null)
-            pins.applyServerValues({ ids: optionalList<string>(response.featured, 'string').slice(0, MAX_FEATURED) }, requestedAt)
+            pins.applyServerValues({ ids: optionalList<string>(response.featured, 'string').slice(0, MAX_FEATURED) })
         },
         forgetUnseen: (ids) =>
           set(({ fresh, dismissed }) => ({
@@ -148,10 +148,9 @@ export async function sendBadgeSignal(metric: string, value: number): Promise<vo
 }
 
 export async function fetchBadges(): Promise<void> {
-  const requestedAt = performance.now()
   const badges = badgesIn(await apiRequest('/me/badges'))
   if (!badges) throw new Error('badges were asked for, and none came')
-  useBadgeStore.getState().hydrate(badges, requestedAt)
+  useBadgeStore.getState().hydrate(badges)
 }
 
 /** A response without badge data doesn't mean that the user has lost their badges. */

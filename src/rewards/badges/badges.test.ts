@@ -1,17 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { openRead } from '#/core/net/openReads'
+import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
+import { pause } from '#/lib/time'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { fetchBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'
 import { markBadgesSeen } from './badgeSync'
-import { BADGE_COUNT, BADGES, badgeById, badgesFor, earnedCount, nextBadge } from './badges'
+import { BADGES, badgeById, badgesFor, earnedCount, nextBadge } from './badges'
 
 const server = standInForTests()
 const badges = () => useBadgeStore.getState()
 beforeEach(() => useBadgeStore.setState(useBadgeStore.getInitialState(), true))
 
 test('the catalogue has 53 badges with unique ids', () => {
-  expect(BADGE_COUNT).toBe(53)
+  expect(BADGES).toHaveLength(53)
   expect(new Set(BADGES.map(({ id }) => id)).size).toBe(53)
 })
 
@@ -62,7 +64,7 @@ test('a pinned badge stays while its request is running, even if a response lack
   await fetchBadges()
   expect(badges().featured).toEqual(['face'])
   letGo()
-  await vi.waitFor(() => expect(badges().earned).toEqual({ face: 1 }))
+  await vi.waitFor(() => expect(queuedKinds()).toEqual([]))
   server.standIn.trouble({ on: 'PUT /me/badges/featured', status: 422 })
   badges().feature('face')
   expect(badges().featured).toEqual([])
@@ -73,11 +75,13 @@ test('a late response that was requested before a badge was pinned doesn’t unp
   const user = await server.signIn()
   const medals = Object.assign(medalsOf(server.standIn.world, user), { earned: { face: 1 } })
   const before = { ...medals }
-  const requestedAt = performance.now()
+  const closeRead = openRead()
   await saveFeaturedBadges(['face'])
   expect(medals.featured).toEqual(['face'])
-  badges().hydrate(before, requestedAt)
+  badges().hydrate(before)
   expect(badges().featured).toEqual(['face'])
+  closeRead()
+  await pause(0)
   badges().hydrate(before)
   expect(badges().featured).toEqual([])
 })

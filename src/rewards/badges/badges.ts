@@ -164,7 +164,6 @@ export const BADGES: readonly BadgeDef[] = [
       ['از روز اول اینجا بودید', 'You were here on day one']],
   ]),
 ]
-export const BADGE_COUNT = BADGES.length
 
 const byId = new Map(BADGES.map((badge) => [badge.id, badge]))
 

@@ -17,7 +17,7 @@ import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
 import { clockDigits } from '#/ui/text/durations'
-import { syncWallet, useWalletStore } from '../walletStore'
+import { useWalletStore } from '../walletStore'
 import { RewardTicket } from './RewardTicket'
 import { loadRewardCards, markRewardCardSeen, type RewardCard, scratchRewardCard, useRewardCardsStore } from './rewardCards'
 import { useNowTicker } from './useNowTicker'
@@ -92,7 +92,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
     if (outcome.ok) return setWon(true)
     setOpened(false)
     // The card may have expired, or it is open, and the time of its code runs.
-    if (!isTemporary(outcome.why)) void retryUntilSuccess(async () => (await loadRewardCards(true)) && syncWallet())
+    if (!isTemporary(outcome.why)) void retryUntilSuccess(() => loadRewardCards(true))
     haptic('error')
     const title = t(ERROR[outcome.why])
     pushAlert({ id: 'reward-scratch', tone: 'danger', ms: 3200, title })

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { isWaiting } from '#/core/interruptions/kinds'
 import { useSheetQueue } from '#/core/interruptions/queue'
 import { storeTokens } from '#/core/session/tokens'
+import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
 import { issueRewardCard } from '../../../dev/server/routes/rewardCards'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { useWalletStore } from '../walletStore'
@@ -58,13 +59,23 @@ test('a user who opens the cards before signing in sees the best one once it has
   expect(useRewardCardsStore.getState().open).toBe(id)
 })
 
+test('a card opened from a notification shows at once, also below a notice, and the next new one waits', async () => {
+  const { id } = issueRewardCard(server.standIn.world, await visitor(), { kind: 'gem', amount: 5 })
+  pushAlert({ id: 'copied', title: 'Copied', ms: 0 })
+  openRewardCards()
+  await expect.poll(() => useRewardCardsStore.getState().open).toBe(id)
+  clearAlert()
+  useRewardCardsStore.getState().hide()
+  await expect.poll(() => useSheetQueue.getState()).toMatchObject({ current: null, hasRecentlyInterrupted: true })
+})
+
 test('cards that the last user has asked for don’t open by themselves for the next one', async () => {
   issueRewardCard(server.standIn.world, await visitor(), { kind: 'gem', amount: 5 }, { seen: true })
-  useSheetQueue.setState({ isCovered: true })
+  useSheetQueue.setState({ isWriting: true })
   openRewardCards()
-  await expect.poll(() => isWaiting(useSheetQueue.getState(), 'result')).toBe(true)
+  await expect.poll(() => isWaiting(useSheetQueue.getState(), 'opened')).toBe(true)
   await storeTokens(null)
-  useSheetQueue.setState({ isCovered: false })
+  useSheetQueue.setState({ isWriting: false })
   issueRewardCard(server.standIn.world, await visitor(), { kind: 'gem', amount: 5 }, { seen: true })
   await loadRewardCards()
   expect([useRewardCardsStore.getState().open, useSheetQueue.getState().over]).toEqual([null, []])

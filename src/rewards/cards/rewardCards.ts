@@ -10,7 +10,7 @@ import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, mapOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
+import { requestPayment } from '../walletStore'
 
 const STATES = ['new', 'running', 'landed', 'used', 'expired'] as const
 const SEGMENTS = ['ending', 'active', 'new', 'manual'] as const
@@ -119,7 +119,6 @@ const seen = queuedWrite<{ id: CardId }>('reward.seen', {
   call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }),
 })
 
-/** The user may be playing or writing by then, so it goes through `whenFree`. */
 function showBest(): void {
   const best = isRequested && bestRewardCard(get().cards)
   if (best) get().show(best.id)
@@ -141,7 +140,8 @@ async function load(): Promise<boolean> {
     isRead = false
   }
   if (!isRequested || get().open !== null) return isRead
-  if (bestRewardCard(get().cards)) whenFree('result', showBest)
+  // The user may be playing or writing by now.
+  if (bestRewardCard(get().cards)) whenFree('opened', showBest)
   else release()
   return isRead
 }
@@ -172,7 +172,6 @@ type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof
  */
 export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
   try {
-    const requestedAt = performance.now()
     const cardIn = (response: unknown) => parseRewardCard(fieldsOf(response).data)
     const call = {
       method: 'POST',
@@ -180,10 +179,8 @@ export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
       once: 'ever',
       isValidResponse: (response: unknown) => !!cardIn(response),
     } as const
-    const response = fieldsOf(await apiRequest(`/me/rewards/${id}/scratch`, call))
-    const card = cardIn(response)!
+    const card = cardIn(await requestPayment(`/me/rewards/${id}/scratch`, call))!
     putRewardCard(card)
-    applyWalletSnapshot(response.wallet as WalletSnapshot | null, requestedAt)
     return { ok: true, card }
   } catch (error) {
     const refusal = REFUSALS.find((code) => error instanceof ApiError && error.code === code)

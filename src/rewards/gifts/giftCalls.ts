@@ -1,11 +1,12 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { failureOf } from '#/core/net/failure'
 import { syncedValues } from '#/core/net/syncedValues'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
-import { syncWallet } from '#/rewards/walletStore'
+import { requestPayment } from '../walletStore'
 import { loadSentGifts } from './giftInventory'
 import { giftById } from './gifts'
 import { type Occasion, useGiftsStore } from './giftsStore'
@@ -53,7 +54,7 @@ const renewUserGifts = async (userId: number): Promise<void> => {
 
 type SendOutcome =
   /** `wish`: the gift was on their wish list. */
-  | { ok: true; coins: number | null; gems: number | null; wish: boolean }
+  | { ok: true; wish: boolean }
   /**
    * The server's error code. `unsure`: the outcome is unknown, and repeating it with the same `operation` doesn't pay twice. `left`: the
    * sender has signed out, so nobody must be told.
@@ -73,10 +74,7 @@ const firstOccasion = ({ unanswered }: Operation, now?: Occasion): Occasion | un
   return call.includes('"occasion":"birthday"') ? 'birthday' : undefined
 }
 
-/**
- * Sends a gift and pays for it once per `operation`, because the next one may be the same gift on purpose. Returns the new balances but
- * doesn't apply them.
- */
+/** Sends a gift and pays for it once per `operation`, because the next one may be the same gift on purpose. */
 export async function sendGift(
   userId: number | string,
   gift: string,
@@ -87,17 +85,16 @@ export async function sendGift(
     const path = `/users/${encodeURIComponent(userId)}/gift`
     const json = { gift, occasion: firstOccasion(operation, occasion) }
     const isValidResponse = (response: unknown) => (numberOf(fieldsOf(response).coins) ?? numberOf(fieldsOf(response).gems)) !== null
-    const response = fieldsOf(await apiRequest(path, { method: 'POST', json, once: operation, isValidResponse }))
-    const [coins, gems] = [numberOf(response.coins), numberOf(response.gems)]
+    const response = fieldsOf(await requestPayment(path, { method: 'POST', json, once: operation, isValidResponse }))
     const wish = response.wish === true
     if (wish) takeOffWishes(Number(userId), gift)
     void renewUserGifts(Number(userId))
-    return { ok: true, coins, gems, wish }
+    return { ok: true, wish }
   } catch (error) {
     if (isRefusal(error)) return { ok: false, error: error.code ?? 'other' }
     if (isSessionEnded(error)) return { ok: false, error: 'left' }
+    if (failureOf(error) === 'account') return { ok: false, error: 'account' }
     // The gift may have been sent although the response was lost.
-    void syncWallet()
     void loadSentGifts(true)
     void renewUserGifts(Number(userId))
     return { ok: false, error: 'unsure' }
@@ -135,8 +132,7 @@ export async function loadMyWishes(): Promise<boolean> {
   // Without an account, only this phone has them.
   if (!hasSession()) return true
   try {
-    const requestedAt = performance.now()
-    wishing.applyServerValues({ refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes')).wishes, 'string') as string[] }, requestedAt)
+    wishing.applyServerValues({ refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes')).wishes, 'string') as string[] })
     return true
   } catch {
     return false

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { newOperation } from '#/core/net/apiClient'
+import { storeTokens } from '#/core/session/tokens'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { syncBadges } from '#/rewards/badges/badgeSync'
 import { give } from '../../../dev/server/routes/gifts'
 import { startStandIn } from '../../../dev/server/standIn'
+import { useWalletStore } from '../walletStore'
 import { loadMyWishes, loadUserGifts, saveWishes, sendGift, useUserGiftsStore } from './giftCalls'
 import {
   loadInventory,
@@ -34,10 +36,16 @@ test('a gift whose response was lost is paid once, even if the user taps again',
   const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion, operation)
   expect(await tap()).toEqual({ ok: false, error: 'unsure' })
   // The birthday may become known after the first tap.
-  expect(await tap('birthday')).toMatchObject({ ok: true, coins: 1200, wish: false })
+  expect(await tap('birthday')).toEqual({ ok: true, wish: false })
   expect(coinsOf(server.standIn.world.users.get(sara.id)!)).toBe(1200)
   // A definite response ends the operation, so the next tap sends a new gift.
-  expect(await tap()).toMatchObject({ ok: true, coins: 1160 })
+  expect(await tap()).toMatchObject({ ok: true })
+  expect(useWalletStore.getState().coins).toBe(1160)
+})
+
+test('without an account, a gift isn’t said to be perhaps on its way', async () => {
+  await storeTokens(null)
+  expect(await sendGift(-3, 'tea')).toEqual({ ok: false, error: 'account' })
 })
 
 test('refusals contain their reason, and a fulfilled wish is removed from the shown list', async () => {

@@ -118,8 +118,8 @@ const byId = new Map(GIFTS.map((gift) => [gift.id, gift]))
 
 export const giftById = (id: string | null | undefined): GiftDef | undefined => byId.get(id ?? '')
 
-export const giftArtUrl = (id: string): string | undefined => (byId.has(id) ? `/gifts/${id}.webp` : undefined)
 export const hasGiftArt = (id: string): boolean => byId.has(id)
+export const giftArtUrl = (id: string): string | undefined => (hasGiftArt(id) ? `/gifts/${id}.webp` : undefined)
 
 /** The value of a gift in coins. `rate`: coins per gem. */
 export const giftPrice = ({ price, currency }: GiftDef, rate = GEM_TO_COIN): number => (currency === 'gem' ? price * rate : price)

@@ -1,7 +1,6 @@
 import type { useOperation } from '#/core/net/useOperation'
 import { logActivity } from '#/people/activityLog'
 import type { GiftDef } from '#/ui/rules/giftTiers'
-import { applyWalletDelta, syncWallet } from '../walletStore'
 import { sendGift } from './giftCalls'
 import { loadSentGifts } from './giftInventory'
 import { forgetGiftOnWay, noteGiftOnWay } from './giftsOnWay'
@@ -23,7 +22,7 @@ const REASONS: Readonly<Record<string, Extract<GiveOutcome, { ok: false }>['why'
   left: 'left',
 }
 
-/** Sends a gift, and updates the balances and the user's own lists. */
+/** Sends a gift, and updates the user's own lists. */
 export async function giveGift(
   to: string,
   receiver: Receiver & { name: string },
@@ -32,16 +31,9 @@ export async function giveGift(
   { isUnsure, ask }: Pick<ReturnType<typeof useOperation>, 'isUnsure' | 'ask'>,
 ): Promise<GiveOutcome> {
   noteGiftOnWay(to, { gift, is: 'sending' })
-  const requestedAt = performance.now()
   const outcome = await ask((operation) => sendGift(to, gift.id, occasion, operation))
-  if (!outcome.ok) {
-    const why = REASONS[outcome.error] ?? 'other'
-    if (why === 'short') await syncWallet.afresh()
-    forgetGiftOnWay(to)
-    return { ok: false, why }
-  }
   forgetGiftOnWay(to)
-  applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, requestedAt)
+  if (!outcome.ok) return { ok: false, why: REASONS[outcome.error] ?? 'other' }
   const { name, photo } = receiver
   logActivity({ kind: 'profile.gift', subject: name, photo: photo || undefined, who: Number(to) || undefined, route: `/u/${to}` })
   useGiftsStore.getState().send(gift.id, to, undefined, occasion, receiver)

@@ -7,13 +7,13 @@ import { type Failure, failureOf } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { hasSession } from '#/core/session/tokens'
 import { linkTelegram } from '#/core/signIn/telegramLink'
-import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
 import { isPurchasePending, order } from '../purchases'
 import type { Reward } from '../reward'
-import { applyWalletSnapshot, useWalletStore, type WalletSnapshot } from '../walletStore'
+import { applyWalletSnapshot, useWalletStore } from '../walletStore'
 import { useMissionsStore } from './missionsStore'
 import { mailedOf, parseMissions } from './parseMissions'
 
@@ -29,7 +29,7 @@ export const syncMissions = dedupe(() => read().catch(() => false))
 const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {
   dedupeKey: ({ id }) => id,
   call: ({ id, value }) => ({ path: placeOf(id, 'submit'), json: { value } }),
-  onSuccess: (_, response) => void take(response, performance.now()),
+  onSuccess: (_, response) => void applyResponse(response),
 })
 /** Without an account, the phone accepts an answer, and the server gets it later. */
 export function submitLater(id: string, value: string): void {
@@ -39,15 +39,15 @@ export function submitLater(id: string, value: string): void {
 
 async function read(): Promise<boolean> {
   const requestedAt = performance.now()
-  const response = parseMissions(await apiRequest(ROOT))
-  if (!response) return false
-  const isOpen = (id: string) => !isPurchasePending({ path: placeOf(id, 'claim') }, requestedAt)
+  const response = await apiRequest(ROOT)
+  const missions = parseMissions(response)
+  if (!missions) return false
   const { hydrate, submit, cool } = useMissionsStore.getState()
-  hydrate({ ...response, claim: response.claim.filter(isOpen) })
-  if (isPurchasePending(reportOf(VIDEO), requestedAt)) cool(VIDEO)
+  hydrate({ ...missions, claim: missions.claim.filter((id) => !isPurchasePending({ path: placeOf(id, 'claim') })) })
+  if (isPurchasePending(reportOf(VIDEO))) cool(VIDEO)
   for (const { data } of answers.pending()) submit(data.id, data.value)
-  applyWalletSnapshot(response.wallet, requestedAt)
-  noteServerDay(response.server.resetsAt)
+  applyWalletSnapshot(response, requestedAt)
+  noteServerDay(missions.server.resetsAt)
   return true
 }
 
@@ -56,12 +56,11 @@ useWalletStore.subscribe(({ gold }, before) => {
   if (gold !== before.gold && useMissionsStore.getState().live) void syncMissions()
 })
 
-/** Applies the balances of a response, and reloads the missions. */
-function take(response: unknown, requestedAt: number): Record<string, unknown> {
-  const fields = fieldsOf(response)
-  applyWalletSnapshot(fields.wallet as WalletSnapshot | null, requestedAt)
+/** Shows the balances of a response, and reloads the missions. */
+function applyResponse(response: unknown): Fields {
+  applyWalletSnapshot(response)
   void syncMissions()
-  return fields
+  return fieldsOf(response)
 }
 
 const ask = (path: string, json?: object, once: 'ever' | Operation = 'ever') =>
@@ -76,23 +75,18 @@ const orderAnswer = (path: string, json?: object): Promise<unknown> => new Promi
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
 type MissionEvent = 'radar.open' | 'ad.watch'
 
-const finishedIn = ({ finished }: Record<string, unknown>) => optionalList<string>(finished, 'string')
-
 /** Reports an event, and returns the missions that it completed; null without a response. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
-  const report = async () => {
-    const { path, json } = reportOf(event)
-    const requestedAt = performance.now()
-    if (event !== VIDEO) return finishedIn(take(await ask(path, json), requestedAt))
-    const answer = orderAnswer(path, json)
+  const { path, json } = reportOf(event)
+  try {
+    const answer = event === VIDEO ? orderAnswer(path, json) : ask(path, json)
     // Another video would earn nothing.
-    useMissionsStore.getState().cool(VIDEO)
-    return finishedIn(take(await answer, performance.now()))
-  }
-  return report().catch((error) => {
+    if (event === VIDEO) useMissionsStore.getState().cool(VIDEO)
+    return optionalList<string>(applyResponse(await answer).finished, 'string')
+  } catch (error) {
     if (error instanceof ApiError) void syncMissions.afresh()
     return null
-  })
+  }
 }
 
 export type SubmitOutcome =
@@ -116,8 +110,7 @@ const WHYS = {
 /** Submits the user's input. An empty value requests a membership check or a code. */
 export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
   try {
-    const requestedAt = performance.now()
-    const { status, code } = take(await ask(placeOf(id, 'submit'), { value }), requestedAt)
+    const { status, code } = applyResponse(await ask(placeOf(id, 'submit'), { value }))
     return { ok: true, status: textOf(status), code: textOf(code) }
   } catch (error) {
     // The submission may have been accepted, so reload the missions and balances.
@@ -180,8 +173,7 @@ async function claim(id: string): Promise<boolean> {
   if (!hasSession()) return false
   const { taken, putBack } = useMissionsStore.getState()
   try {
-    const { wallet } = fieldsOf(await orderAnswer(placeOf(id, 'claim')))
-    applyWalletSnapshot(wallet as WalletSnapshot | null, performance.now())
+    applyWalletSnapshot(await orderAnswer(placeOf(id, 'claim')))
     taken(id)
     return true
   } catch {
@@ -199,8 +191,7 @@ export async function openMissionChest(): Promise<ChestOutcome> {
   if (!(await syncMissions.afresh())) return { ok: false, why: 'unsure' }
   const rewards = useMissionsStore.getState().server?.chest.rewards ?? []
   try {
-    const requestedAt = performance.now()
-    take(await ask(`${ROOT}/chest`), requestedAt)
+    applyResponse(await ask(`${ROOT}/chest`))
     useMissionsStore.getState().openChest()
     return { ok: true, rewards }
   } catch (error) {

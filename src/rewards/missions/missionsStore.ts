@@ -72,7 +72,7 @@ export const useMissionsStore = create<MissionsState>()(
       const reach = (id: string, count: number) => set(({ progress }) => ({ progress: { ...progress, [id]: count } }))
       return {
         ...blank(),
-        hydrate: ({ day, server, wallet: _, ...response }) => {
+        hydrate: ({ day, server, ...response }) => {
           const { live, sent, justApproved } = get()
           const approved = Object.keys(response.sent).filter((id) => response.sent[id]!.status === 'done' && sent[id]?.status === 'pending')
           set({

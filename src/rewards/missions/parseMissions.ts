@@ -1,7 +1,6 @@
 import { type Fields, fieldsOf, listOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { Reward, RewardKind } from '../reward'
-import type { WalletSnapshot } from '../walletStore'
 import { canBeDoneHere, type Mission, type Verification } from './missions'
 
 const VERIFICATIONS: readonly unknown[] = ['auto', 'code', 'partner', 'inbox', 'member', 'issued', 'manual'] satisfies Verification[]
@@ -45,7 +44,6 @@ export interface MissionsReply {
   claim: string[]
   fresh: string[]
   server: ServerMissions
-  wallet: WalletSnapshot
 }
 
 const pairOf = (value: unknown): Bilingual | undefined => {
@@ -137,6 +135,5 @@ export function parseMissions(response: unknown): MissionsReply | null {
       codeLength: numberOf(from.code_length),
       resetsAt: numberOf(from.resets_at),
     },
-    wallet: fieldsOf(from.wallet) as WalletSnapshot,
   }
 }

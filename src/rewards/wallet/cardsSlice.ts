@@ -1,9 +1,8 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { ApiError } from '#/core/net/apiClient'
-import { fieldsOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { addDeckExtra, BATCH_CARDS, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from '../cardQuota'
-import { pendingPurchases, withPending } from '../purchases'
+import { pendingPurchases } from '../purchases'
 import { spendOptimistically } from '../spendOptimistically'
 import type { WalletSlice, WalletState } from '../walletStore'
 
@@ -22,8 +21,8 @@ export interface Cards {
   quota: CardQuota | null
   unlimited: boolean
   /**
-   * Applies the server's quota, with the cards that it lacks: extra ones (`requestedAt`: see `pendingPurchases`), and those spent since the
-   * request, when `usedBefore` were used.
+   * Applies the server's quota, and the cards spent since its request, when `usedBefore` were used. While extra cards wait for their own
+   * response, other quotas may lack them and are ignored.
    */
   hydrateQuota: (quota: CardQuota, request?: { requestedAt?: number; usedBefore?: number }) => void
   spendCard: () => void
@@ -50,13 +49,12 @@ const withCards = ({ extra, quota, refillAt }: Cards, cards: number): Partial<Ca
 const cardsAreFree = ({ unlimited, gold, quota }: WalletState) => unlimited || gold || !!quota?.unlimited
 
 const EXTRA_CARDS = '/around/extra'
-const cardsFrom = (source: unknown) => getDeckLever(source === 'video' ? 'deck.video_cards' : 'deck.pack_cards')
 
 export const cardsSlice: WalletSlice<Cards> = (set, get) => {
   /** Adds cards to the batch at once, for a watched video or for gems. */
   function takeExtraCards(source: ExtraCardsSource, gems: number, onRefused?: () => unknown): boolean {
     const { used: usedBefore, extra, quota } = get()
-    const cards = cardsFrom(source)
+    const cards = getDeckLever(source === 'video' ? 'deck.video_cards' : 'deck.pack_cards')
     const watched = source === 'video' ? 1 : 0
     return spendOptimistically(get(), {
       price: gems,
@@ -88,12 +86,11 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
     refillAt: null,
     quota: null,
     unlimited: false,
-    hydrateQuota: (serverQuota, { requestedAt, usedBefore = get().used } = {}) => {
+    hydrateQuota: (quota, { requestedAt, usedBefore = get().used } = {}) => {
+      if (pendingPurchases(requestedAt).some(({ path }) => path === EXTRA_CARDS)) return
       const { used } = get()
       // Otherwise a quota that already belongs to the next window would keep this window's videos.
       get().roll()
-      const added = pendingPurchases(requestedAt).map(({ path, json }) => (path === EXTRA_CARDS ? cardsFrom(fieldsOf(json).source) : 0))
-      const quota = addDeckExtra(serverQuota, withPending(serverQuota.extra, get().extra, added) - serverQuota.extra)
       set({
         quota,
         used: Math.max(quota.used, Math.min(used, quota.used + used - usedBefore)),

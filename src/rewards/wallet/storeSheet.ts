@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { hasSession } from '#/core/session/tokens'
+import { pause, SECOND } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
-import type { Price } from '../purchases'
-import { refreshBalances, useWalletStore } from '../walletStore'
+import { type Price, sendPurchases } from '../purchases'
+import { syncWallet, useWalletStore } from '../walletStore'
 
 export type Currency = Price['currency']
 
@@ -45,6 +46,19 @@ export const shortBy = ({ reason, had }: Pick<StoreSheet, 'reason' | 'had'>, bal
 
 /** How much is missing for a price by the shown balance; 0 or less if the user can pay. */
 export const missingFor = ({ price, currency }: Price): number => price - balanceIn(currency, useWalletStore.getState())
+
+/** Without a response for this time, the last known balances count. */
+const MAX_DOUBT_MS = 4 * SECOND
+
+/** Reloads the balances before the user is told that they are too low. Returns false if they are unknown. */
+async function refreshBalances(): Promise<boolean> {
+  if (!hasSession()) return true
+  // Until the server has confirmed a purchase, its price may be missing twice.
+  const isRead = await Promise.race([sendPurchases().then(syncWallet), pause(MAX_DOUBT_MS)])
+  const { coins, diamonds } = useWalletStore.getState()
+  // Before the first response, both are 0.
+  return isRead || coins + diamonds > 0
+}
 
 /**
  * How much is missing for a price. If it seems too expensive, the server is asked first, which may take seconds. Null if the user has moved

@@ -2,6 +2,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { MINUTE } from '#/lib/time'
 import { setLocale } from '#/ui/i18n/locale'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -70,7 +71,7 @@ test('while a spin has no response, the button shows its price and the stake can
   await expect.element(button(/^Spin for 45/)).toBeVisible()
   // The request never reached the server.
   const { open } = useWheelStore.getState()
-  useWheelStore.setState({ open: { ...open!, at: open!.at - 120_000 } })
+  useWheelStore.setState({ open: { ...open!, at: open!.at - 11 * MINUTE } })
   await syncWheel()
   await button('Fewer gems').click()
   await expect.element(button(/^Spin for 15/)).toBeVisible()

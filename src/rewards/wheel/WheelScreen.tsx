@@ -8,7 +8,7 @@ import { retryUntilSuccess } from '#/core/net/retry'
 import { useLoad } from '#/core/net/useLoad'
 import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
 import { useHasSession } from '#/core/session/tokens'
-import { MINUTE, pause, SECOND } from '#/lib/time'
+import { MINUTE, pause } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -32,18 +32,7 @@ import { StakeStepper } from './StakeStepper'
 import { couponOfRecord } from './spinCoupon'
 import { WheelOddsSheet } from './WheelOddsSheet'
 import { WheelWinSheet } from './WheelWinSheet'
-import {
-  type Landed,
-  LOST_MS,
-  landSpin,
-  loadWheelWinners,
-  localSpin,
-  payLocalSocket,
-  settlePendingSpin,
-  spinWheel,
-  syncWheel,
-  takeLocalVideoSpin,
-} from './wheelSpins'
+import { applySpinResult, type Landed, loadWheelWinners, localSpin, spinWheel, syncWheel, takeLocalVideoSpin } from './wheelSpins'
 import {
   freeSpinsLeft,
   type SpinPrice,
@@ -112,7 +101,7 @@ export function WheelScreen() {
   useCoverShell()
   const begin = useEffectEvent(() => {
     useWheelStore.getState().roll()
-    const left = settlePendingSpin()
+    const left = applySpinResult()
     if (left) setLanded(left)
   })
   useEffect(() => {
@@ -131,7 +120,7 @@ export function WheelScreen() {
   // The server has confirmed a spin that had no response.
   const isFound = phase === 'idle' && !landed && !!wheel.pending?.result
   const showFound = useEffectEvent(() => {
-    const found = settlePendingSpin()
+    const found = applySpinResult()
     if (!found) return
     setError(null)
     setLanded(found)
@@ -147,14 +136,6 @@ export function WheelScreen() {
   useEffect(() => {
     if (isLate) showLate()
   }, [isLate])
-
-  // Drops a spin that never reached the server, so that the user can choose a stake again.
-  const isOpen = !!open && !busy
-  useEffect(() => {
-    if (!isOpen) return
-    const timer = setTimeout(syncWheel, LOST_MS + SECOND)
-    return () => clearTimeout(timer)
-  }, [isOpen])
 
   // Loads the new day's spins if the screen is open at midnight.
   const { resetsAt } = wheel
@@ -173,13 +154,13 @@ export function WheelScreen() {
     await disc.current?.spin(socket)
   }
   /** Somebody who leaves before the prize shows sees it at the next visit. */
-  async function land(win: () => Landed): Promise<void> {
+  async function land(): Promise<void> {
     haptic('reward')
     if (!useWheelStore.getState().muted) playSfx('wheel-stop')
     if (!lite) await look()
     if (!disc.current) return
     setPhase('idle')
-    setLanded(win())
+    setLanded(applySpinResult())
     setList('mine')
   }
 
@@ -189,7 +170,7 @@ export function WheelScreen() {
     setError(null)
     haptic('launch')
     await turnTo(socket.at)
-    await land(() => ({ level: stake, socket: socket.at, paid: payLocalSocket(stake, socket) }))
+    await land()
   }
 
   async function spinThere(source: SpinSource): Promise<void> {
@@ -212,9 +193,8 @@ export function WheelScreen() {
       haptic('warning')
       return
     }
-    const { result, socket } = outcome
-    await turnTo(socket.at)
-    await land(() => landSpin(result))
+    await turnTo(outcome.socket.at)
+    await land()
   }
 
   function press(): void {
@@ -244,7 +224,7 @@ export function WheelScreen() {
   }
 
   // Once the app has given up a spin without an answer, the next tap is a new one.
-  const shownError = (error === 'unsure' && !open ? null : error) ?? (isOpen ? 'unsure' : null)
+  const shownError = (error === 'unsure' && !open ? null : error) ?? (open && !busy ? 'unsure' : null)
   const mayWatch = wheel.earned || (playVideo !== null && freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0)
   return (
     <div className="wheel-sky" style={{ '--tone': tone } as CSSProperties}>

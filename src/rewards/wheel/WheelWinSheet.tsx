@@ -71,7 +71,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   const t = useT()
   const text = usePrizeText()
   const lite = usePerfMode() === 'lite'
-  const { level, paid, spinId, count } = landed
+  const { level, paid, spinId, collect } = landed
   const [chest, setChest] = useState(() => (paid.kind === 'box' ? useChestStore.getState().last : null))
   const [lid, setLid] = useState<'closed' | 'open'>('closed')
   const [upgrading, setUpgrading] = useState(false)
@@ -99,7 +99,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   }, [tier])
 
   // Leaving the screen also collects the prize.
-  useEffect(() => () => count?.(), [count])
+  useEffect(() => () => collect?.(), [collect])
   useEffect(() => {
     isShown.current = open
     return () => {
@@ -109,13 +109,13 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   }, [open, spinId])
 
   function close(): void {
-    count?.()
+    collect?.()
     useChestStore.getState().clearLast()
     onClose()
   }
   function openLid(): void {
     setLid('open')
-    count?.()
+    collect?.()
     // The prize has been seen, so it isn't shown again on the next visit.
     useChestStore.getState().clearLast()
     haptic('reward')

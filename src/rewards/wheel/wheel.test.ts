@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { DAY } from '#/lib/time'
+import { DAY, MINUTE } from '#/lib/time'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -46,7 +46,7 @@ test('a spin whose response was lost is drawn and paid once, and the balances ch
   expect(spin).toMatchObject({ ok: true, result: { paid: { kind: 'coin', amount: 450 } } })
   expect(serverBalances()).toEqual({ coins: 1450, diamonds: 85 })
   expect(wallet.getState()).toMatchObject({ coins: 1000, diamonds: 100 })
-  if (spin.ok) applySpinResult(spin.result)
+  applySpinResult()?.collect?.()
   expect(wallet.getState()).toMatchObject(serverBalances())
   expect(wheel.getState()).toMatchObject({ pending: null, history: [{ socket: 4, level: 1 }] })
 })
@@ -57,9 +57,15 @@ test('if the app closes while the wheel is spinning, the prize shows after the n
   await spinWheel(0)
   const next = await start()
   expect(next.wallet.getState()).toMatchObject(serverBalances())
-  expect(next.settlePendingSpin()).toMatchObject({ level: 0, socket: 3, paid: { kind: 'box', ref: 'wheel.bronze' } })
+  holdingsOf(user).coins += 50
+  await next.syncWallet()
+  const landed = next.applySpinResult()
+  expect(landed).toMatchObject({ level: 0, socket: 3, paid: { kind: 'box', ref: 'wheel.bronze' } })
+  // The balances in the spin's response are outdated by now.
+  landed?.collect?.()
+  expect(next.wallet.getState()).toMatchObject(serverBalances())
   expect(next.useChestStore.getState().last).toMatchObject({ id: 'wheel.bronze' })
-  expect(next.settlePendingSpin()).toBeNull()
+  expect(next.applySpinResult()).toBeNull()
   await next.syncWheel()
   expect(next.wallet.getState()).toMatchObject(serverBalances())
 })
@@ -72,7 +78,15 @@ test('if the app closes during the request of a spin, the prize shows after the 
   await vi.waitFor(() => expect(serverBalances().diamonds).toBe(85))
   const next = await start()
   expect(next.wheel.getState().open).toBeNull()
-  expect(next.settlePendingSpin()).toMatchObject({ level: 1, socket: 4, paid: { kind: 'coin', amount: 450 } })
+  expect(next.applySpinResult()).toMatchObject({ level: 1, socket: 4, paid: { kind: 'coin', amount: 450 } })
+})
+
+test('what arrives while the wheel is spinning is in the balances once the prize is collected', async () => {
+  const { spinWheel, applySpinResult, wallet } = await start()
+  await spinWheel(1)
+  holdingsOf(user).coins += 50
+  applySpinResult()?.collect?.()
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(serverBalances()))
 })
 
 test('a spin that is too expensive costs nothing and says how much is missing', async () => {
@@ -83,7 +97,7 @@ test('a spin that is too expensive costs nothing and says how much is missing', 
 })
 
 test.each([false, true])('a chest’s coupon is found, not an older one (with the server’s other response format: %s)', async (isOdd) => {
-  const { spinWheel, landSpin, useCouponStore, couponOfPrize, syncWheel, wallet } = await start()
+  const { spinWheel, applySpinResult, useCouponStore, couponOfPrize, syncWheel, wallet } = await start()
   server.standIn.world.isOdd = isOdd
   useCouponStore.getState().add('GOLD20-OLD')
   useCouponStore.setState(({ list }) => ({ list: list.map((one) => ({ ...one, at: 1 })) }))
@@ -92,11 +106,11 @@ test.each([false, true])('a chest’s coupon is found, not an older one (with th
   vi.spyOn(Math, 'random').mockReturnValue(0.6)
   const spin = await spinWheel(0)
   vi.restoreAllMocks()
-  const landed = spin.ok ? landSpin(spin.result) : null
+  const landed = applySpinResult()
   await syncWheel()
   // The chest hasn't been opened yet.
   expect(wallet.getState().coins).toBe(1000)
-  landed?.count?.()
+  landed?.collect?.()
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject(serverBalances()))
   const { prize } = spin.ok ? spin.result.opening! : { prize: null }
   const coupon = couponOfPrize(prize?.kind === 'promo' ? prize.ref : '', useCouponStore.getState().list, landed?.at)
@@ -140,12 +154,22 @@ test('a spin without a response is found even if another phone has spun since', 
   await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
 })
 
+test('a spin that never reached the server is given up after some minutes, and costs nothing', async () => {
+  const { spinWheel, syncWheel, wheel } = await start()
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'before', times: 3 })
+  expect(await spinWheel(1)).toEqual({ ok: false, why: 'unsure' })
+  wheel.setState(({ open }) => ({ open: open && { ...open, at: open.at - 11 * MINUTE } }))
+  await syncWheel()
+  expect(wheel.getState().open).toBeNull()
+  expect(serverBalances().diamonds).toBe(100)
+})
+
 test('if the response about a chest was lost, the balances include it at once, and the chest shows later', async () => {
   const { spinWheel, applySpinResult, upgradeSpin, findChest, useChestStore, wallet } = await start()
   stopAt(1)
   const spin = await spinWheel(0)
   if (!spin.ok) throw new Error(spin.why)
-  applySpinResult(spin.result)
+  applySpinResult()?.collect?.()
   server.standIn.trouble({ on: 'POST /wheel/spins/:id/upgrade', drop: 'after', times: 3 })
   expect(await upgradeSpin(spin.result.id)).toEqual({ ok: false, why: 'offline' })
   expect(serverBalances()).not.toMatchObject({ coins: wallet.getState().coins })
@@ -232,9 +256,9 @@ test('without a server, this device draws the prize and pays it when the wheel h
   expect(localSpin(0)).toBeNull()
   expect(wheel.getState().history).toHaveLength(1)
   const next = await start({ guest: true })
-  expect(next.settlePendingSpin()).toMatchObject({ paid: { kind: 'coin', amount: 100 } })
+  expect(next.applySpinResult()).toMatchObject({ paid: { kind: 'coin', amount: 100 } })
   expect(next.wallet.getState().coins).toBe(100)
-  expect(next.settlePendingSpin()).toBeNull()
+  expect(next.applySpinResult()).toBeNull()
 })
 
 test('without an account, nobody wins a discount code that no server knows', async () => {
@@ -303,6 +327,6 @@ test('a prize that this device drew for a guest isn’t given to the account int
   const { localSpin } = await start({ guest: true })
   expect(localSpin(0)).not.toBeNull()
   await server.signIn(user)
-  const { settlePendingSpin } = await import('./wheelSpins')
-  expect(settlePendingSpin()).toBeNull()
+  const { applySpinResult } = await import('./wheelSpins')
+  expect(applySpinResult()).toBeNull()
 })

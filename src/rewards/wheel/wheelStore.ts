@@ -1,12 +1,12 @@
 import { create } from 'zustand'
 import { onNewDay } from '#/core/clock/newDay'
-import { serverNow } from '#/core/clock/serverClock'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { serverIsoDay } from '#/core/clock/serverDay'
+import { SAME_OPERATION_MS } from '#/core/net/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { nullable, number } from '#/lib/schema'
+import { nullable, number, object, oneOf, string } from '#/lib/schema'
 import type { Reward } from '../reward'
-import type { WalletSnapshot } from '../walletStore'
 import type { ChestOpening } from './chests'
 import type { Coupon } from './coupons'
 import { clampStake, socketAt, socketPrize, spinGemCost, type useWheelTables } from './wheelTables'
@@ -29,9 +29,8 @@ export interface SpinResult extends SpinRecord {
   paid: Reward
   kind: string
   upgradable: unknown
-  wallet: WalletSnapshot | null
-  /** When it was requested. The wallet may have newer data since. */
-  requestedAt: number
+  /** The balances after it. */
+  wallet: unknown
 }
 
 /** A spin whose prize the user hasn't seen yet, because the wheel is still spinning or the app was closed. */
@@ -42,21 +41,17 @@ interface PendingSpin {
   result?: SpinResult
 }
 
-export type SpinSource = 'wallet' | 'video'
-
 /** A spin without a response. Retries repeat the same spin, and the server makes it only once. */
-export interface OpenSpin {
+const openSpin = object({
   /** The idempotency key. */
-  key: string
-  at: number
-  /** When it was requested: the first time, and each time that the user repeated it. */
-  tries: readonly number[]
-  level: number
-  source: SpinSource
-  seed: string
-  /** The id of the newest spin that was known at the time. */
-  before: string | null
-}
+  key: string,
+  at: number,
+  level: number,
+  source: oneOf(['wallet', 'video']),
+  seed: string,
+})
+type OpenSpin = ReturnType<typeof openSpin>
+export type SpinSource = OpenSpin['source']
 
 export interface WheelWinner {
   name: string
@@ -97,7 +92,7 @@ interface WheelState extends Wheel {
   hydrate: (serverState: WheelNews) => void
   noteSpin: (result: SpinResult) => void
   setWinners: (winners: WheelWinner[]) => void
-  /** Resets the daily values if a new day has begun. */
+  /** Resets the daily values if a new day has begun, and drops an open spin after some minutes. */
   roll: () => void
   setStake: (level: number) => void
   stepStake: (by: number) => void
@@ -153,7 +148,9 @@ export const useWheelStore = create<WheelState>()(
       },
       setWinners: (winners) => set({ winners, winnersAt: serverNow() }),
       roll: () => {
-        const { live, resetsAt, day } = get()
+        const { live, resetsAt, day, open } = get()
+        // If it was made, its prize is in the wallet and the list.
+        if (open && elapsedSince(open.at) > SAME_OPERATION_MS) set({ open: null })
         if (live) {
           if (resetsAt && serverNow() >= resetsAt) set({ ...FRESH_DAY, resetsAt: null })
         } else if (day !== wheelDayKey()) set({ ...FRESH_DAY, day: wheelDayKey() })
@@ -171,7 +168,7 @@ export const useWheelStore = create<WheelState>()(
       read: ({ history, pending, open, winners, winnersAt, resetsAt, upgradable }) => ({
         history: optionalList<SpinRecord>(history, 'object').filter(({ at, level, socket }) => [at, level, socket].every(Number.isFinite)),
         pending: readPending(pending),
-        open: readOpen(open),
+        open: nullable(openSpin)(open),
         winners: parseWinners(winners),
         winnersAt: nullable(number)(winnersAt),
         resetsAt: nullable(number)(resetsAt),
@@ -189,25 +186,8 @@ function readPending(value: unknown): PendingSpin | null {
   if (numberOf(level) === null || numberOf(socket) === null) return null
   const { id, paid } = fieldsOf(result)
   const isPaid = textOf(id) && textOf(fieldsOf(paid).kind)
-  return { level: level as number, socket: socket as number, ...(isPaid && { result: result as SpinResult }) }
-}
-
-function readOpen(value: unknown): OpenSpin | null {
-  const { key, at, tries, level, source, seed, before } = fieldsOf(value)
-  const [name, mixed] = [textOf(key), textOf(seed)]
-  if (!name || !mixed) return null
-  const from = source === 'video' ? 'video' : 'wallet'
-  const begun = numberOf(at) ?? 0
-  const tried = optionalList<number>(tries, 'number')
-  return {
-    key: name,
-    at: begun,
-    tries: tried.length ? tried : [begun],
-    level: numberOf(level) ?? 0,
-    source: from,
-    seed: mixed,
-    before: textOf(before),
-  }
+  // Its balances are outdated.
+  return { level: level as number, socket: socket as number, ...(isPaid && { result: { ...(result as SpinResult), wallet: null } }) }
 }
 
 // A function declaration, because it is hoisted: the store above calls it when it is created.

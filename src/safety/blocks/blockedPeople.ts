@@ -45,11 +45,10 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   load: async (force = false) => {
     const { at } = get()
     if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return true
-    const requestedAt = performance.now()
     try {
       const { people: named, block, mute = useBlocksStore.getState().muted } = await parseBlocks()
       const people = Object.fromEntries(toPeople(named).map((person) => [person.id, toBlocked(person)]))
-      useBlocksStore.getState().replace({ block, mute }, requestedAt)
+      useBlocksStore.getState().replace({ block, mute })
       set((known) => ({ people: { ...known.people, ...people }, at: serverNow(), failed: false }))
       return true
     } catch {

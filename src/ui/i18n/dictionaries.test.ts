@@ -2,7 +2,6 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { DICTIONARIES } from './dictionaries'
-import { SPARE_TEXTS } from './spareTexts'
 
 const word = (text: string) => new RegExp(`(?<!\\p{L})(?:${text})(?!\\p{L})`, 'u')
 
@@ -70,11 +69,12 @@ const DOTTED = /^(\*|style\.item\.|wheel\.\w+\.box\.)/
 /** Returns a function that tells whether the code uses a key, either as a whole or through a template such as `league.tier.${tier}`. */
 function findUses(): (key: string) => boolean {
   const files = readdirSync(SRC, { recursive: true, encoding: 'utf8' }).filter(
-    (file) => /\.tsx?$/.test(file) && !/\.test\.|i18n.(words|spareTexts)/.test(file),
+    (file) => /\.tsx?$/.test(file) && !/\.test\.|i18n.words|^unused/.test(file),
   )
   const code = files.map((file) => readFileSync(join(SRC, file), 'utf8')).join('\n')
   const names = new Set([...code.matchAll(/['"`]([\w-]+(?:\.[\w-]+)+)['"`]/g)].map(([, name]) => name))
-  const templates = [...code.matchAll(/`([^`\n]*\$\{[^`\n]*)`/g)]
+  // A template may be inside another one.
+  const templates = [...code.matchAll(/`(?=([^`\n]*\$\{[^`\n]*)`)/g)]
     .map(([, template]) => template!.replace(/\$\{(?:[^{}]|\{[^{}]*\})*\}/g, '*'))
     .filter((template) => /^[\w*-]+(\.[\w*-]+)+$/.test(template) && /^[\w-]+\.|\.[\w-]+/.test(template))
     .map((template) => {
@@ -84,9 +84,10 @@ function findUses(): (key: string) => boolean {
   return (key) => names.has(key) || templates.some((template) => template.test(key))
 }
 
-test('every text is used, except for the spare ones', () => {
+/** The server names these in the cards that it writes into conversations. */
+const NAMED_BY_SERVER = /^notice\.(gold|gift|verify|release|act)\./
+
+test('every text is used', () => {
   const isUsed = findUses()
-  const spare = Object.entries(SPARE_TEXTS).flatMap(([area, names]) => names.split(' ').map((name) => `${area}.${name}`))
-  const unused = Object.keys(DICTIONARIES.fa).filter((key) => !isUsed(key))
-  expect(unused.sort()).toEqual(spare.sort())
+  expect(Object.keys(DICTIONARIES.fa).filter((key) => !NAMED_BY_SERVER.test(key) && !isUsed(key))).toEqual([])
 })

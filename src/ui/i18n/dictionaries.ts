@@ -1,6 +1,5 @@
-import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
+import { loadUntilSuccess } from '#/core/net/retry'
 import { loadOnce } from '#/lib/loadOnce'
-import { MINUTE } from '#/lib/time'
 import { withRetries } from '#/lib/withRetries'
 import type * as areas from './areas'
 import { type Bilingual, getLocale, type Locale, provideTexts } from './locale'
@@ -27,20 +26,9 @@ const load = loadOnce(async (locale: Locale) => {
   DICTIONARIES[locale] = (await withRetries(FILES[locale])).default
 })
 
-/** For a language that the user has just chosen. Without a connection, it loads when the network or the user returns. */
-async function loadAtLast(locale: Locale): Promise<void> {
-  while (
-    await load(locale).then(
-      () => false,
-      () => true,
-    )
-  )
-    await sleepUntilReconnect(MINUTE)
-}
-
 const sizeOf = (locale: Locale) => Object.keys(DICTIONARIES[locale]).length
-// At first, both languages contain only the texts of the first paint.
-provideTexts((locale) => (sizeOf(locale) < sizeOf(getLocale()) ? loadAtLast(locale) : null))
+// At first, both languages contain only the texts of the first paint. A language that the user has just chosen may need the network.
+provideTexts((locale) => (sizeOf(locale) < sizeOf(getLocale()) ? loadUntilSuccess(() => load(locale)) : null))
 
 /** Loads all texts that the first paint doesn't need. Code that is loaded on demand waits for this, so no text is ever missing. */
 export async function loadTexts(): Promise<void> {

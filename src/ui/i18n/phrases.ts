@@ -35,7 +35,6 @@ export const NO_COINS_PAID = {
 }
 export const GOES_ON_WITHOUT = { fa: 'اتصال قطع است، ولی بازی ادامه دارد', en: 'No connection, but the game goes on' }
 export const MOVE_STALE = { fa: 'حرکت ثبت نشد؛ صفحه به‌روز شد', en: 'That move didn’t count. The board is up to date again.' }
-export const NO_CONNECTION = { fa: 'اتصال برقرار نشد', en: 'Couldn’t connect' }
 export const BIRTHDAY_SEEN = {
   fa: 'دیگران سنتان را می‌بینند و دوستانتان از روز تولدتان باخبر می‌شوند، مگر پنهانشان کنید.',
   en: 'Others see your age, and friends are told about your birthday, unless you hide them.',

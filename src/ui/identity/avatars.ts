@@ -26,8 +26,6 @@ export const AVATARS: readonly BuiltInAvatar[] = [
   { id: 'av-32', from: '#f64165', to: '#501d11', gender: 'm', price: 500, currency: 'gem' },
 ]
 
-export const FREE_AVATARS: readonly BuiltInAvatar[] = AVATARS.filter(({ price }) => price === 0)
-
 export const avatarById = (id: string | null | undefined): BuiltInAvatar | null => AVATARS.find((avatar) => avatar.id === id) ?? null
 
 export function avatarAllowed(id: string | null | undefined, owned: readonly string[]): boolean {

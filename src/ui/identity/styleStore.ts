@@ -8,7 +8,7 @@ import { hasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
 import { onVisibilityChange } from '#/lib/foreground'
 import { fieldsOf, isMap, mapOf, numberOf } from '#/lib/readFields'
-import { pendingPurchases } from '#/rewards/purchases'
+import { recentPurchases } from '#/rewards/purchases'
 import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -105,10 +105,7 @@ export const useStyleStore = create<StyleState>()(
       },
 
       hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
-      sync: async () => {
-        const requestedAt = performance.now()
-        return hydrateFrom(await apiRequest('/style').catch(() => null), requestedAt)
-      },
+      sync: async () => hydrateFrom(await apiRequest('/style').catch(() => null)),
       tick: () => set({ now: serverNow() }),
     }),
     {
@@ -139,7 +136,7 @@ useStyleStore.subscribe(followRentals)
 const RENTING = /^\/style\/(.+)\/rent$/
 
 /** Applies a response, with the rentals and changes that it may lack. Returns false without a response. */
-function hydrateFrom(reply: unknown, requestedAt?: number): boolean {
+function hydrateFrom(reply: unknown): boolean {
   if (!isMap(reply)) return false
   const { grants: storedGrants, worn: shown, hydrate } = useStyleStore.getState()
   // With null, the server doesn't say what applies.
@@ -151,13 +148,13 @@ function hydrateFrom(reply: unknown, requestedAt?: number): boolean {
     if (id) worn[slot] = id
     else delete worn[slot]
   }
-  for (const { path, at } of pendingPurchases(requestedAt)) {
+  for (const { path, at } of recentPurchases()) {
     const item = styleById(decodeURIComponent(RENTING.exec(path)?.[1] ?? ''))
     if (!item) continue
     grants[item.id] = Math.max(grants[item.id] ?? 0, storedGrants[item.id] ?? 0, extend(undefined, item.days, at))
     wear(item.slot, shown[item.slot])
   }
-  for (const { data } of wearing.pending(requestedAt)) wear(data.slot, data.id)
+  for (const { data } of wearing.recent()) wear(data.slot, data.id)
   hydrate(grants, worn)
   return true
 }

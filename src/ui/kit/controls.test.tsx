@@ -7,7 +7,6 @@ import { translate } from '#/ui/i18n/translate'
 import '#/ui/theme.css'
 import { Button } from './Button'
 import { CopyButton } from './CopyButton'
-import { Num } from './Num'
 import { OtpInput } from './OtpInput'
 import { composeWord, insertText } from './phoneKeyboard.testing'
 import { Segmented } from './Segmented'
@@ -203,13 +202,4 @@ test('the pill stays under the selected segment when the text direction changes'
   await expect.poll(() => left('.segmented-pill')).toBe(left('[aria-selected=true]'))
   expect(left('[aria-selected=true]')).not.toBe(chosen)
   setLocale(before)
-})
-
-test.for([
-  { value: 1234567, shown: '۱٬۲۳۴٬۵۶۷' },
-  { value: 1234567, latin: true, shown: '1234567' },
-  { value: '12', shown: '12' },
-])('Num shows $shown', async ({ shown, ...props }) => {
-  const { container } = await render(<Num {...props} />)
-  expect(container.textContent).toBe(shown)
 })

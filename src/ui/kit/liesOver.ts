@@ -1,7 +1,7 @@
 import { createContext } from 'react'
 
 /**
- * Whether a screen was opened over the tabs, so that its button closes it. Screens opened from there have a back button instead. The shell
- * sets this.
+ * Whether a screen was opened over the tabs, so that its button closes it. Screens opened from there have a back button instead. Set by
+ * `core/shell/ScreenFrame.tsx`.
  */
 export const LiesOver = createContext(false)

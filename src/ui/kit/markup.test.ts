@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { plainText, readBlocks } from './markup'
+import { readBlocks } from './markup'
 
 const paragraph = (text: string) => ({ kind: 'paragraph', text })
 const heading = (text: string) => ({ kind: 'heading', text })
@@ -17,11 +17,4 @@ test.for([
   [' \n\n ', []],
 ] as const)('%j is split into blocks', ([text, blocks]) => {
   expect(readBlocks(text)).toEqual(blocks)
-})
-
-test.for([
-  ['# Hi\n\n- **one**\n- two', 'Hi • one • two'],
-  ['  ## Hi\r\n  •  a\n-b #c', 'Hi • a -b #c'],
-])('%j becomes one line', ([text, line]) => {
-  expect(plainText(text!)).toBe(line)
 })

@@ -4,10 +4,9 @@ export type Block = { kind: 'paragraph' | 'heading'; text: string } | { kind: 'l
 const BULLET = /^[-•]\s+/
 const HEADING = /^#{1,3}\s+/
 
-const unified = (text: string) => text.replaceAll('\r\n', '\n')
-
 export function readBlocks(text: string): Block[] {
-  return unified(text)
+  return text
+    .replaceAll('\r\n', '\n')
     .split(/\n{2,}/)
     .map((block) => block.trim())
     .filter(Boolean)
@@ -18,13 +17,3 @@ export function readBlocks(text: string): Block[] {
       return { kind: 'paragraph', text: block }
     })
 }
-
-/** The text in one line, for previews. */
-export const plainText = (text: string): string =>
-  unified(text)
-    .replace(/^[^\S\n]*#{1,3}[^\S\n]+/gm, '')
-    .replace(/^[^\S\n]*[-•][^\S\n]+/gm, '• ')
-    .replaceAll('**', '')
-    .replace(/\s*\n\s*/g, ' ')
-    .replace(/\s{2,}/g, ' ')
-    .trim()

@@ -25,19 +25,8 @@ export const riseIn: Variants = {
   show: { opacity: 1, y: 0, transition: T.enter },
 }
 
-export const materialize: Variants = {
-  hidden: { opacity: 0, scale: 0.9, y: 6 },
-  show: { opacity: 1, scale: 1, y: 0, transition: T.materialize },
-}
-
 /** For a parent: its children appear one after another, `seconds` apart. */
 export const stagger = (seconds: number): Variants => ({
   hidden: {},
   show: { transition: { delayChildren: (turn) => turn * seconds } },
 })
-
-export const sheetIn: Variants = {
-  hidden: { y: '100%' },
-  show: { y: 0, transition: T.overlay },
-  exit: { y: '100%', transition: T.swap },
-}

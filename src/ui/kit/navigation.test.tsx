@@ -7,7 +7,6 @@ import { useBackClose } from '#/core/device/backStack'
 import { useSheetQueue } from '#/core/interruptions/queue'
 import { useNavigate } from '#/lib/useNavigate'
 import { guardNavigation } from './guardNavigation'
-import { recallScroll, rememberScroll } from './keptScroll'
 import { Redirect, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
 
 test('the shell is covered until the last screen over it has closed', async () => {
@@ -18,18 +17,6 @@ test('the shell is covered until the last screen over it has closed', async () =
   expect(result.current).toBe(true)
   await second.rerender(false)
   expect(result.current).toBe(false)
-})
-
-test('a scroll position is remembered for three seconds', () => {
-  const now = vi.spyOn(performance, 'now').mockReturnValue(1000)
-  rememberScroll('/u/7', 420)
-  now.mockReturnValue(4000)
-  expect(recallScroll('/u/7')).toBe(420)
-  now.mockReturnValue(4001)
-  expect(recallScroll('/u/7')).toBeNull()
-  now.mockReturnValue(1000)
-  expect(recallScroll('/u/7')).toBeNull()
-  now.mockRestore()
 })
 
 test('a sheet of the whole app closes when the user opens a screen', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
-import { findGameLink, findGameLinks, inviteLink, parseGameLink, roomLink } from './gameLinks'
+import { findGameLinks, inviteLink, parseGameLink, roomLink } from './gameLinks'
 
 const HOST = buildSettings.publicWebHost
 
@@ -22,8 +22,8 @@ test.each([
 ])('reads the path %s', (path, link) => expect(parseGameLink(path)).toEqual(link))
 
 test('finds the links that it builds', () => {
-  expect(findGameLink(roomLink('004200'))).toEqual({ kind: 'room', code: '004200' })
-  expect(findGameLink(inviteLink(7, 'quiz'))).toEqual({ kind: 'invite', from: 7, game: 'quiz' })
+  expect(findGameLinks(roomLink('004200'))[0]?.link).toEqual({ kind: 'room', code: '004200' })
+  expect(findGameLinks(inviteLink(7, 'quiz'))[0]?.link).toEqual({ kind: 'invite', from: 7, game: 'quiz' })
 })
 
 test.each([

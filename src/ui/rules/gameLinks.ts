@@ -41,5 +41,3 @@ export function findGameLinks(text: string | null | undefined): FoundLink[] {
   }
   return found
 }
-
-export const findGameLink = (text: string | null | undefined): GameLink | null => findGameLinks(text)[0]?.link ?? null

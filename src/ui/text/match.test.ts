@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
-import { bestFieldScore, fuzzyScore, includesFolded, matchRange, matchScore, searchTokens } from './match'
+import { bestFieldScore, includesFolded, matchRange, matchScore, searchTokens } from './match'
 import { normalizeText } from './normalize'
 
 test.each([
@@ -12,7 +12,7 @@ test.each([
   ['Shiraz', 'x', 0],
   ['Shiraz', '', 0],
   [null, 'x', 0],
-])('%s matches «%s» with a score of %i', (text, token, score) => expect(fuzzyScore(text, token)).toBe(score))
+])('%s matches «%s» with a score of %i', (text, token, score) => expect(bestFieldScore([[text, 1]], token)).toBe(score))
 
 test.each([
   ['علی رضا کاظمی', 'علیرضا', true],

@@ -43,9 +43,6 @@ export function matchFolded(fields: readonly FoldedField[], tokens: readonly str
   return total
 }
 
-/** How well a text matches one word of `searchTokens`: from 0 for not at all to 100 for the same word. */
-export const fuzzyScore = (text: string | null | undefined, token: string): number => scoreFolded(normalizeText(text ?? ''), token)
-
 export const bestFieldScore = (fields: readonly SearchField[], token: string): number => bestFolded(fold(fields), token)
 
 /** The sum for all words of a query, each with its best field. 0 if one of them doesn't match. */

@@ -1,5 +1,6 @@
 import { Hash, Search, Users } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { useStore } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
@@ -31,8 +32,7 @@ const SETUP: LobbySetup = {
 }
 
 /** Whether a friend may still join a chess table of the user. After a restart, the tables aren't loaded yet, but their kinds are known. */
-function hasOpenTable(): boolean {
-  const { kinds, tables } = useWaitedTables.getState()
+function hasOpenTable({ kinds, tables }: ReturnType<typeof useWaitedTables.getState>): boolean {
   return Object.entries(kinds).some(([id, kind]) => CHESS_TC_IDS.some((tc) => tc === kind) && (tables[Number(id)] ?? 0) > serverNow())
 }
 
@@ -44,8 +44,15 @@ export function ChessLobby() {
   const tc = useChessStore((chess) => chess.tc)
   const signedIn = useHasSession()
   const [locked, setLocked] = useState<number | null>(null)
+  const isSaved = useChessStore((chess) => chess.isTcSaved)
+  const isWaiting = useStore(lobby.store, ({ mode, table }) => mode === 'table' || table !== null)
+  // A friend who joins an open table would get the new time control, so it is saved once the table has closed.
+  const isDue = useWaitedTables((waited) => !hasOpenTable(waited)) && !isWaiting && !isSaved && signedIn
   const isDaily = tc === 'daily'
   useLoad(signedIn && refreshGamesHub, [])
+  useEffect(() => {
+    if (isDue) void saveChessTc(tc)
+  }, [isDue, tc])
 
   function choose(chosen: ChessTimeControl): void {
     haptic('select')
@@ -55,8 +62,6 @@ export function ChessLobby() {
     // Daily games are for friends.
     if (chosen === 'daily') lobby.stopSearch()
     lobby.lookAnew()
-    const { mode, table } = lobby.store.getState()
-    if (mode !== 'table' && !table && !hasOpenTable()) void saveChessTc(chosen)
   }
   return (
     <Screen title={t('chess.title')} hint={t('chess.sub')} footer={useLobbyDock(lobby)}>

@@ -94,7 +94,7 @@ test('a friend joins with the table’s code, which is the only way into a daily
   await isAt(match.id)
 })
 
-test('after a restart, a new time control is saved unless a friend may still join a chess table', async () => {
+test('after a restart, a new time control is saved once no friend can join a chess table any more', async () => {
   const fetched = vi.spyOn(globalThis, 'fetch')
   onTestFinished(() => fetched.mockRestore())
   await open()
@@ -107,7 +107,7 @@ test('after a restart, a new time control is saved unless a friend may still joi
     await button(chosen).click()
   }
   const saved = () => fetched.mock.calls.flatMap(([path, options]) => (String(path).endsWith('/chess/settings') ? options?.body : []))
-  await vi.waitFor(() => expect(saved()).toEqual(['{"tc":"rapid"}', '{"tc":"blitz"}']))
+  await vi.waitFor(() => expect(saved()).toEqual(['{"tc":"bullet"}', '{"tc":"rapid"}', '{"tc":"blitz"}']))
 })
 
 test('an unknown code is rejected, and the code of a running game opens it for watching', async () => {

@@ -2,11 +2,11 @@ import { apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { joinQueue, leaveQueue } from '../../platform/lobby/queue'
+import { joinQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
-import { callOf, leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../../platform/match/matchCalls'
-import { CHESS_TC_IDS, type ChessTimeControl } from '../table/chessSettingsStore'
+import { callOf, leaveMatch, matchSince, playAction, syncMatch } from '../../platform/match/matchCalls'
+import { CHESS_TC_IDS, type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import type { ChessEndReason } from '../table/chessTables'
 
 export interface ChessVerdict {
@@ -120,7 +120,6 @@ export const answerChessDraw = async (id: number, answer: 'offer' | 'accept' | '
 export const abortChessMatch = async (id: number): Promise<GameMatch> => matchIn(await playAction('chess', id, 'abort'))
 /** Resigns. */
 export const leaveChessMatch = (id: number): Promise<GameMatch> => leaveMatch('chess', id)
-export const setChessAway = (id: number, away = true): Promise<void> => setMatchAway('chess', id, away)
 
 /** Loads the whole match. Throws if the response contains no board. */
 export async function syncChessMatch(id: number): Promise<GameMatch> {
@@ -162,14 +161,15 @@ export const onChessMove = (listener: (event: ChessMoveEvent) => void): (() => v
 
 /** Looks for an opponent. Returns null if there is none yet, and the caller must try again. */
 export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> => joinQueue('chess', { tc })
-export const leaveChessQueue = () => leaveQueue('chess')
 
 /** Saves the time control for tables that the user opens. Returns null if that fails. */
 export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> {
   const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)
   const isValidResponse = (reply: unknown) => tcIn(reply) !== null
   const call = { method: 'PUT', json: { tc }, once: newOperation(), isValidResponse } as const
-  return tcIn(await apiRequest('/games/chess/settings', call).catch(() => null))
+  const saved = tcIn(await apiRequest('/games/chess/settings', call).catch(() => null))
+  if (saved !== null && useChessStore.getState().tc === tc) useChessStore.setState({ isTcSaved: true })
+  return saved
 }
 
-export { stashMatch as holdPendingMatch, takeStashedMatch as takePendingMatch } from '../../platform/match/stashedMatch'
+export { takeStashedMatch as takePendingMatch } from '../../platform/match/stashedMatch'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { parseMatch } from '../../platform/match/gameMatch'
-import { holdPendingMatch } from './chessApi'
+import { stashMatch } from '../../platform/match/stashedMatch'
 import { type ChessMatchState, outcomeOf, seatClock, toChessMatchView } from './chessMatchState'
 import { followChessMatch } from './followChessMatch'
 
@@ -35,6 +35,6 @@ test.each([
 })
 
 test('a match without moves can be opened', () => {
-  holdPendingMatch(parseMatch({ id: 5, game: 'chess', board: {} })!)
+  stashMatch(parseMatch({ id: 5, game: 'chess', board: {} })!)
   expect(followChessMatch(5, false).store.getState()).toMatchObject({ phase: 'playing', moves: [] })
 })

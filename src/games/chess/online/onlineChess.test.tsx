@@ -12,10 +12,11 @@ import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { noteOpened } from '../../platform/hub/rooms'
 import { fetchMatch } from '../../platform/match/matchCalls'
 import { installMatchEvents } from '../../platform/match/matchEvents'
+import { stashMatch } from '../../platform/match/stashedMatch'
 import { matchChannel, userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
 import { ChessGame } from './ChessGame'
-import { holdPendingMatch, saveChessTc, takePendingMatch } from './chessApi'
+import { saveChessTc, takePendingMatch } from './chessApi'
 import { mySeatIn } from './chessMatchState'
 import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 
@@ -175,10 +176,10 @@ test('a user who watches their own match has no seat', async () => {
 })
 
 test('a match passed on by the lobby can be taken once, and only by its own screen', () => {
-  const match = { id: 9 } as Parameters<typeof holdPendingMatch>[0]
-  holdPendingMatch(match)
+  const match = { id: 9 } as Parameters<typeof stashMatch>[0]
+  stashMatch(match)
   expect([takePendingMatch(7), takePendingMatch(9)]).toEqual([null, null])
-  holdPendingMatch(match)
+  stashMatch(match)
   expect(takePendingMatch(null)).toBe(match)
 })
 

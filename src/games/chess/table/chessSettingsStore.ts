@@ -9,6 +9,8 @@ export type ChessTimeControl = (typeof CHESS_TC_IDS)[number]
 
 interface ChessState {
   tc: ChessTimeControl
+  /** Whether the server knows the time control. It uses it for the user's next table and invitation. */
+  isTcSaved: boolean
   /** The computer's level, 1 to 10. */
   level: number
   /** The highest level that the user has beaten. It never decreases. */
@@ -30,12 +32,13 @@ export const useChessStore = create<ChessState>()(
   persisted(
     (set) => ({
       tc: 'blitz',
+      isTcSaved: true,
       level: 2,
       beaten: 0,
       local: null,
       coordinates: true,
       sound: true,
-      setTc: (tc) => set({ tc }),
+      setTc: (tc) => set({ tc, isTcSaved: false }),
       setLevel: (level) => set({ level: Math.min(10, Math.max(1, level)) }),
       beat: (level) => set(({ beaten }) => ({ beaten: Math.max(beaten, level) })),
       saveLocal: (local) => set({ local }),

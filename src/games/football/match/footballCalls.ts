@@ -1,6 +1,6 @@
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { joinQueue, leaveQueue } from '../../platform/lobby/queue'
+import { joinQueue } from '../../platform/lobby/queue'
 import type { MatchWord } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchChanges, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
 import { leaveMatch, matchSince, playAction, syncMatch } from '../../platform/match/matchCalls'
@@ -12,9 +12,8 @@ import { type FootballTurn, isPitch, parseTurn } from './footballWire'
  */
 export const joinFootballQueue = (cupId?: string | null): Promise<GameMatch | null> =>
   joinQueue('football', cupId === null || cupId === undefined ? {} : { cup_id: cupId })
-export const leaveFootballQueue = () => leaveQueue('football')
 
-export { stashMatch as setFootballPreload, takeStashedMatch as takeFootballPreload } from '../../platform/match/stashedMatch'
+export { takeStashedMatch as takeFootballPreload } from '../../platform/match/stashedMatch'
 
 /** A turn with the changes that the server sent with it. */
 export interface FootballStep extends MatchStep {

@@ -5,11 +5,8 @@ import { useRootTheme } from '#/ui/kit/rootTheme'
 import { AccessiblePitch } from './AccessiblePitch'
 import { type PitchCanvasHandle, PitchStage, type PitchState } from './pitchStage'
 
-export type { AimPreview } from './aim'
-export type { ClockState } from './drawFrame'
 export type { PitchKit } from './drawPitch'
 export type { PitchCanvasHandle } from './pitchStage'
-export type { PlaybackMark } from './playback'
 
 interface PitchCanvasProps extends PitchState {
   handle?: Ref<PitchCanvasHandle>

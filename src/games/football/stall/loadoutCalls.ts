@@ -34,18 +34,14 @@ export const loadout = syncedValues<FootballLoadout>('football', {
 
 /** Applies the server's loadout. Items that this version doesn't know are left out. */
 export const fetchLoadout = dedupe(async (): Promise<void> => {
-  const requestedAt = performance.now()
   const data = fieldsOf(fieldsOf(await apiRequest(PATH)).data)
   const kit = FOOTBALL_KINDS.flatMap((kind) => (isKitItem(kind, data[kind]) ? [[kind, data[kind]]] : []))
   const { minutes, formation } = data
-  loadout.applyServerValues(
-    {
-      ...Object.fromEntries(kit),
-      ...(minutes !== undefined && minutes !== null && { minutes: normalizeMinutes(minutes) }),
-      ...(String(formation) in FORMATIONS && { formation: normalizeFormation(formation) }),
-    },
-    requestedAt,
-  )
+  loadout.applyServerValues({
+    ...Object.fromEntries(kit),
+    ...(minutes !== undefined && minutes !== null && { minutes: normalizeMinutes(minutes) }),
+    ...(String(formation) in FORMATIONS && { formation: normalizeFormation(formation) }),
+  })
 })
 
 type SavedLoadout = { ok: true } | { ok: false; why: 'not_owned' | Failure }

@@ -32,7 +32,7 @@ import { acceptInvite, declineInvite, joinTable, openMatch, openRoomCode, showIn
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
 import { useQuizShown } from './quizShown'
-import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
+import { hasMoved, refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, openTablesOfMine, type RoomWire } from './rooms'
 
 // Without a socket, all data comes from the API.
@@ -65,6 +65,15 @@ const room = (change: Partial<RoomWire>): RoomWire => ({
   players: [],
   live: null,
   ...change,
+})
+
+test('the app finds out that the user has moved on another phone', async () => {
+  const match = openGameOn(server.standIn, 'chess', [me, reza])
+  const white = match.seats.find(({ seat }) => seat === 0)!.user
+  if (white === reza.id) perform(server.standIn, reza, match.id, 'play', { uci: 'e2e4', version: 0 })
+  expect(await hasMoved(String(match.id))).toBe(false)
+  perform(server.standIn, me, match.id, 'play', { uci: white === me.id ? 'e2e4' : 'e7e5', version: match.version })
+  expect(await hasMoved(String(match.id))).toBe(true)
 })
 
 test('simultaneous refreshes share one request, and a failed one keeps the old data', async () => {

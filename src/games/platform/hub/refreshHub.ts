@@ -3,7 +3,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { DAY } from '#/lib/time'
+import { DAY, SECOND } from '#/lib/time'
 import { type ApiUser, EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
@@ -13,6 +13,7 @@ import type { CatalogueRow } from '../gameCatalogue'
 import { gameIdOf } from '../games'
 import { serverRowId, useHistoryStore } from '../historyStore'
 import { withoutGivenUp } from '../match/giveUp'
+import { withTimeout } from '../match/withTimeout'
 import type { NearbyScope } from '../nearbyPlayers'
 import type { ActiveMatch, Pip } from '../tables'
 import { applyOwnedItems } from './applyOwnedItems'
@@ -116,6 +117,14 @@ async function readHub(): Promise<News> {
 
 /** Reads the user's own data about games. Simultaneous callers share one request. */
 export const refreshGamesHub = dedupe(() => refresh(readHub))
+
+const MAX_CHECK_MS = 3 * SECOND
+
+/** Whether it is no longer the user's turn, because they have moved on another phone. False if the server doesn't respond soon. */
+export async function hasMoved(matchId: string): Promise<boolean> {
+  await withTimeout(refreshGamesHub.afresh(), MAX_CHECK_MS).catch(() => {})
+  return gamesState().active?.find(({ id }) => id === matchId)?.myTurn === false
+}
 
 export const refreshRooms = () => refresh(async () => roomsFrom(parseRooms(rowsOf(await read('/games/rooms')))), {})
 

@@ -48,16 +48,21 @@ interface Place {
 /** The latest place comes first. */
 const openers: Place[] = []
 
-/** Matches that have begun since the app started. */
+/**
+ * What the user has learnt of a match that has begun since the app started:
+ *
+ *     a registered place takes it ──▶ opening ──▶ (open)
+ *     no place takes it ──▶ asked ──yes──▶ opening
+ *     it begins during another match ──▶ postponed ──after that match──▶ asked
+ */
+type Stage = 'opening' | 'asked' | 'postponed'
+
 const memory = perUserMemory(() => ({
+  stages: new Map<number, Stage>(),
+  /** The matches themselves, for a short time. */
   known: new Map<number, GameMatch>(),
-  /** Matches that are about to open. */
-  taken: new Set<number>(),
-  /** Matches that the user has been asked about. */
-  asked: new Set<number>(),
-  /** Matches that began while the user was in another one, or on the way there. */
-  later: new Set<number>(),
 }))
+const stageOf = (id: number) => memory().stages.get(id)
 
 const isOpen = (id: number) => gamesState().opened.includes(id)
 
@@ -72,53 +77,53 @@ export function registerMatchOpener(begun: Opener, table: Place['table'], runnin
   const place: Place = { begun, running, seeks, table }
   openers.unshift(place)
   const { match } = useStartedMatch.getState()
-  if (match) take(match)
-  lookAtTables()
+  if (match) offerToPlaces(match)
+  checkTables()
   return () => void openers.splice(openers.indexOf(place), 1)
 }
 
 /** A match counts as taken until its screen has opened, or until this time has passed. */
 const OPENING_MS = 20 * SECOND
 
-const isOnWay = (id: number | undefined) => id !== undefined && memory().taken.has(id) && !isOpen(id)
+const isOpening = (id: number) => stageOf(id) === 'opening' && !isOpen(id)
 
 const addressNow = () => globalThis.location?.href
 
 /** A user who went back before the match had opened no longer waits for it. */
 const hasTurnedBack = ({ from }: Place) => from === addressNow()
 
-function take(match: GameMatch, runs = false): boolean {
+function offerToPlaces(match: GameMatch, runs = false): boolean {
   const from = addressNow()
   const isLeft = isAtLeftTable(match)
   // Two matches may begin at once. The second must not open over the first.
-  const isFree = (one: Place) => !isOnWay(one.opens) || (!runs && hasTurnedBack(one))
+  const isFree = (one: Place) => one.opens === undefined || !isOpening(one.opens) || (!runs && hasTurnedBack(one))
   const place = openers.find((one) => isFree(one) && (!isLeft || one.seeks()) && (runs ? one.running : one.begun)(match))
   if (!place) return false
   place.opens = match.id
   place.from = from === addressNow() ? null : from
-  const { taken } = memory()
-  taken.add(match.id)
+  const { stages } = memory()
+  stages.set(match.id, 'opening')
   if (useStartedMatch.getState().match?.id === match.id) useStartedMatch.setState({ match: null })
   setTimeout(() => {
-    const isLost = isOnWay(match.id)
-    taken.delete(match.id)
-    if (isLost) tellLater()
+    const isLost = isOpening(match.id)
+    if (stages.get(match.id) === 'opening') stages.delete(match.id)
+    if (isLost) announcePostponed()
   }, OPENING_MS)
-  closeTablesFor(isDailyMatch(match))
-  if (runs) leaveToList(match.id)
+  closeOpenTables(isDailyMatch(match))
+  if (runs) keepInList(match.id)
   return true
 }
 
 /** When the user is taken back to one match, the others stay in the list. None of them opens when the user returns from it. */
-function leaveToList(taken: number): void {
-  for (const { id, match_id } of startedTablesOfMine()) if (match_id !== taken && !hasWaitedAt(id)) noteOpened(match_id)
+function keepInList(opened: number): void {
+  for (const { id, match_id } of startedTablesOfMine()) if (match_id !== opened && !hasWaitedAt(id)) noteOpened(match_id)
 }
 
 /**
  * Closes the user's open tables for a match, because others could sit down there meanwhile. A slow match leaves time for both. `but`: ids of
  * tables at which the user is still waiting.
  */
-function closeTablesFor(slow: boolean, but: readonly unknown[] = []): void {
+function closeOpenTables(slow: boolean, but: readonly unknown[] = []): void {
   if (slow) return
   for (const { id } of openTablesOfMine()) if (!but.includes(id)) void leaveIfOpen(id)
 }
@@ -128,21 +133,22 @@ function closeTablesFor(slow: boolean, but: readonly unknown[] = []): void {
  * about it.
  */
 export function announceMatch(match: GameMatch, runs = false): void {
-  const { known, taken, asked, later } = memory()
+  const { known, stages } = memory()
   known.set(match.id, match)
   const isOver = isOverForMe(match)
   // No event reports the end of a match that was never opened, so its stored copy expires.
   if (!isOver) setTimeout(() => known.delete(match.id), OPENING_MS)
-  if (isOpen(match.id) || taken.has(match.id) || isOver) return
-  const isKnown = runs || asked.has(match.id)
-  if ((isKnown && isDailyMatch(match)) || take(match, isKnown) || isKnown) return
-  closeTablesFor(
+  if (isOpen(match.id) || stageOf(match.id) === 'opening' || isOver) return
+  const isKnown = runs || stageOf(match.id) === 'asked'
+  if ((isKnown && isDailyMatch(match)) || offerToPlaces(match, isKnown) || isKnown) return
+  closeOpenTables(
     isDailyMatch(match),
     openers.map(({ table }) => table?.()),
   )
-  if (isPlaying(usePlayedMatch.getState()) || useStartedMatch.getState().match || [...taken].some(isOnWay)) return void later.add(match.id)
-  asked.add(match.id)
-  noteWaiting(isHeard)
+  const isBusy = isPlaying(usePlayedMatch.getState()) || useStartedMatch.getState().match || [...stages.keys()].some(isOpening)
+  stages.set(match.id, isBusy ? 'postponed' : 'asked')
+  if (isBusy) return
+  noteWaiting(isAnnounced)
   haptic('match')
   useStartedMatch.setState({ match })
 }
@@ -172,22 +178,18 @@ function hasOnlyBlocked({ players }: GameMatch): boolean {
  * Called when the app learns of a match by itself. A match that the user has declined, or that began with a blocked person, neither opens nor
  * is announced.
  */
-async function heardOf(id: number, receivedMatch: GameMatch | null = null, runs = false, isWanted = runs): Promise<void> {
-  const { known, taken } = memory()
-  if (isOpen(id) || taken.has(id) || isDeclined(id)) return
-  const match = receivedMatch ?? known.get(id) ?? (await readMatch(id))
+async function announceById(id: number, receivedMatch: GameMatch | null = null, runs = false, isWanted = runs): Promise<void> {
+  if (isOpen(id) || stageOf(id) === 'opening' || isDeclined(id)) return
+  const match = receivedMatch ?? memory().known.get(id) ?? (await readMatch(id))
   // The user may have declined it in the meantime.
   if (match && !isDeclined(id) && (isWanted || !hasOnlyBlocked(match))) announceMatch(match, runs)
 }
 
 /** The user asks for this match, so it opens even if they have declined it before. */
-export function idBegun(id: number): Promise<void> {
+export function openWantedMatch(id: number): Promise<void> {
   markMatchWanted(id)
-  return heardOf(id, null, false, true)
+  return announceById(id, null, false, true)
 }
-
-/** Whether the user still has something to play. In a quiz they may have answered everything and only wait for the opponent. */
-const plays = (match: GameMatch) => !isOverForMe(match) && (match.me?.state ?? 'playing') === 'playing'
 
 /**
  * Before a search, continues a match that the user left unfinished, for example by closing the app. Resolves to true if one was opened.
@@ -198,19 +200,19 @@ export async function resumeMatchInstead(game: string, isWanted: (match: GameMat
   const running = withoutGivenUp(gamesState().active ?? []).filter(({ id }) => !isDeclined(Number(id)))
   for (const { id } of running.filter((row) => row.game === game && !isDailyMatch({ deadline_at: row.expiresAt }))) {
     const match = isOff() ? null : await fetchMatch(id).catch(() => null)
-    if (match && !isOff() && plays(match) && isWanted(match) && take(match, true)) return true
+    if (match && !isOff() && !isOverForMe(match) && isWanted(match) && offerToPlaces(match, true)) return true
   }
   return false
 }
 
 /** Announces the postponed matches one after the other, if they are still running. */
-function tellLater(): void {
-  const { known, later } = memory()
-  const begun = [...later]
-  later.clear()
-  for (const id of begun) {
+function announcePostponed(): void {
+  const { known, stages } = memory()
+  for (const [id, stage] of [...stages]) {
+    if (stage !== 'postponed') continue
+    stages.delete(id)
     known.delete(id)
-    void heardOf(id)
+    void announceById(id)
   }
 }
 
@@ -219,52 +221,49 @@ export function declineMatch(): void {
   const { match } = useStartedMatch.getState()
   if (match) {
     markMatchDeclined(match.id)
-    memory().asked.delete(match.id)
+    memory().stages.delete(match.id)
   }
   useStartedMatch.setState({ match: null })
-  tellLater()
+  announcePostponed()
 }
 
 /** The user isn't called away from a match. Matches that begin in the meantime are announced after it. */
-function waitForEnd(played: PlayedMatch): void {
-  const { asked, later } = memory()
+function postponeDuringMatch(played: PlayedMatch): void {
+  if (!isPlaying(played)) return void announcePostponed()
+  closeOpenTables(played.slow)
   const { match } = useStartedMatch.getState()
-  if (!isPlaying(played)) return void tellLater()
-  closeTablesFor(played.slow)
-  if (match) {
-    asked.delete(match.id)
-    later.add(match.id)
-    useStartedMatch.setState({ match: null })
-  }
+  if (!match) return
+  memory().stages.set(match.id, 'postponed')
+  useStartedMatch.setState({ match: null })
 }
 
-const LOOK_MS = 3 * SECOND
+const CHECK_MS = 3 * SECOND
 /** With a connected socket, only one in this many checks runs. */
 const RARELY = 4
-let looks = 0
+let checks = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
-const isHeard = (match: number) => isOpen(match) || memory().asked.has(match) || isDeclined(match)
+const isAnnounced = (match: number) => isOpen(match) || stageOf(match) === 'asked' || isDeclined(match)
 
 /**
  * Checks which of the user's tables and invitations have become matches. On another screen, the user is notified only if they waited at
  * that table and haven't been notified yet. A match that began long ago isn't even read.
  */
-function lookAtTables(): void {
-  noteWaiting(isHeard)
-  for (const { match } of matchesOfInvited()) void heardOf(match)
+function checkTables(): void {
+  noteWaiting(isAnnounced)
+  for (const { match } of matchesOfInvited()) void announceById(match)
   const open = openTablesOfMine()
   for (const { id, match_id, expires_at } of startedTablesOfMine())
-    if (hasWaitedAt(id)) void heardOf(match_id)
-    else if (!expires_at || elapsedSince(expires_at) < HOUR) void heardOf(match_id, null, true)
+    if (hasWaitedAt(id)) void announceById(match_id)
+    else if (!expires_at || elapsedSince(expires_at) < HOUR) void announceById(match_id, null, true)
   if (!open.length) {
     clearInterval(timer)
     timer = undefined
-  } else timer ??= setInterval(() => (!isRealtimeConnected() || looks++ % RARELY === 0) && askForTables(), LOOK_MS)
+  } else timer ??= setInterval(() => (!isRealtimeConnected() || checks++ % RARELY === 0) && refreshTables(), CHECK_MS)
 }
 
 /** Events may be missed. There is no event when a table expires, or for what happened while the app was closed. */
-function askForTables(): void {
+function refreshTables(): void {
   if (globalThis.document?.hidden) return
   const unread = Object.keys(useWaitedTables.getState().tables).filter((id) => !gamesState().roomsWire[id])
   for (const id of [...openTablesOfMine().map((room) => room.id), ...unread]) void fetchRoom(id)
@@ -276,13 +275,13 @@ let installed = false
 export function watchForMatches(): void {
   if (installed) return
   installed = true
-  onMatchReady((id, match) => void heardOf(id, match))
-  usePlayedMatch.subscribe(waitForEnd)
+  onMatchReady((id, match) => void announceById(id, match))
+  usePlayedMatch.subscribe(postponeDuringMatch)
   useGamesHub.subscribe(({ roomsWire, active, opened }, before) => {
-    if (roomsWire !== before.roomsWire || active !== before.active) lookAtTables()
-    else if (opened !== before.opened) noteWaiting(isHeard)
+    if (roomsWire !== before.roomsWire || active !== before.active) checkTables()
+    else if (opened !== before.opened) noteWaiting(isAnnounced)
   })
-  onReturnOrReconnect(askForTables)
-  onChannelReady(askForTables)
-  askForTables()
+  onReturnOrReconnect(refreshTables)
+  onChannelReady(refreshTables)
+  refreshTables()
 }

@@ -346,6 +346,35 @@ test('a table that the user leaves while it is being created is closed again', a
   expect(state()).toMatchObject({ mode: 'idle', table: null })
 })
 
+test.each([
+  ['isn’t needed', false],
+  ['stays if others were invited to it', true],
+])('a table that doesn’t exist yet when the user leaves the lobby %s', async (_, calls) => {
+  for (const room of roomsOf(server.standIn)) room.state = 'closed'
+  const letGo = server.standIn.hold('POST /games/rooms')
+  open('', { game: 'monch2', isPublic: true })
+  await letGo.reached
+  if (calls) lobby.callOthers()
+  close()
+  letGo()
+  const [table] = rooms()
+  if (!calls) return vi.waitFor(() => expect(table!.state).toBe('closed'))
+  await vi.waitFor(() => expect(lobby.store.getState().table).toMatchObject({ id: table!.id }))
+  expect(table!.state).toBe('open')
+  table!.state = 'closed'
+})
+
+test('a user who leaves the lobby while they join a friend’s table keeps their seat', async () => {
+  const room = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
+  const letGo = server.standIn.hold('POST /games/rooms/:id/join')
+  open(`?room=${room.id}`, { game: 'monch', isPublic: true })
+  await letGo.reached
+  close()
+  letGo()
+  await vi.waitFor(() => expect(lobby.store.getState().table).toMatchObject({ id: room.id }))
+  expect(room.players).toEqual([reza.id, me.id])
+})
+
 test('a table that the user left before its code arrived isn’t mistaken for the next one', async () => {
   const state = open()
   const letGo = server.standIn.hold('POST /games/rooms')

@@ -88,6 +88,17 @@ test('a user who is called to a rematch sees this at the end of the match, and a
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room.match })))
 })
 
+test('an opponent who no longer calls isn’t shown as waiting', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
+  const { now } = end()
+  isCalled(openPrivate(reza))
+  await expect.poll(() => now().step).toBe('asked')
+  vi.advanceTimersByTime(6000)
+  expect(now().step).toBe('asked')
+  vi.advanceTimersByTime(6000)
+  expect(now()).toMatchObject({ step: 'idle', by: null })
+})
+
 test('the opponent’s public table doesn’t mean that they want a rematch, but an invitation does', async () => {
   invite(server.standIn, reza, me, 'football')
   await refreshGamesHub()

@@ -30,7 +30,7 @@ const INVITE_MS = 8 * SECOND
 export const TOGETHER_MS = 10 * SECOND
 /** Interval between calls. They are repeated, because the others may reach the end of the match later. */
 const CALL_MS = 3 * SECOND
-/** A call that isn't repeated within this time is over. */
+/** A call that isn't repeated within this time no longer counts. */
 const CALL_FADES_MS = 3 * CALL_MS
 
 /** The people with whom the user has played, without built-in players. */
@@ -38,7 +38,12 @@ export const playedWith = (players: readonly MatchPlayer[]): Person[] =>
   players.flatMap(({ user, bot }) => (user && bot !== true && !isMe(user.id) ? (toPersonCached(user) ?? []) : []))
 
 interface RematchState {
-  /** `receivedInvite`: another player is waiting for the user. `waiting`: the user is waiting. `over`: nobody came. */
+  /**
+   *     idle ──another player asks──▶ asked ──▶ waiting
+   *     idle ──the user asks──▶ waiting ──nobody comes──▶ over
+   *
+   * `waiting` ends with a match, which opens.
+   */
   step: 'idle' | 'asked' | 'waiting' | 'over'
   /** The player who has asked. */
   by: Person | null
@@ -63,6 +68,12 @@ export interface RematchSetup {
   toTable?: (tableId: number) => unknown
 }
 
+/** Whether the first table takes precedence. The older one does, but a public table replaces a private one. */
+const goesFirst = (one: RoomWire, other: RoomWire) => (one.private === other.private ? one.id < other.id : !one.private)
+
+/** Reads the current host, because the table passes to another player when its host leaves. */
+const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? table).host_id)
+
 /**
  * Leads from the end of a match to the next one with the same players. The first player who asks opens a private table and sends its code
  * through the ended match, so that nobody else can join. If two players have opened a table, the newer one is closed.
@@ -73,120 +84,116 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   /** Only a single opponent is invited. */
   const invitee = others.length === 1 ? others[0]! : null
   /** The table at which the user is waiting. */
-  let ownRoom: RoomWire | null = null
-  /** The table at which another player is waiting. */
-  let call: RoomWire | null = null
-  let joining = false
-  let closed = false
+  let ownTable: RoomWire | null = null
+  /** The user is taking a seat. */
+  let isJoining = false
+  /** The last call of another player to their table. */
+  let lastCall: { table: RoomWire; at: number } | null = null
   /** Each cancels one of the timers that run while the user waits. */
   let timers: (() => void)[] = []
-  let fading: ReturnType<typeof setTimeout> | undefined
   /** Earlier invitations aren't about a rematch. */
-  const before = new Set(gamesState().invites.map(({ id }) => id))
+  const knownInvites = new Set(gamesState().invites.map(({ id }) => id))
 
   /** In the background the user takes no seat, because a match would begin without them. */
-  const wantsSeat = () => get().step === 'waiting' && !closed && !isInBackground()
-  const personOf = (id: number | undefined) => others.find((one) => one.id === id)
+  const wantsSeat = () => get().step === 'waiting' && !isInBackground()
+  const playerOf = (id: number | undefined) => others.find((one) => one.id === id)
   /** An invitation from another player since the match ended. It means the same as a call, and also works if the call was lost. */
-  const invitation = () => gamesState().invites.find((one) => one.game === game && personOf(one.from?.id) && !before.has(one.id))
+  const findInvite = () => gamesState().invites.find((one) => one.game === game && playerOf(one.from?.id) && !knownInvites.has(one.id))
+  const calledTable = () => (lastCall && performance.now() - lastCall.at < CALL_FADES_MS ? lastCall.table : null)
 
   async function handleCall(code: string): Promise<void> {
-    if (ownRoom?.code === code) return
-    if (call?.code !== code) {
+    if (ownTable?.code === code) return
+    let table = lastCall?.table
+    if (table?.code !== code) {
       const found = await findRoomByCode(code)
-      if (closed || !found.ok || found.can !== 'sit' || found.room.game !== game || !personOf(found.room.host_id)) return
-      call = found.room
+      if (!found.ok || found.can !== 'sit' || found.room.game !== game || !playerOf(found.room.host_id)) return
+      table = found.room
     }
-    clearTimeout(fading)
-    fading = setTimeout(() => {
-      call = null
-      look()
-    }, CALL_FADES_MS)
-    look()
+    lastCall = { table, at: performance.now() }
+    checkOffers()
   }
 
-  /** Whether the first table takes precedence. The older one does, but a public table replaces a private one. */
-  const goesFirst = (one: RoomWire, other: RoomWire) => (one.private === other.private ? one.id < other.id : !one.private)
-
-  function look(): void {
+  /** Reacts to the other players' calls and invitations. */
+  function checkOffers(): void {
     const { step } = get()
-    const invite = invitation()
-    const by = personOf(invite?.from?.id ?? call?.host_id)
+    const [invite, table] = [findInvite(), calledTable()]
+    const by = playerOf(invite?.from?.id ?? table?.host_id)
     if (step === 'waiting') {
-      if (!wantsSeat() || joining) return
-      if (call && ownRoom && goesFirst(call, ownRoom)) void sitDown(call)
+      if (!wantsSeat() || isJoining) return
+      if (table && ownTable && goesFirst(table, ownTable)) void joinTable(table)
       // If both players have invited each other and accept at the same moment, the server gives them one match.
-      else if (invite) void accept(invite.id)
+      else if (invite) void acceptInvite(invite.id)
     } else if (by) set({ step: 'asked', by })
     else if (step === 'asked') set({ step: 'idle', by: null })
   }
 
-  async function accept(id: number): Promise<boolean> {
-    if (joining) return false
-    joining = true
-    before.add(id)
+  /** Resolves to whether a match has begun. */
+  async function acceptInvite(id: number): Promise<boolean> {
+    if (isJoining) return false
+    isJoining = true
+    knownInvites.add(id)
     const outcome = await acceptGameInvite(id)
-    joining = false
+    isJoining = false
     if (outcome.ok && outcome.match) announceMatch(outcome.match)
     return outcome.ok && outcome.match !== null
   }
 
-  async function sitDown({ id }: RoomWire): Promise<boolean> {
-    if (joining) return false
-    joining = true
-    const previousRoom = ownRoom
-    ownRoom = null
-    call = null
+  /** Moves from the user's table to another one. Resolves to whether that has worked. */
+  async function joinTable({ id }: RoomWire): Promise<boolean> {
+    if (isJoining) return false
+    isJoining = true
+    const previousTable = ownTable
+    ownTable = null
+    lastCall = null
     const outcome = await joinRoom(id)
-    joining = false
-    if (outcome.ok && previousRoom) void leaveRoom(previousRoom.id)
+    isJoining = false
+    if (outcome.ok && previousTable) void leaveRoom(previousTable.id)
     // If the match has begun, there is nothing to wait for.
-    const now = outcome.ok ? (outcome.match ? null : outcome.room) : previousRoom
-    if (!wantsSeat() && now) void leaveRoom(now.id)
-    else ownRoom = now
+    const table = outcome.ok ? (outcome.match ? null : outcome.room) : previousTable
+    if (!wantsSeat() && table) void leaveRoom(table.id)
+    else ownTable = table
     if (outcome.ok && outcome.match) announceMatch(outcome.match)
-    else if (ownRoom && !ownRoom.private) waitOn(ownRoom.id)
+    else if (ownTable && !ownTable.private) continueAt(ownTable.id)
     return outcome.ok
   }
 
-  /** Reads the current host, because the table passes to another player when its host leaves. */
-  const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? table).host_id)
   /** Tells the others where the user is waiting. */
   function callOthers(): void {
-    if (match === null || get().uncalled || !ownRoom || !isHost(ownRoom)) return
-    void sendMatchReaction(match, toTableCall(ownRoom.code)).catch((error) => {
+    if (match === null || get().uncalled || !ownTable || !isHost(ownTable)) return
+    void sendMatchReaction(match, toTableCall(ownTable.code)).catch((error) => {
       // Some servers don't pass such calls on. A single opponent is invited instead.
       if (!isRefusal(error) || error.status === 404) return
       set({ uncalled: true })
-      void invite()
+      void inviteOpponent()
     })
   }
 
   async function openTable(): Promise<void> {
     const isSaved = (await save?.()) !== null
-    const room = isSaved && (await createRoom(game, null, true)).room
-    if (!room) return stopWaiting({ step: 'idle', failed: true })
-    if (!wantsSeat() || ownRoom) return void leaveRoom(room.id)
-    ownRoom = room
+    const table = isSaved && (await createRoom(game, null, true)).room
+    if (!table) return stopWaiting({ step: 'idle', failed: true })
+    if (!wantsSeat() || ownTable) return void leaveRoom(table.id)
+    ownTable = table
     callOthers()
-    look()
+    checkOffers()
   }
 
   /** Moves to a public table with the players who are already there. Only their host opens it, so that they stay together. */
   async function openToAll(): Promise<void> {
-    if (ownRoom && !isHost(ownRoom)) return void timers.push(foregroundTimeout(openToAll, CALL_MS))
-    const friendRoom = tablesToJoin(game).find(({ host_id }) => personOf(host_id))
-    if (friendRoom && (await sitDown(friendRoom))) return
-    const { room } = await createRoom(game)
-    if (!room || !wantsSeat()) return void (room && leaveRoom(room.id))
-    const first = ownRoom
-    ownRoom = room
+    if (ownTable && !isHost(ownTable)) return void timers.push(foregroundTimeout(openToAll, CALL_MS))
+    const friendTable = tablesToJoin(game).find(({ host_id }) => playerOf(host_id))
+    if (friendTable && (await joinTable(friendTable))) return
+    const { room: table } = await createRoom(game)
+    if (!table || !wantsSeat()) return void (table && leaveRoom(table.id))
+    const previousTable = ownTable
+    ownTable = table
     callOthers()
-    if (first) void leaveRoom(first.id)
-    waitOn(room.id)
+    if (previousTable) void leaveRoom(previousTable.id)
+    continueAt(table.id)
   }
-  function waitOn(table: number): void {
-    ownRoom = null
+  /** The screen of the public table takes over. */
+  function continueAt(table: number): void {
+    ownTable = null
     stopWaiting({})
     toTable?.(table)
   }
@@ -196,14 +203,18 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     timers = []
     set(change)
   }
-  /** Stops waiting. The user's table is gone before the next screen searches for one. */
-  function leave(step: RematchState['step'] = 'idle'): void {
-    const table = ownRoom
-    ownRoom = null
-    stopWaiting({ step })
+  function leaveTable(): void {
+    const table = ownTable
+    ownTable = null
     if (table) void leaveRoom(table.id)
   }
-  async function invite(): Promise<void> {
+  /** The user's table is gone before the next screen searches for one. */
+  function leave(step: RematchState['step'] = 'idle'): void {
+    stopWaiting({ step })
+    leaveTable()
+  }
+
+  async function inviteOpponent(): Promise<void> {
     if (!invitee || get().invited) return
     const outcome = await useGameInvitesSent.getState().send(invitee.id, game)
     if (!outcome) return
@@ -214,69 +225,66 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (isUnheard && get().step === 'waiting') leave('over')
   }
 
-  async function again(): Promise<void> {
+  async function startWaiting(): Promise<void> {
     if (get().step === 'waiting') return
     const isTooSoon = invitee && !get().invited && !canInviteAgain(useGameInvitesSent.getState().sent, invitee.id)
     set({ step: 'waiting', failed: false, refused: isTooSoon ? 'cooldown' : null })
     const end = setTimeout(leave, REMATCH_MS, 'over')
-    timers = [foregroundTimeout(invite, INVITE_MS), () => clearTimeout(end)]
+    timers = [foregroundTimeout(inviteOpponent, INVITE_MS), () => clearTimeout(end)]
     if (seatsFor(game) > 2) timers.push(foregroundTimeout(openToAll, TOGETHER_MS))
     await findSeat()
   }
 
   async function findSeat(): Promise<void> {
-    const [receivedInvite, table] = [invitation(), call]
-    if (receivedInvite && (await accept(receivedInvite.id))) return
-    if (!(table && (await sitDown(table)))) await openTable()
+    const [invite, table] = [findInvite(), calledTable()]
+    if (invite && (await acceptInvite(invite.id))) return
+    if (!(table && (await joinTable(table)))) await openTable()
   }
 
   /** Frees the seat while the app is in the background. When the user returns, the wait continues. */
   function followForeground(isForeground: boolean): void {
-    if (get().step !== 'waiting' || joining) return
-    if (isForeground) return void findSeat()
-    const table = ownRoom
-    ownRoom = null
-    if (table) void leaveRoom(table.id)
+    if (get().step !== 'waiting' || isJoining) return
+    if (isForeground) void findSeat()
+    else leaveTable()
   }
 
   /** Watches for players who want a rematch. Returns a function that stops this. */
   function open(): () => void {
-    closed = false
     // Two people may have several matches at a time. One that is already running is no rematch, and would replace the result.
     const running = [useStartedMatch.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
+    function takeMatch(begun: GameMatch): boolean {
+      const isWithThem = begun.players.some(({ user }) => playerOf(user?.id))
+      if (begun.game !== game || running.includes(begun.id) || !(isWithThem || get().step === 'waiting')) return false
+      if (ownTable) void leaveIfOpen(ownTable.id)
+      ownTable = null
+      stopWaiting({})
+      enter(begun)
+      return true
+    }
     const endings = [
       registerMatchOpener(
-        (begun) => {
-          const isWithThem = begun.players.some(({ user }) => personOf(user?.id))
-          if (begun.game !== game || running.includes(begun.id) || !(isWithThem || get().step === 'waiting')) return false
-          if (ownRoom) void leaveIfOpen(ownRoom.id)
-          ownRoom = null
-          stopWaiting({})
-          enter(begun)
-          return true
-        },
-        () => ownRoom?.id,
+        takeMatch,
+        () => ownTable?.id,
         undefined,
         () => get().step === 'waiting',
       ),
       onVisibilityChange(followForeground),
-      onTableCall((id, userId, code) => id === match && personOf(userId) && void handleCall(code)),
-      useGamesHub.subscribe((now, past) => now.invites !== past.invites && look()),
+      onTableCall((id, userId, code) => id === match && playerOf(userId) && void handleCall(code)),
+      useGamesHub.subscribe((now, past) => now.invites !== past.invites && checkOffers()),
     ]
     const timer = setInterval(() => {
       if (get().step === 'waiting') callOthers()
+      checkOffers()
       // Without the socket, only invitations can arrive, and they have to be requested.
       if (!isRealtimeConnected()) void refreshGamesHub()
     }, CALL_MS)
-    look()
+    checkOffers()
     return () => {
-      closed = true
       clearInterval(timer)
-      clearTimeout(fading)
       leave()
       for (const end of endings) end()
     }
   }
 
-  return { store, open, again: () => void again(), leave: () => leave() }
+  return { store, open, again: () => void startWaiting(), leave: () => leave() }
 }

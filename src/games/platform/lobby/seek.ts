@@ -31,43 +31,40 @@ export interface Search {
  * because a match would begin without them.
  */
 export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search {
-  let over = false
-  let asking = false
+  /** `stopped`: it has found a match, or something else has replaced it. `cancelled`: by the user. */
+  let status: 'searching' | 'stopped' | 'cancelled' = 'searching'
+  let isAsking = false
   let timer: ReturnType<typeof setTimeout>
 
-  async function question(): Promise<void> {
+  async function requestOpponent(): Promise<void> {
     clearTimeout(timer)
-    asking = true
+    isAsking = true
     const answer = await ask().then(
       (match) => ({ match, error: undefined }),
       (error: unknown) => ({ match: null, error: error ?? 'lost' }),
     )
-    asking = false
-    if (over) return heardTooLate(answer.match)
-    if (answer.match) {
+    isAsking = false
+    if (status !== 'searching') {
+      // An opponent is already waiting, so the user is asked whether to join.
+      if (answer.match) announceMatch(answer.match)
+      // The request may have reached the server after the cancellation.
+      else if (status === 'cancelled') void leave()
+    } else if (answer.match) {
       stop()
       found(answer.match)
     } else if (isInBackground()) void leave()
     else if (waits(answer.error) === false) stop()
-    else timer = setTimeout(question, ASK_AGAIN_MS)
-  }
-
-  let cancelled = false
-  function heardTooLate(match: GameMatch | null): void {
-    // An opponent is already waiting, so the user is asked whether to join.
-    if (match) announceMatch(match)
-    // The request may have reached the server after the cancellation.
-    else if (cancelled) void leave()
+    else timer = setTimeout(requestOpponent, ASK_AGAIN_MS)
   }
 
   function stop(): void {
-    over = true
+    status = 'stopped'
     clearTimeout(timer)
     stopFollowing()
   }
   async function begin(): Promise<void> {
-    if (await resumeMatchInstead(game, isWanted, () => over || isInBackground())) stop()
-    else if (!over && !asking && !isInBackground()) void question()
+    if (await resumeMatchInstead(game, isWanted, () => status !== 'searching' || isInBackground())) stop()
+    else if (status === 'searching' && !isAsking && !isInBackground()) void requestOpponent()
   }
   const stopFollowing = onVisibilityChange(async (isForeground) => {
     clearTimeout(timer)
@@ -80,9 +77,9 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
   return {
     stop,
     cancel: () => {
-      if (over) return
+      if (status !== 'searching') return
       stop()
-      cancelled = asking
+      status = 'cancelled'
       void leave()
     },
   }

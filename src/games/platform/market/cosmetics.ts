@@ -1,22 +1,15 @@
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { failureOf, mayHaveSucceeded } from '#/core/net/failure'
-import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, listOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
 import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { canPay, confirmMissing, missingFor } from '#/rewards/wallet/storeSheet'
-import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { applyWalletSnapshot, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
 
-/** Pays for an item and waits for the response. */
-async function pay(path: string, json?: object): Promise<Fields> {
-  const requestedAt = performance.now()
-  const isValidResponse = (response: unknown) => {
-    const { owned, coins, gems } = fieldsOf(response)
-    return (owned ?? coins ?? gems) != null
-  }
-  const response = fieldsOf(await apiRequest(path, { method: 'POST', json, once: 'ever', isValidResponse }))
-  applyWalletDelta({ coins: numberOf(response.coins), diamonds: numberOf(response.gems) }, requestedAt)
-  return response
+const isValidResponse = (response: unknown) => {
+  const { owned, coins, gems } = fieldsOf(response)
+  return (owned ?? coins ?? gems) != null
 }
 
 export type Refusal = Exclude<BuyOutcome, { ok: true }>
@@ -32,21 +25,17 @@ export async function buyItem(path: string, { price, currency }: Price, json?: o
   if (missing === null) return { ok: false, why: 'failed' }
   if (missing > 0) return short(missing)
   try {
-    const { owned } = await pay(path, json)
-    return { ok: true, owned }
+    // Not `requestPayment`: after a lost response, the balances are read last (`recheckPurchase`).
+    const response = await apiRequest(path, { method: 'POST', json, once: 'ever', isValidResponse })
+    applyWalletSnapshot(response)
+    return { ok: true, owned: fieldsOf(response).owned }
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: mayHaveSucceeded(error) ? 'unsure' : failureOf(error) }
-    if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') {
-      // The actual balance was lower than the one shown.
-      await syncWallet()
-      return short(missingFor({ price, currency }))
-    }
-    if (error.code === 'owned') {
-      if (!error.isRepeated) return { ok: false, why: 'owned' }
-      // An earlier attempt has just bought it, but its response was lost.
-      void syncWallet()
-      return { ok: true, owned: undefined }
-    }
+    // The actual balance may be lower than the one shown.
+    await syncWallet.afresh()
+    if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') return short(missingFor({ price, currency }))
+    // An earlier attempt may have just bought it, and its response was lost.
+    if (error.code === 'owned') return error.isRepeated ? { ok: true, owned: undefined } : { ok: false, why: 'owned' }
     return { ok: false, why: error.status === 404 ? 'missing' : failureOf(error) }
   }
 }

@@ -1,19 +1,22 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { captureError } from '#/core/crash'
 import { isRefusal } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
 import { mayHaveSucceeded } from '#/core/net/failure'
 import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
 import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
 import { onVisibilityChange } from '#/lib/foreground'
-import { SECOND } from '#/lib/time'
+import { pause, SECOND } from '#/lib/time'
 import { noteOpened } from '../hub/rooms'
-import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, type PresenceBySeat, presenceOf } from './gameMatch'
+import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, presenceOf, resultOf } from './gameMatch'
 import { alertNoMatch } from './matchAlerts'
-import { ACTION_TIMEOUT_MS, matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
-import { onMatchEvents, onMatchPresence, onMatchSettled } from './matchEvents'
-import { sendPresence } from './matchPresence'
+import { ACTION_TIMEOUT_MS } from './matchCalls'
+import { onMatchPresence, onMatchSettled } from './matchEvents'
+import { type OwnPresence, reportOwnPresence } from './matchPresence'
+import type { FollowOptions, MatchShow, MatchWord } from './matchWire'
 import { useNetQuality } from './netQuality'
 import { playAt } from './playedMatch'
+import { StepPlayer } from './StepPlayer'
 import { isSocketSilent, matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 import { withTimeout } from './withTimeout'
 
@@ -24,68 +27,16 @@ const RETRY_MS = SECOND
 /** Timeout of a read request. It is sent again after that. */
 const MAX_READ_MS = 8 * SECOND
 const MAX_STEP_MS = 9 * SECOND
-/** After this many failed requests, the match counts as unreachable. */
-const MAX_MISSES = 5
+/** After this many failed requests at the start, the match counts as unreachable. */
+const MAX_FAILURES = 5
 const MAX_WAITING = 24
 /** A match that is reported as over may still be running in this many responses. */
 const MAX_READS_AT_END = 3
 /** How long after the end of a turn its outcome should have arrived. */
 const OVERDUE_MS = 3 * SECOND
 
-/** Changes that can arrive without a step. Only reported fields are set. */
-export interface MatchNews {
-  deadlineAt?: number | null
-  presence?: PresenceBySeat
-  result?: MatchResult | null
-}
-
-/** An update of a match from any source: an event, or the response to a request or action. */
-export interface MatchWord<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> extends MatchNews {
-  steps?: readonly Step[]
-  /** The match's current version. If the steps don't lead there, the whole match is read. */
-  version?: number
-  match?: Match
-}
-
-/** How a game's matches are read, and how their events arrive. */
-export interface MatchWire<Step extends MatchStep, Match extends GameMatch = GameMatch> {
-  /** Reads the whole match. Throws if it can't be shown. */
-  read: (id: number) => Promise<Match>
-  /** Reads what has happened after a version. Without this function, the whole match is read instead. */
-  since?: (id: number, version: number) => Promise<MatchWord<Step, Match>>
-  /** Listens to the server's events. Returns a function that stops this. */
-  listen: (id: number, receive: (word: MatchWord<Step, Match>) => void) => () => void
-}
-
-export interface MatchShow<Step extends MatchStep, Match extends GameMatch = GameMatch> {
-  /** Shows the current match, whenever it was read whole. `moved`: another state was shown before, or none. */
-  adopt: (match: Match, moved: boolean) => void
-  /**
-   * Shows one step. The next one waits until this is done. `ahead`: the step belongs to the user's own action, which has already been
-   * shown. If this returns `false`, the step doesn't fit what is shown, and the whole match is read.
-   */
-  play?: (step: Step, ahead: boolean) => unknown
-  /** The result arrives only after all earlier steps have been shown. */
-  listener: (updates: MatchNews) => void
-  /** The match doesn't exist, or can't be reached at the start. The user has been notified, and the screen must open another one. */
-  fail: () => void
-}
-
-interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
-  wire: MatchWire<Step, Match>
-  /** The user only watches, possibly even their own match. */
-  watch: boolean
-  /** The match, if it is already known. */
-  held?: Match | null
-  /** How long a step may take before it counts as stuck. */
-  longestStep?: number
-  /** If more steps than this are waiting, the current state is shown instead of each step. */
-  mostWaiting?: number
-  /** Steps take no time, and are also shown while the page is hidden. */
-  inBackground?: boolean
-  /** `away`: doesn't report that the user steps away. `all`: doesn't report their presence at all. */
-  quiet?: 'away' | 'all'
-}
+// So that a game needs no other import to follow its matches.
+export { answerIn, eventWire, type MatchShow, type MatchWire, type MatchWord } from './matchWire'
 
 export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> {
   /**
@@ -104,26 +55,18 @@ export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends
   stop: () => void
 }
 
-const NOBODYS: MatchResult = { players: [], void: true }
+/**
+ * What the screen shows:
+ *
+ *     opening ──▶ current ──a step is missing──▶ outdated ──the whole match was read──▶ current
+ *                    └───────────── result ─────────────▶ over
+ *
+ * Only a `current` match shows steps and accepts the user's actions. `stopped`: the screen has closed.
+ */
+type Status = 'opening' | 'current' | 'outdated' | 'over' | 'stopped'
 
-/** For matches that are reported by `match.events`. */
-export const eventWire = <Step extends MatchStep>(read: (id: number) => Promise<GameMatch> = syncMatch): MatchWire<Step> => ({
-  read,
-  async since(id, version) {
-    const { events, deadline_at: deadlineAt, result, version: now } = await matchSince<Step>(id, version)
-    return { steps: events, version: now, deadlineAt, result }
-  },
-  listen: (id, receive) =>
-    onMatchEvents((matchId, steps, version, deadlineAt, presence) => {
-      if (matchId === id) receive({ steps: steps as unknown as Step[], version, deadlineAt, ...(presence && { presence }) })
-    }),
-})
-
-/** Reads the update from the response to an action. */
-export function answerIn<Step extends MatchStep>(response: unknown): MatchWord<Step> {
-  const { match, steps } = stepsIn<Step>(response)
-  return { steps, deadlineAt: match.deadline_at, result: match.result }
-}
+/** `refused`: the server no longer returns the match. `failed`: there was no response. */
+type ReadOutcome = 'read' | 'refused' | 'failed'
 
 /**
  * Keeps a match on the screen in sync with the server's. Each step is shown once and in order, whatever its source. If one is missing, the
@@ -137,300 +80,220 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   const { wire, watch, held, inBackground = false, quiet } = options
   const { longestStep = MAX_STEP_MS, mostWaiting = MAX_WAITING } = options
   const channel = matchChannel(id)
-  /** The version of the last step or whole match that was shown; −1 before the first. */
-  let version = -1
-  let game = ''
+  let status = 'opening' as Status
+  /** The last request for the whole match has failed, or the result of a match that is over is still missing. */
+  let isReadDue = false
+  /** Failed requests while the match is opening. */
+  let failures = 0
+  /** An event has reported the end, and the match is being read until it contains the result. */
+  let isEnding = false
+  /** When the current turn ends. */
+  let deadline: number | null = null
   /** The user's seat; null for spectators. */
   let seat: number | null = null
-  let deadline: number | null = null
-  let waiting: Step[] = []
-  /** Pending while steps are being shown. */
-  let showing: Promise<void> | null = null
-  /** Steps were missed, or one got stuck. The screen is out of date until the whole match has been read. */
-  let torn = false
-  /** The user's last action: its version, and a promise for what is shown of it before the response. */
-  let action: { version: number; shown?: Promise<unknown>; answered: boolean } | null = null
-  let misses = 0
-  /** How many times the whole match has been read. */
-  let reads = 0
-  /** The last request for the whole match got no answer. It may have been about events that the socket had missed. */
-  let unanswered = false
-  /** The server no longer returns the match. */
-  let gone = false
-  let settling: Promise<void> | null = null
-  /** The match is over, but its result is still missing. */
-  let unsettled = false
-  let over = false
-  /** The server plays for the user, although the page is visible. */
-  let resting = false
-  /** The server reports the user as away although they are at the table. */
-  let mistaken = false
-  let stopped = false
-  let stopPresence = () => {}
+  /** The user's last action: the version that it was meant for, and a promise for what is shown of it before the response. */
+  let action: { version: number; shown?: Promise<unknown>; isPending: boolean } | null = null
+  let presence: OwnPresence | undefined
   let standUp: ReturnType<typeof playAt> = () => {}
 
+  const isRunning = () => status !== 'over' && status !== 'stopped'
   const isAsleep = () => document.hidden && !inBackground
+  const steps = new StepPlayer<Step>({ show: showStep, canPlay: () => status === 'current' && !isAsleep(), onGap: markOutdated })
 
-  function receive(word: MatchWord<Step, Match>): void {
-    if (stopped) return
-    const { steps = [], version: now = 0, match, result, ...updates } = word
-    if (updates.deadlineAt !== undefined) deadline = updates.deadlineAt
-    if (Object.keys(updates).length) show.listener(updates)
-    if (updates.presence) checkOwn(updates.presence)
+  function receive({ steps: added = [], version = 0, match, result, ...news }: MatchWord<Step, Match>): void {
+    if (status === 'stopped') return
+    if (news.deadlineAt !== undefined) deadline = news.deadlineAt
+    if (Object.keys(news).length) show.listener(news)
+    if (news.presence) presence?.correct(news.presence)
     if (match) void take(match)
-    const known = new Set(waiting.map((step) => step.version))
-    waiting.push(...steps.filter((step) => step.version > version && !known.has(step.version)))
-    waiting.sort((a, b) => a.version - b.version)
-    if (version < 0) return
-    if (waiting.length > mostWaiting && !isAsleep()) tear()
-    else if (!match && now > (waiting.at(-1)?.version ?? version)) void resync()
-    playOn()
-    if (result) void settle(result)
+    steps.add(added)
+    if (status === 'opening') return
+    if (steps.waitingCount > mostWaiting && !isAsleep()) markOutdated()
+    else if (!match && version > steps.latestVersion) void readMatch()
+    steps.play()
+    if (result) void showEnd(result)
   }
 
-  function tear(): void {
-    torn = true
-    waiting = []
-    void resync()
-  }
-
-  function playOn(): void {
-    if (showing || torn || stopped || !waiting.length || version < 0 || isAsleep()) return
-    showing = playWaiting().finally(() => {
-      showing = null
-      playOn()
-    })
-  }
-
-  async function playWaiting(): Promise<void> {
-    while (waiting.length && !torn && !stopped) {
-      const step = waiting.shift()!
-      if (step.version <= version) continue
-      if (step.version > version + 1) return tear()
-      const ahead = action?.version === version
-      if (ahead) await action?.shown
-      version = step.version
-      if (!(await isShown(step, ahead))) return tear()
-    }
-  }
-
-  async function isShown(step: Step, ahead: boolean): Promise<boolean> {
+  async function showStep(step: Step): Promise<boolean> {
+    const isOwn = action?.version === step.version - 1
+    if (isOwn) await action?.shown
     try {
-      return (await withTimeout(Promise.resolve(show.play?.(step, ahead)), longestStep)) !== false
+      return (await withTimeout(Promise.resolve(show.play?.(step, isOwn)), longestStep)) !== false
     } catch (error) {
-      if (!stopped) captureError(error)
+      if (status !== 'stopped') captureError(error)
       return false
     }
   }
 
-  /** Applies the match after the current steps have been shown. These may have led further in the meantime. */
+  function markOutdated(): void {
+    if (status !== 'current') return
+    status = 'outdated'
+    steps.clear()
+    void readMatch()
+  }
+
+  /** Shows a whole match, after the current steps. These may have led further in the meantime. */
   async function take(match: Match): Promise<void> {
-    if (!torn) await action?.shown
-    while (showing) await showing
-    // A late update about the last step must not restart a match that has ended.
-    if (stopped || (!isMatchOver(match) && (over || match.version < version))) return
-    const moved = torn || match.version !== version
-    const isFirst = version < 0
-    const result = match.result ?? (match.state === 'void' ? NOBODYS : null)
-    torn = false
-    unsettled = isMatchOver(match) && !result
-    version = match.version
+    if (status !== 'outdated') await action?.shown
+    await steps.whenIdle()
+    const isOver = isMatchOver(match)
+    // A late response must neither restart a match that has ended nor take back a step.
+    if (status === 'stopped' || (!isOver && (status === 'over' || match.version < steps.version))) return
+    const isFirst = status === 'opening'
+    const moved = status === 'outdated' || match.version !== steps.version
+    const result = resultOf(match)
+    if (status !== 'over') status = 'current'
+    isReadDue = isOver && !result
     deadline = match.deadline_at
-    waiting = waiting.filter((step) => step.version > version)
-    const presence = presenceOf(match.players)
+    steps.skipTo(match.version)
+    const everyone = presenceOf(match.players)
     if (isFirst) sitDown(match, result !== null)
-    else checkOwn(presence)
+    else presence?.correct(everyone)
     show.adopt(match, moved)
-    if (!moved) show.listener({ deadlineAt: deadline, presence })
-    if (result) end(result)
-    playOn()
+    if (!moved) show.listener({ deadlineAt: deadline, presence: everyone })
+    if (result) showResult(result)
+    steps.play()
   }
 
   function sitDown(match: Match, isLate: boolean): void {
-    game = match.game
     seat = ownSeat(match, watch)
     noteOpened(id)
-    if (seat !== null && !isLate) standUp = playAt(match)
-    if (quiet === 'all' || isLate) return
-    stopPresence = sendPresence(id, seat === null)
-    tellWhere()
+    if (isLate) return
+    if (seat !== null) standUp = playAt(match)
+    presence = reportOwnPresence(match, seat, quiet)
   }
 
-  const isAway = () => document.hidden || resting
-  const tellWhere = (out?: boolean) => {
-    if (seat === null || quiet || over) return
-    const away = isAway()
-    void setMatchAway(game, id, away, out).then(() => !stopped && away !== isAway() && tellWhere())
-  }
-
-  /** On a slow connection, "away" may arrive after "back". Another phone of the user may also report it. */
-  function checkOwn(presence: PresenceBySeat): void {
-    const ownPresence = seat === null ? undefined : presence[seat]
-    const isMistaken = !isAway() && (ownPresence === 'away' || ownPresence === 'out')
-    if (isMistaken && !mistaken) tellWhere()
-    mistaken = isMistaken
-  }
-
-  function end(result: MatchResult): void {
-    if (over) return
-    over = true
-    stopPresence()
+  function showResult(result: MatchResult): void {
+    if (status === 'over') return
+    status = 'over'
+    presence?.stop()
     standUp(true)
     show.listener({ result })
   }
 
-  /**
-   * The match is over. Only the whole match contains the winner and the steps that were missed at the end, so it is read until there is a
-   * response.
-   */
-  function settle(result: MatchResult | null): Promise<void> {
-    settling ??= readEnd(result).finally(() => {
-      settling = null
+  /** Only the whole match contains the winner and the last steps, so it is read before a reported result is shown. */
+  async function showEnd(result: MatchResult | null): Promise<void> {
+    if (isEnding) return
+    isEnding = true
+    await steps.whenIdle()
+    for (let reads = 0; reads < MAX_READS_AT_END && isRunning(); await sleepUntilReconnect(RETRY_MS)) {
+      const outcome = await readMatch()
+      if (outcome === 'refused') break
+      if (outcome === 'read') reads++
+    }
+    isEnding = false
+    if (result && status !== 'stopped') showResult(result)
+  }
+
+  const request = dedupe(requestMatch)
+  /** Reads the whole match. A request that is already running may miss the latest changes, so another one follows it. */
+  const readMatch = () =>
+    request.afresh().catch((error: unknown): ReadOutcome => {
+      captureError(error)
+      return 'failed'
     })
-    return settling
-  }
-  async function readEnd(result: MatchResult | null): Promise<void> {
-    while (showing) await showing
-    const enough = reads + MAX_READS_AT_END
-    const isRead = () => over || stopped || gone || reads >= enough
-    while (!isRead()) {
-      await resync()
-      if (!isRead()) await sleepUntilReconnect(RETRY_MS)
-    }
-    if (result && !stopped) end(result)
-  }
 
-  let reading: Promise<void> | null = null
-  let following: Promise<void> | null = null
-  /** One request at a time. A caller during a request may know about something newer, so another request follows. */
-  function resync(): Promise<void> {
-    if (stopped) return Promise.resolve()
-    if (reading) {
-      following ??= reading.then(() => {
-        following = null
-        return resync()
-      })
-      return following
-    }
-    reading = readWhole()
-      .catch(captureError)
-      .finally(() => {
-        reading = null
-      })
-    return reading
-  }
-
-  async function readWhole(): Promise<void> {
+  async function requestMatch(): Promise<ReadOutcome> {
+    if (status === 'stopped') return 'failed'
     let match: Match
     try {
       match = await withTimeout(wire.read(id), MAX_READ_MS)
     } catch (error) {
-      gone = isRefusal(error)
-      unanswered = !gone
-      if (version >= 0 || stopped || !(isRefusal(error) || ++misses === MAX_MISSES)) return
-      stop()
-      alertNoMatch(error)
-      return show.fail()
+      const isRefused = isRefusal(error)
+      isReadDue = !isRefused
+      if (status === 'opening' && (isRefused || ++failures === MAX_FAILURES)) {
+        stop()
+        alertNoMatch(error)
+        show.fail()
+      }
+      return isRefused ? 'refused' : 'failed'
     }
-    gone = false
-    unanswered = false
+    isReadDue = false
     await take(match)
-    reads++
+    return 'read'
   }
 
-  /** The socket reports nothing, or an expected event is overdue. */
+  /** The socket reports nothing, or the outcome of a turn is overdue. */
   const isDeaf = () => !isChannelSubscribed(channel) || isSocketSilent() || (deadline !== null && serverNow() > deadline + OVERDUE_MS)
 
-  async function poll(): Promise<void> {
-    if (over || document.hidden || showing) return
-    if (version < 0 || torn || unanswered || unsettled) return resync()
+  /** Asks for what the socket hasn't reported. */
+  async function catchUp(): Promise<void> {
+    if (status === 'over' || status === 'stopped' || document.hidden || steps.isPlaying) return
+    if (status !== 'current' || isReadDue) return void (await readMatch())
     if (!isDeaf()) return
-    if (!wire.since) return resync()
-    const word = await withTimeout(wire.since(id, version), MAX_READ_MS).catch(() => null)
-    if (word) receive(word)
+    if (!wire.since) return void (await readMatch())
+    const update = await withTimeout(wire.since(id, steps.version), MAX_READ_MS).catch(() => null)
+    if (update) receive(update)
   }
 
-  let pollTimer: ReturnType<typeof setTimeout>
-  const pollLater = () => {
-    const pollMs = useNetQuality.getState().slow ? SLOW_POLL_MS : POLL_MS
-    pollTimer = setTimeout(
-      async () => {
-        await poll()
-        if (!stopped) pollLater()
-      },
-      version < 0 ? RETRY_MS : pollMs,
-    )
+  async function keepCatchingUp(): Promise<void> {
+    while (status !== 'stopped') {
+      await pause(status === 'opening' ? RETRY_MS : useNetQuality.getState().slow ? SLOW_POLL_MS : POLL_MS)
+      await catchUp().catch(captureError)
+    }
   }
 
   async function act(send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>): Promise<boolean> {
-    if (seat === null || over || stopped || version < 0 || torn || (action?.version === version && !action.answered)) return false
-    const ownAction = { version, shown: shown && withTimeout(shown, longestStep).catch(() => {}), answered: false }
+    const { version } = steps
+    if (seat === null || status !== 'current' || (action?.version === version && action.isPending)) return false
+    const ownAction = { version, shown: shown && withTimeout(shown, longestStep).catch(() => {}), isPending: true }
     action = ownAction
     try {
-      const word = await withTimeout(send(version), ACTION_TIMEOUT_MS)
-      ownAction.answered = true
-      receive(word)
+      const update = await withTimeout(send(version), ACTION_TIMEOUT_MS)
+      ownAction.isPending = false
+      receive(update)
       // The response contained nothing new, or is already outdated.
-      if (!word.steps?.length && (word.match?.version ?? -1) < version) await resync()
+      if (!update.steps?.length && (update.match?.version ?? -1) < steps.version) await readMatch()
       return true
     } catch (error) {
-      // The response may have been lost after the server carried out the action. Only the match itself shows this, so further actions have
+      // The server may have carried out the action although the response was lost. Only the match itself shows this, so further actions have
       // to wait until it has been read.
-      for (let known = reads; !stopped && !over && version === ownAction.version; await sleepUntilReconnect(POLL_MS)) {
-        await resync()
-        if (reads > known) break
-      }
-      ownAction.answered = true
-      return mayHaveSucceeded(error) && version > ownAction.version
+      while (isRunning() && steps.version === version && (await readMatch()) === 'failed') await sleepUntilReconnect(POLL_MS)
+      ownAction.isPending = false
+      return mayHaveSucceeded(error) && steps.version > version
     }
   }
 
-  const onVisibility = () => {
-    resting = false
-    tellWhere()
+  function followVisibility(): void {
+    presence?.setAway(false)
     if (document.hidden) return
     // Shows at once what has happened in the meantime, without replaying it.
-    if (waiting.length) tear()
-    else void resync()
+    if (steps.waitingCount && status === 'current') markOutdated()
+    else void readMatch()
   }
 
-  const isThis = (matchId: number) => matchId === id
   const endings = [
     wire.listen(id, receive),
-    onMatchPresence((matchId, presence) => isThis(matchId) && receive({ presence })),
-    onMatchSettled((matchId, result) => isThis(matchId) && !over && void settle(result)),
+    onMatchPresence((matchId, everyone) => matchId === id && receive({ presence: everyone })),
+    onMatchSettled((matchId, result) => matchId === id && isRunning() && void showEnd(result)),
     onChannelReady(() => {
-      tellWhere()
-      void resync()
+      presence?.report()
+      void readMatch()
     }, channel),
-    onVisibilityChange(onVisibility),
-    () => clearTimeout(pollTimer),
+    onVisibilityChange(followVisibility),
     () => unwatchMatchChannel(id),
-    () => stopPresence(),
+    () => presence?.stop(),
     () => standUp(),
   ]
   function stop(): void {
-    stopped = true
+    status = 'stopped'
     for (const end of endings) end()
   }
   watchMatchChannel(id)
   if (held) void take(held)
-  else void resync()
-  pollLater()
+  else void readMatch()
+  void keepCatchingUp()
 
   return {
     act,
-    async receive(word) {
-      receive(word)
-      while (showing || reading) await (showing ?? reading)
-      await settling
+    async receive(update) {
+      receive(update)
+      await steps.whenIdle()
+      if (status === 'outdated') await readMatch()
     },
     take,
-    resync,
-    setAway(away, out) {
-      resting = away
-      tellWhere(out)
-    },
+    resync: async () => void (await readMatch()),
+    setAway: (away, out) => presence?.setAway(away, out),
     stop,
   }
 }

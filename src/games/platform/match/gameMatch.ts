@@ -65,6 +65,10 @@ export interface GameMatch {
 export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result'>): boolean =>
   state === 'done' || state === 'void' || result !== null
 
+/** A match that was called off counts for nobody, even if it has no result. */
+export const resultOf = ({ state, result }: GameMatch): MatchResult | null =>
+  result ?? (state === 'void' ? { players: [], void: true } : null)
+
 /**
  * Whether each move may take a day. Such a match can wait, so nothing else ends for it. In the last hour of a move, only chess matches can
  * be recognised, by their time control.

@@ -4,7 +4,7 @@ import { matchById, openMatch } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { leaveMatch } from './matchCalls'
+import { fetchMatch, leaveMatch } from './matchCalls'
 
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 const server = standInForTests()
@@ -21,4 +21,19 @@ test('a match resigned without a connection also ends for the opponent, as soon 
   expect(gamesState().active).toEqual([])
   await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'match' }))
   await vi.waitFor(() => expect(matchById(server.standIn, match.id).state).toBe('done'))
+})
+
+test('a match that is resigned while the list of running matches is loading doesn’t return to it', async () => {
+  const me = await server.signIn()
+  const match = openMatch(server.standIn, 'chess', [me, server.standIn.world.addUser({ name: 'Reza' })])
+  const letGo = server.standIn.hold('GET /games/me')
+  const loaded = refreshGamesHub()
+  await letGo.reached
+  // Another request, so that the list has arrived.
+  await vi.waitFor(() => expect(server.standIn.calls.filter(({ path }) => path === '/games/active')).toHaveLength(1))
+  await fetchMatch(match.id)
+  await leaveMatch('chess', match.id)
+  letGo()
+  await loaded
+  expect(gamesState().active).toEqual([])
 })

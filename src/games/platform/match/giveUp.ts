@@ -10,18 +10,19 @@ import { withTimeout } from './withTimeout'
 
 const MAX_WAIT_MS = 5 * SECOND
 
+/** The paths of all resignations in this run that the server hasn't refused. */
+const resignedPaths = perUserMemory(() => new Set<string>())
+
 const leaving = queuedWrite<string>('match.leave', {
   call: (path) => ({ path, json: {} }),
   dedupeKey: (path) => path,
   onSuccess: refreshHoldings,
+  onRefused: (path) => resignedPaths().delete(path),
 })
 
-/** The paths of resignations that are being sent. */
-const pendingPaths = perUserMemory(() => new Set<string>())
-
-/** The matches that continue. The server's list may contain resigned ones until it has received the resignation. */
+/** The matches that continue. A list that was requested before the server got a resignation still contains the resigned match. */
 export function withoutGivenUp(matches: readonly ActiveMatch[]): ActiveMatch[] {
-  const paths = [...pendingPaths(), ...leaving.pending().map(({ data }) => data)]
+  const paths = [...resignedPaths(), ...leaving.pending().map(({ data }) => data)]
   return matches.filter(({ id }) => !paths.some((path) => path.includes(`/${id}/`)))
 }
 
@@ -30,20 +31,19 @@ export function withoutGivenUp(matches: readonly ActiveMatch[]): ActiveMatch[] {
  * told, and the resignation is sent later. `path`: the API path of the same call. `isLoss`: false before the match has begun.
  */
 export async function giveUp<T>(path: string, ask: () => Promise<T>, isLoss = true): Promise<T> {
-  const now = pendingPaths().add(path)
+  const resigned = resignedPaths().add(path)
   try {
     const left = await withTimeout(ask(), MAX_WAIT_MS)
     refreshHoldings()
     return left
   } catch (error) {
-    if (!isRefusal(error)) {
+    if (isRefusal(error)) resigned.delete(path)
+    else {
       void leaving.enqueue(path)
       const { active, set } = gamesState()
       if (active) set({ active: withoutGivenUp(active) })
       if (isLoss) alertLeftLater()
     }
     throw error
-  } finally {
-    now.delete(path)
   }
 }

@@ -46,9 +46,6 @@ const react = (id: number, emoji: string) => post(`/games/matches/${wireId(id)}/
 export const sendMatchReaction = (id: number, emoji: string): Promise<unknown> =>
   sendMatchAction({ match_id: id, action: 'react', emoji }, () => react(id, emoji))
 
-/** The same without the socket. Never fails. */
-export const postMatchReaction = async (id: number, emoji: string): Promise<void> => void (await react(id, emoji).catch(() => {}))
-
 export const callOf = (game: string, id: number, action: string) => `/games/${gameOf(game)?.calls ?? game}/matches/${wireId(id)}/${action}`
 
 /** Performs one of a game's own actions, such as chess's `play`, over the socket or the API. */

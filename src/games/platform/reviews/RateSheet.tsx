@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { failureText } from '#/core/net/failure'
 import { dropFormDraft, saveFormDraft, useFormDrafts } from '#/core/storage/formDrafts'
-import { applyWalletSnapshot } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -59,12 +58,9 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   }
 
   async function save(): Promise<void> {
-    const requestedAt = performance.now()
     const { mine, summary, ...pay } = await saveGameReview(game, chosen, text)
     dropFormDraft(form, { text })
     onSaved({ mine, summary }, pay.paid)
-    // Needed even if nothing was earned now. An earlier attempt may have earned the coins, and its response been lost.
-    applyWalletSnapshot(pay.wallet, requestedAt)
     if (pay.earned > 0) celebrateReview(pay.earned)
     else haptic('success')
   }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { useWalletStore } from '#/rewards/walletStore'
 import { openMatch } from '../../../../dev/server/matches/matches'
 import { reviewsOf } from '../../../../dev/server/routes/gameReviews'
 import { holdingsOf } from '../../../../dev/server/routes/session'
@@ -37,7 +38,8 @@ test('only players can rate a game; a text earns coins once, and spaces don’t 
   expect(await saveGameReview('chess', 4, '   ')).toMatchObject({ mine: { stars: 4, body: null }, earned: 0, paid: false })
   const text = '  The clock is my only enemy.  '
   const paid = await saveGameReview('chess', 5, text)
-  expect(paid).toMatchObject({ mine: { stars: 5, body: text.trim(), plays: 1 }, earned: 20, paid: true, wallet: { coins: before + 20 } })
+  expect(paid).toMatchObject({ mine: { stars: 5, body: text.trim(), plays: 1 }, earned: 20, paid: true })
+  expect(useWalletStore.getState().coins).toBe(before + 20)
   await deleteGameReview('chess')
   expect(await saveGameReview('chess', 5, text)).toMatchObject({ earned: 0, paid: true })
   expect(holdingsOf(me).coins).toBe(before + 20)
@@ -49,7 +51,8 @@ test('coins from a lost response arrive with the next attempt', async () => {
   const save = () => saveGameReview('chess', 5, 'The clock is my only enemy.')
   server.standIn.trouble({ on: 'PUT /games/:game/review', drop: 'after', times: 3 })
   await expect(save()).rejects.toThrow()
-  expect(await save()).toMatchObject({ earned: 20, wallet: { coins: before + 20 } })
+  expect(await save()).toMatchObject({ earned: 20 })
+  expect(useWalletStore.getState().coins).toBe(before + 20)
   expect(holdingsOf(me).coins).toBe(before + 20)
 })
 

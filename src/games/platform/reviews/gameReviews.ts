@@ -3,7 +3,7 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import type { WalletSnapshot } from '#/rewards/walletStore'
+import { requestPayment } from '#/rewards/walletStore'
 import type { GameId } from '../gameCatalogue'
 
 export const MAX_REVIEW_LENGTH = 600
@@ -120,7 +120,6 @@ interface ReviewPay {
   earned: number
   /** Whether the game's reward has been used up; null if the server didn't say. */
   paid: boolean | null
-  wallet: WalletSnapshot | null
 }
 
 /** One operation lasts until the server has confirmed a review. After that, the same text may be sent again on purpose. */
@@ -128,7 +127,8 @@ const memory = perUserMemory(() => ({ saving: newOperation() }))
 
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
   const json = { stars, body: text?.trim() || null }
-  const response = await ask(`/games/${game}/review`, { method: 'PUT', json, once: memory().saving, isValidResponse: hasFields })
+  const options = { method: 'PUT', json, once: memory().saving, isValidResponse: hasFields } as const
+  const response = fieldsOf(await requestPayment(`/games/${game}/review`, options))
   memory().saving = newOperation()
   const { coins, paid } = fieldsOf(response.reward)
   return {
@@ -136,7 +136,6 @@ export async function saveGameReview(game: GameId, stars: number, text?: string 
     summary: summaryIn(response),
     earned: numberOf(coins) ?? 0,
     paid: typeof paid === 'boolean' ? paid : null,
-    wallet: response.wallet ? (response.wallet as WalletSnapshot) : null,
   }
 }
 

@@ -18,7 +18,7 @@ import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, leavings, noteGone, parseRoom, type RoomWire, releaseSeat } from '../hub/rooms'
 import { markTableLeft, markTableRejoined } from '../lobby/waitedTablesStore'
 import { type GameMatch, parseMatch } from '../match/gameMatch'
-import { sendMatchAction, userChannel } from '../match/transport'
+import { userChannel } from '../match/transport'
 import { withTimeout } from '../match/withTimeout'
 import { wireId } from '../wireId'
 
@@ -120,9 +120,6 @@ export async function leaveIfOpen(id: number): Promise<void> {
     if (room?.state === 'open') void leaveRoom(id)
   })
 }
-
-export const syncRoom = async (id: number): Promise<RoomWire> =>
-  takeRoom(await sendMatchAction({ room_id: id, action: 'room_sync' }, () => apiRequest(`/games/rooms/${wireId(id)}`)))
 
 /** Only over the socket, because a reaction that arrives late is useless. */
 export const sendRoomReaction = (id: number, emoji: string): Promise<unknown> =>

@@ -6,7 +6,7 @@ import { readText, writeText } from '#/core/storage/storedText'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { pause, SECOND } from '#/lib/time'
 import { flushAdEvents } from '#/rewards/ads/adEvents'
-import { hasPendingPurchases } from '#/rewards/purchases'
+import { pendingPurchases } from '#/rewards/purchases'
 import { syncWallet } from '#/rewards/walletStore'
 
 const KEY = 'kv.ads.freecoins'
@@ -28,7 +28,7 @@ export const setFreeCoinsToday = (count: number): void => writeText(entryNow(), 
 
 /** The user's coins on the server. Null if there was no response, or if a purchase is under way, which would hide a reward. */
 export const fetchCoins = async (): Promise<number | null> =>
-  hasPendingPurchases() ? null : numberOf(fieldsOf(await apiRequest('/me/wallet').catch(() => null)).coins)
+  pendingPurchases().length ? null : numberOf(fieldsOf(await apiRequest('/me/wallet').catch(() => null)).coins)
 
 const TIMEOUT_MS = 6 * SECOND
 /** Pauses before the balance is read again, because the server may pay some seconds later. */

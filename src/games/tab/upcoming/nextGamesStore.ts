@@ -219,10 +219,9 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 
   pledge: async (id, coins, operation = newOperation()) => {
     if (get().busy !== null) return 'busy'
-    const requestedAt = performance.now()
     const answer = await send(id, `${id}/pledge`, { coins }, operation)
     if (answer.ok) {
-      applyWalletDelta(fieldsOf(answer.reply.balances), requestedAt)
+      applyWalletDelta(answer.reply.balances)
       replaceRow(readNextGame(answer.reply.data))
       return 'ok'
     }

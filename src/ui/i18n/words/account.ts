@@ -1,4 +1,4 @@
-import { PHOTO_VERIFICATION, TELEGRAM } from '../phrases'
+import { PHOTO_VERIFICATION } from '../phrases'
 import type { Words } from '../words'
 
 export const account = {
@@ -24,13 +24,11 @@ export const account = {
   },
   // Also the label of the button that sets a password.
   'account.appeal.send': { fa: 'ثبت', en: 'Submit' },
-  'account.appeal.sent': { fa: 'اعتراض شما رسید', en: 'We have your appeal' },
   'account.reply.title': { fa: 'پاسخ شما', en: 'Your reply' },
   'account.reply.ph': {
     fa: 'در یکی دو جمله بنویسید چه شد…',
     en: 'Tell us in a sentence or two what happened…',
   },
-  'account.reply.sent': { fa: 'پاسخ شما رسید', en: 'We have your reply' },
 
   'account.title': { fa: 'حساب', en: 'Account' },
   'account.group.identity': { fa: 'ورود به حساب', en: 'Signing in' },
@@ -40,11 +38,6 @@ export const account = {
   'account.email.none': {
     fa: 'بدون ایمیل، فقط با نام کاربری و رمز به حسابتان برمی‌گردید.',
     en: 'Without an email, only your username and password bring you back.',
-  },
-  'account.phone.change': { fa: 'تغییر شماره', en: 'Change number' },
-  'account.phone.change.body': {
-    fa: 'شمارهٔ تازه را بنویسید تا یک کد به آن بفرستیم. از آن پس با همین شماره وارد می‌شوید.',
-    en: 'Enter the new number and we’ll send it a code. From then on, you sign in with it.',
   },
   // Also shown to users who sign in with a phone number.
   'account.email.change': { fa: 'ایمیل تازه برای ورود', en: 'New email for signing in' },
@@ -65,7 +58,6 @@ export const account = {
 
   'account.group.recovery': { fa: 'بازیابی حساب', en: 'Account recovery' },
   'account.recovery.set': { fa: 'ایمیل بازیابی', en: 'Recovery email' },
-  'account.recovery.none': { fa: 'هنوز ندارید', en: 'None yet' },
   'account.recovery.why': { fa: 'راه برگشت شما، اگر شماره‌تان را از دست بدهید', en: 'Your way back if you lose your number' },
   'account.recovery.at': { fa: 'ثبت‌شده در {d}', en: 'Added on {d}' },
   'account.recovery.cta': { fa: 'افزودن', en: 'Add' },
@@ -76,16 +68,6 @@ export const account = {
     en: 'If you ever lose your number, this address gets you back in. Enter it and we’ll send it a code.',
   },
   'account.recovery.label': { fa: 'نشانی ایمیل', en: 'Email address' },
-
-  'account.telegram': TELEGRAM,
-  'account.telegram.none': { fa: 'وصل نیست', en: 'Not linked' },
-  'account.telegram.why': { fa: 'ورود بدون کد، با یک تأیید در تلگرام', en: 'Sign in without a code, by confirming in Telegram' },
-  'account.telegram.cta': { fa: 'وصل کردن', en: 'Link' },
-  'account.telegram.remove': { fa: 'جدا کردن', en: 'Unlink' },
-  'account.telegram.only': {
-    fa: 'تلگرام تنها راه ورود شماست. پیش از جدا کردنش، یک ایمیل ثبت کنید.',
-    en: 'Telegram is your only way in. Add an email before you unlink it.',
-  },
 
   'account.group.verify': PHOTO_VERIFICATION,
   'account.verify.none': { fa: 'هنوز تأیید نشده', en: 'Not verified yet' },

@@ -1,4 +1,4 @@
-import { GOLD, LIKE, LOOK_AGAIN, NO_CONNECTION, ONLINE, TRY_AGAIN } from '../phrases'
+import { GOLD, LIKE, LOOK_AGAIN, ONLINE } from '../phrases'
 import type { Words } from '../words'
 
 export const around = {
@@ -39,8 +39,6 @@ export const around = {
   'around.filters.city.sub': { fa: 'یک شهر بزرگ، یا کل ایران', en: 'A major city, or all of Iran' },
   'around.filters.city.offer': { fa: 'با طلایی فقط آدم‌های یک شهر را ببینید', en: 'With Gold you can pick a single city' },
   'around.dealing': { fa: 'در حال چیدن کارت‌ها', en: 'Dealing the cards' },
-  'around.dealing.offline': NO_CONNECTION,
-  'around.dealing.retry': TRY_AGAIN,
   'around.out.title': { fa: 'کارت‌های این دسته تمام شد', en: 'That set is done' },
   'around.out.nextIn': { fa: 'دستهٔ بعدی تا', en: 'Next set in' },
   'around.out.minutes': { fa: 'دقیقه', en: 'min' },

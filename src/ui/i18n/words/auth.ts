@@ -1,4 +1,4 @@
-import { BACK, CANCEL, CLOSE, CONTINUE, SENDING } from '../phrases'
+import { BACK, CLOSE, CONTINUE, SENDING } from '../phrases'
 import type { Words } from '../words'
 
 export const auth = {
@@ -18,21 +18,6 @@ export const auth = {
   'auth.launch3.sub': { fa: 'عکس یا ویدیو منتشر کنید تا دیگران پیدایتان کنند', en: 'Share a photo or video and let others find you' },
   'auth.map.label': { fa: 'نقشهٔ کیورا', en: 'Kivora’s map' },
 
-  // Empty, because the sheet looks the same for all of these reasons.
-  'auth.why.like': { fa: '', en: '' },
-  'auth.why.gift': { fa: '', en: '' },
-  'auth.why.message': { fa: '', en: '' },
-  'auth.why.game': { fa: '', en: '' },
-  'auth.why.me': { fa: '', en: '' },
-  'auth.why.link': { fa: '', en: '' },
-  'auth.why.manual': { fa: '', en: '' },
-
-  'auth.country.title': { fa: 'کشور', en: 'Country' },
-  'auth.country.search': { fa: 'جستجوی کشور', en: 'Search for a country' },
-  'auth.country.none': { fa: 'کشوری با این نام پیدا نشد', en: 'No country has this name' },
-  'auth.phone.label': { fa: 'شمارهٔ موبایل', en: 'Phone number' },
-  'auth.phone.placeholder': { fa: '۹۱۲ ۳۴۵ ۶۷۸۹', en: '912 345 6789' },
-  'auth.phone.invalid': { fa: 'شمارهٔ موبایل را بررسی کنید', en: 'Check this phone number' },
   'auth.email.label': { fa: 'ایمیل', en: 'Email' },
   'auth.email.placeholder': { fa: 'sara@example.com', en: 'sara@example.com' },
   'auth.email.invalid': { fa: 'نشانی ایمیل را بررسی کنید', en: 'Check this email address' },
@@ -41,18 +26,6 @@ export const auth = {
     en: 'This address can’t receive email. Check the spelling.',
   },
   'auth.email.didYouMean': { fa: 'منظورتان {x} بود؟', en: 'Did you mean {x}?' },
-
-  'auth.switch.email': { fa: 'ورود با ایمیل', en: 'Sign in with email' },
-  'auth.switch.phone': { fa: 'ورود با شمارهٔ موبایل', en: 'Sign in with a phone number' },
-  'auth.google': { fa: 'ورود با گوگل', en: 'Continue with Google' },
-  'auth.telegram': { fa: 'ورود با تلگرام', en: 'Continue with Telegram' },
-  'auth.telegram.wait': { fa: 'ورود را در تلگرام تأیید کنید…', en: 'Confirm the sign-in in Telegram…' },
-  'auth.telegram.cancel': CANCEL,
-  'auth.telegram.expired': { fa: 'زمان تأیید گذشت. دوباره امتحان کنید.', en: 'The time to confirm ran out. Try again.' },
-  'auth.telegram.failed': { fa: 'ورود با تلگرام انجام نشد', en: 'Signing in with Telegram didn’t work' },
-  'auth.bazaar': { fa: 'ورود با بازار', en: 'Continue with Bazaar' },
-  'auth.bazaar.unavailable': { fa: 'برنامهٔ بازار روی این گوشی آماده نیست', en: 'Bazaar isn’t ready on this phone' },
-  'auth.bazaar.failed': { fa: 'ورود با بازار انجام نشد', en: 'Signing in with Bazaar didn’t work' },
 
   'auth.cta.continue': CONTINUE,
   'auth.cta.sending': SENDING,
@@ -149,8 +122,6 @@ export const auth = {
     fa: 'از حسابتان در این گوشی خارج شده‌اید. برای ادامه دوباره وارد شوید.',
     en: 'You’ve been signed out on this phone. Sign in again to go on.',
   },
-  'auth.held.head': { fa: 'جای شما محفوظ است', en: 'We kept your place' },
-  'auth.held.sub': { fa: 'وارد که شدید، از همان‌جا ادامه می‌دهید', en: 'Once you’re in, you go on from there' },
 
   'auth.invite.head': { fa: 'ورود با کد دعوت', en: 'Sign in with an invite code' },
   'auth.invite.sub': { fa: 'عضوهای تازه می‌توانند با آن الماس بگیرند', en: 'New members can get gems with it' },

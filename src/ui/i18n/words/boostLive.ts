@@ -1,4 +1,4 @@
-import { LIKES, MINUTES_AGO, VIEWS } from '../phrases'
+import { LIKES, VIEWS } from '../phrases'
 import type { Words } from '../words'
 
 export const boostLive = {
@@ -19,8 +19,6 @@ export const boostLive = {
   'boostLive.empty': { fa: 'هنوز بازدیدی برای نمایش نیست.', en: 'No visits to show yet.' },
   'boostLive.beat.someone': { fa: 'یک نفر', en: 'Someone' },
   'boostLive.beat.view': { fa: 'کارت شما را دید', en: 'saw your card' },
-  'boostLive.now': { fa: 'چند ثانیه پیش', en: 'A few seconds ago' },
-  'boostLive.ago': MINUTES_AGO,
   'boostLive.preview': { fa: 'کارت شما در «اطراف»', en: 'Your card in Around' },
   'boostLive.preview.first': { fa: 'اول از همه', en: 'Shown first' },
 } satisfies Words<'boostLive'>

@@ -52,10 +52,8 @@ export const chat = {
   'chat.official.members': { fa: '{n} عضو', en: '{n|member|members}' },
   'chat.official.noReply': { fa: 'این گفتگو یک‌طرفه است و پاسخ‌ها خوانده نمی‌شود', en: 'Replies to this chat aren’t read' },
   'chat.page.loading': { fa: 'در حال دریافت پیام‌ها', en: 'Loading messages' },
-  'chat.page.retry': { fa: 'پیام‌ها دریافت نشد. تلاش دوباره', en: 'The messages didn’t load. Try again' },
   'chat.blocked': { fa: 'پیامی از او نمی‌گیرید', en: 'You don’t get messages from them' },
   'chat.toBottom': { fa: 'رفتن به آخرین پیام', en: 'Go to the latest message' },
-  'chat.new.count': { fa: '{n} پیام تازه', en: '{n} new' },
 
   // Actions on a message.
   'chat.act.reply': REPLY,

@@ -93,7 +93,6 @@ export const compose = {
   'compose.caption.ph': { fa: 'چیزی بنویسید…', en: 'Say something…' },
   'compose.tag': PEOPLE,
   'compose.tag.sub': { fa: 'چه کسانی در این پست هستند؟', en: 'Who’s in this post?' },
-  'compose.tag.search': { fa: 'جستجوی افراد', en: 'Search people' },
   'compose.tag.none': { fa: 'نام کسی را جستجو کنید', en: 'Search for someone by name' },
   'compose.tag.full': { fa: 'در هر پست تا {n} نفر را می‌شود نام برد.', en: 'You can tag up to {n} people.' },
   'compose.place': { fa: 'مکان', en: 'Place' },

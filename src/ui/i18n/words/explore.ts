@@ -3,8 +3,6 @@ import {
   ALL,
   CLEAR,
   COMMENTS,
-  COPIED,
-  COPY_LINK,
   DELETE,
   EDIT,
   EVERYONE,
@@ -25,9 +23,7 @@ import {
   REPLY,
   SEND,
   SENDING,
-  TELEGRAM,
   TRY_AGAIN,
-  WHATSAPP,
 } from '../phrases'
 import type { Words } from '../words'
 
@@ -170,7 +166,6 @@ export const explore = {
   'explore.comment.sort.new': { fa: 'تازه‌ترین', en: 'Newest' },
   'explore.comment.sort.old': { fa: 'قدیمی‌ترین', en: 'Oldest' },
   'explore.comment.loading': { fa: 'در حال آمدن نظرها', en: 'Loading comments' },
-  'explore.comment.failed': { fa: 'نظرها نیامد.', en: 'The comments didn’t load.' },
   'explore.comment.retry': TRY_AGAIN,
   'explore.comment.edit': EDIT,
   'explore.comment.editFull': {
@@ -198,13 +193,4 @@ export const explore = {
   'explore.vote.refused': { fa: 'رأی شما ثبت نشد', en: 'Your vote wasn’t counted' },
   'explore.vote.changed': { fa: 'این نظرسنجی عوض شده است', en: 'This poll has changed' },
   'explore.vote.closed': { fa: 'این نظرسنجی بسته شده است', en: 'This poll has closed' },
-
-  // Not used by any screen at present.
-  'explore.share.copy': COPY_LINK,
-  'explore.share.copied': COPIED,
-  'explore.share.telegram': TELEGRAM,
-  'explore.share.whatsapp': WHATSAPP,
-  'explore.share.sms': { fa: 'پیامک', en: 'SMS' },
-  'explore.share.more': MORE,
-  'explore.share.pasted': { fa: 'لینک کپی شد؛ در هر برنامه‌ای قرار دهید', en: 'Link copied. Paste it anywhere.' },
 } satisfies Words<'explore'>

@@ -1,18 +1,4 @@
-import {
-  CANCEL,
-  CLOSE_THE_TABLE,
-  COPIED,
-  COPY_LINK,
-  ENTER_A_CODE,
-  LEADERBOARD,
-  MINUTES,
-  PLAY,
-  PLAY_A_FRIEND,
-  SECONDS,
-  TABLE_CODE,
-  THE_TABLE_IS_FULL,
-  YOU,
-} from '../phrases'
+import { ENTER_A_CODE, LEADERBOARD, MINUTES, PLAY, PLAY_A_FRIEND } from '../phrases'
 import type { Words } from '../words'
 
 /** Finding a football match, and inviting a friend to one. */
@@ -27,7 +13,6 @@ export const footballLobby = {
 
   'football.lobby.find': { fa: 'شروع بازی', en: 'Play now' },
   'football.lobby.find.sub': { fa: 'با هر کس که آماده است', en: 'Against whoever is ready' },
-  'football.lobby.offline': { fa: 'برای بازی آنلاین، حساب و اینترنت لازم است', en: 'To play online, you need an account and a connection' },
 
   'football.lobby.set.minutes': { fa: 'زمان بازی', en: 'Length' },
   'football.lobby.set.formation': { fa: 'چینش', en: 'Formation' },
@@ -64,7 +49,6 @@ export const footballLobby = {
   'football.lobby.friend.sub': { fa: 'میز باز کنید و کدش را بفرستید', en: 'Open a table and send its code' },
   'football.lobby.code': ENTER_A_CODE,
   'football.lobby.code.sub': { fa: 'سر میز دوستتان بنشینید', en: 'Join your friend’s table' },
-  'football.lobby.open.none': { fa: 'میز بازی نیست. اولین میز را شما باز کنید.', en: 'No open tables. Open the first one.' },
   'football.lobby.invite.title': { fa: 'یک بلیت برای دوستتان', en: 'A ticket for your friend' },
   'football.lobby.invite.sub': { fa: 'دوست تازه‌وارد می‌تواند هدیه بگیرد', en: 'Friends who are new can get a gift' },
 
@@ -86,53 +70,4 @@ export const footballLobby = {
   'football.lobby.rank.none': { fa: 'این هفته هنوز رتبه‌ای برای نمایش نیست', en: 'No rank to show yet this week' },
   'football.lobby.promo.title': { fa: 'تیم خودتان را بسازید', en: 'Make the team yours' },
   'football.lobby.promo.sub': { fa: 'باشگاه، توپ و ورزشگاه تازه', en: 'A new club, ball and stadium' },
-
-  // Not used by any screen at present.
-  'football.lobby.again': {
-    fa: 'دعوت به بازی دوباره را فرستادیم. حریف که بپذیرد، بازی شروع می‌شود.',
-    en: 'We’ve sent the rematch. The game starts when your opponent says yes.',
-  },
-  'football.lobby.set.mode': { fa: 'نوع بازی', en: 'Mode' },
-  'football.lobby.mode': { fa: 'یک به یک', en: 'One on one' },
-  'football.lobby.searching': { fa: 'در جستجوی حریف', en: 'Looking for an opponent' },
-  'football.lobby.searching.for': SECONDS,
-  'football.lobby.searching.min': { fa: 'کوچک کردن', en: 'Minimise' },
-  'football.lobby.cancel': CANCEL,
-  'football.lobby.cup.refused': {
-    fa: 'در این جام نمی‌توانید بازی کنید؛ بازی معمولی همیشه هست',
-    en: 'You can’t play in this cup now. A normal game is always open.',
-  },
-  'football.lobby.code.title': TABLE_CODE,
-  'football.lobby.code.hint': { fa: 'کد شش‌رقمی', en: '6-digit code' },
-  'football.lobby.code.go': { fa: 'نشستن سر میز', en: 'Join the table' },
-  'football.lobby.code.bad': { fa: 'میز فوتبالی با این کد پیدا نشد', en: 'No football table has this code' },
-  'football.lobby.code.full': THE_TABLE_IS_FULL,
-  'football.lobby.code.gone': { fa: 'این میز دیگر باز نیست', en: 'The table is no longer open' },
-  'football.room.title': { fa: 'میز دوستانه', en: 'A table for two' },
-  'football.room.share': { fa: 'ارسال دعوت', en: 'Send invite' },
-  'football.room.copy': COPY_LINK,
-  'football.room.copied': COPIED,
-  'football.room.you': YOU,
-  'football.room.waiting': { fa: 'در انتظار حریف', en: 'Waiting' },
-  'football.room.wait': { fa: 'منتظر می‌مانم', en: 'Wait in the lobby' },
-  'football.room.leave': CLOSE_THE_TABLE,
-  'football.room.open.for': { fa: 'تا {time} دیگر باز است', en: 'Open for another {time}' },
-  'football.room.pill': { fa: 'میز {code}', en: 'Table {code}' },
-  'football.room.accepted': { fa: '{name} آمد', en: '{name} is here' },
-  'football.room.accepted.sub': { fa: 'بازی شروع شده است', en: 'Your match has begun' },
-  'football.room.accepted.go': { fa: 'رفتن به زمین', en: 'To the pitch' },
-  'football.room.inviteText': {
-    fa: 'بیا در کیورا با من فوتبال بازی کن! کد میز: {n}',
-    en: 'Play football with me on Kivora! Table code: {n}',
-  },
-  'football.ticket.title': { fa: 'بلیت بازی', en: 'Match ticket' },
-  'football.ticket.sub': { fa: 'دوستتان با این بلیت یک‌راست روبه‌روی شما می‌نشیند.', en: 'It takes your friend straight to your table.' },
-  'football.ticket.host': { fa: 'مهمانِ {name}', en: 'Guest of {name}' },
-  'football.ticket.open': { fa: 'اعتبار: {time}', en: 'Valid for {time}' },
-  'football.ticket.gift': { fa: 'هدیهٔ دوست تازه', en: 'for a new friend' },
-  'football.ticket.copy': { fa: 'کپی لینک بلیت', en: 'Copy the ticket’s link' },
-  'football.ticket.note': {
-    fa: 'جایزهٔ دعوت وقتی می‌رسد که دوست تازه عکس بگذارد و به سطح {n} برسد.',
-    en: 'Your invitation reward comes once your new friend has a photo and reaches level {n}.',
-  },
 } satisfies Words<'football'>

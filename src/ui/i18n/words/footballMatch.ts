@@ -6,12 +6,9 @@ import {
   GAME_SETTINGS,
   LEAVE_GAME,
   NO_COINS_PAID,
-  PLAY_AGAIN,
   REACT,
   SECONDS,
-  SOUND,
   THEIR_TURN,
-  VIBRATION,
   YOU,
   YOU_LOST,
   YOU_WON,
@@ -68,8 +65,6 @@ export const footballMatch = {
   'football.settings.layout.auto': AUTO,
   'football.settings.layout.portrait': { fa: 'ایستاده', en: 'Upright' },
   'football.settings.layout.landscape': { fa: 'خوابیده', en: 'Sideways' },
-  'football.settings.sound': SOUND,
-  'football.settings.haptics': VIBRATION,
   'football.settings.crowd': { fa: 'صدای هواداران', en: 'Crowd' },
   'football.settings.reactions': { fa: 'واکنش‌های دیگران', en: 'Other people’s reactions' },
 
@@ -97,8 +92,4 @@ export const footballMatch = {
   'football.end.shots': { fa: 'ضربه', en: 'Shots' },
   'football.end.misses': { fa: 'نوبت سوخته', en: 'Missed turns' },
   'football.end.back': BACK,
-
-  // Not used by any screen at present.
-  'football.end.another': PLAY_AGAIN,
-  'football.end.rematch': { fa: 'دعوت {name} به یک بازی دیگر', en: 'Rematch with {name}' },
 } satisfies Words<'football'>

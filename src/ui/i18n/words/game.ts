@@ -163,7 +163,4 @@ export const game = {
   'game.invited.join': { fa: 'ورود به بازی', en: 'Join the game' },
   'game.invited.later': LATER,
   'game.say.title': { fa: 'یک چیزی بگویید', en: 'Say something' },
-
-  // Not used by any screen at present.
-  'game.nearby.more': { fa: 'بازیکن دیگر', en: 'more players' },
 } satisfies Words<'game'>

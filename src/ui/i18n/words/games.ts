@@ -145,8 +145,4 @@ export const games = {
   'games.minutes': MINUTES,
   'games.building': { fa: 'در دست ساخت', en: 'In the works' },
   'games.soon': { fa: 'در راه', en: 'Coming' },
-
-  // Not used by any screen at present.
-  'games.publish.failed': { fa: 'فرستاده نشد. دوباره امتحان کنید.', en: 'Not sent. Try again.' },
-  'games.rate.failed': { fa: 'ذخیره نشد. دوباره امتحان کنید.', en: 'Not saved. Try again.' },
 } satisfies Words<'games'>

@@ -1,10 +1,7 @@
-import { TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const likers = {
   'likers.word': { fa: '{n} لایک', en: '{n|like|likes}' },
-  'likers.failed': { fa: 'فهرست لایک‌ها بارگذاری نشد.', en: 'The likes didn’t load.' },
-  'likers.retry': TRY_AGAIN,
   'likers.none': { fa: 'هنوز لایکی برای نمایش نیست', en: 'No likes to show yet' },
   'likers.rowOne': { fa: '{who} لایک کرد', en: '{who} liked this' },
   'likers.rowMore': { fa: '{who} و {n} نفر دیگر لایک کردند', en: '{who} and {n} more liked this' },

@@ -6,7 +6,6 @@ import {
   DOESNT_COUNT,
   IN_TUNE,
   LEAVE_GAME,
-  LUDO,
   OFFLINE,
   ONLINE,
   SEND,
@@ -39,7 +38,6 @@ export const ludo = {
   'ludo.player.viewProfile': VIEW_PROFILE,
   'ludo.player.report': { fa: 'گزارش بازیکن', en: 'Report player' },
   'ludo.leave.stay': { fa: 'برگشت به بازی', en: 'Back to the game' },
-  'ludo.title': LUDO,
   'ludo.code': { fa: 'میز {n}', en: 'Table {n}' },
   'ludo.link.slow': { fa: 'اتصال ضعیف است', en: 'Weak connection' },
   'ludo.chat': { fa: 'شکلک‌ها', en: 'Chat' },
@@ -174,9 +172,4 @@ export const ludo = {
   'ludo.board.ivy': { fa: 'پیچک', en: 'Ivy' },
   'ludo.board.basin': { fa: 'حوض', en: 'Pool' },
   'ludo.board.cavern': { fa: 'غار یخی', en: 'Ice cave' },
-
-  // Not used by any screen at present.
-  'ludo.end.again': { fa: 'یک دست دیگر', en: 'Play again' },
-  'ludo.end.out': { fa: 'برگشت به بازی‌ها', en: 'Back to games' },
-  'ludo.lobby.inviteText': { fa: 'بیا منچ بازی کنیم، {n} جای خالی داریم.', en: 'Come play Ludo: {n|seat is|seats are} open.' },
 } satisfies Words<'ludo'>

@@ -96,7 +96,6 @@ export const me = {
   'me.missions.done': { fa: 'برای امروز همه انجام شد', en: 'All done for today' },
   'me.complete': { fa: 'پروفایلتان را کامل کنید', en: 'Complete your profile' },
   'me.complete.left': { fa: '{n} قدم مانده', en: '{n|step|steps} left' },
-  'me.complete.done': { fa: 'پروفایل کامل است', en: 'Profile complete' },
   'me.gold.on': { fa: 'عضو طلایی هستید', en: 'You’re a Gold member' },
   'me.gold.onSub': { fa: 'می‌بینید چه کسانی شما را دیده‌اند', en: 'You can see who’s been looking' },
   'me.gold.play.onSub': { fa: 'صندوق هر روزتان بزرگ‌تر است', en: 'Your daily chest is bigger' },

@@ -111,5 +111,4 @@ export const missions = {
     fa: 'امروز به اندازهٔ کافی ایمیل فرستاده‌ایم؛ فردا دوباره امتحان کنید.',
     en: 'That’s enough emails for today. Try again tomorrow.',
   },
-  'missions.inbox.failed': { fa: 'ایمیل فرستاده نشد؛ کمی بعد دوباره امتحان کنید.', en: 'The email wasn’t sent. Try again in a while.' },
 } satisfies Words<'missions'>

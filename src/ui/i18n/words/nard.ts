@@ -1,16 +1,4 @@
-import {
-  AGREE,
-  CANCEL,
-  COMPUTER,
-  GOES_ON_WITHOUT,
-  MOVE_STALE,
-  PLAY_A_FRIEND,
-  PLAY_AGAIN,
-  SOUND,
-  THEIR_TURN,
-  YOU,
-  YOUR_TURN,
-} from '../phrases'
+import { AGREE, COMPUTER, GOES_ON_WITHOUT, MOVE_STALE, PLAY_A_FRIEND, SOUND, THEIR_TURN, YOU, YOUR_TURN } from '../phrases'
 import type { Words } from '../words'
 
 export const nard = {
@@ -107,10 +95,4 @@ export const nard = {
   'nard.stats.hits': { fa: 'زدن مهره', en: 'Hits' },
   'nard.stats.doubles': { fa: 'جفت', en: 'Doubles' },
   'nard.stats.turns': { fa: 'نوبت', en: 'Turns' },
-
-  // Not used by any screen at present.
-  'nard.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
-  'nard.search.body': { fa: 'حریفی برای {n} پیدا می‌شود.', en: 'Looking for an opponent · {n}' },
-  'nard.search.cancel': CANCEL,
-  'nard.again': PLAY_AGAIN,
 } satisfies Words<'nard'>

@@ -1,4 +1,4 @@
-import { CAMERA, GALLERY, LOCATION, NOTIFICATIONS } from '../phrases'
+import { CAMERA, GALLERY, NOTIFICATIONS } from '../phrases'
 import type { Words } from '../words'
 
 export const perms = {
@@ -8,8 +8,6 @@ export const perms = {
   },
   'perms.group.device': { fa: 'گوشی', en: 'Your phone' },
   'perms.group.notify': { fa: 'خبر دادن', en: 'Keeping you posted' },
-  'perms.location': LOCATION,
-  'perms.location.why': { fa: 'برای دیدن آدم‌های نزدیک، بدون نقطهٔ دقیق شما', en: 'To show people nearby, never your exact spot' },
   'perms.camera': CAMERA,
   'perms.camera.why': { fa: 'برای عکس گرفتن و سلفی‌های تأیید', en: 'For taking photos and verification selfies' },
   'perms.photos': GALLERY,

@@ -1,4 +1,4 @@
-import { BACK, COIN_UNIT, DONE, DRAW, LEVEL, NO_CONNECTION, OWNED, REACT, SECONDS, YOU, YOU_LOST, YOU_WON } from '../phrases'
+import { BACK, COIN_UNIT, DONE, DRAW, LEVEL, OWNED, REACT, SECONDS, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 export const quiz = {
@@ -6,7 +6,6 @@ export const quiz = {
   'quiz.lose': YOU_LOST,
   'quiz.draw': DRAW,
   'quiz.error.bank': { fa: 'این بازی هنوز سؤالی ندارد', en: 'No questions for this game yet' },
-  'quiz.error.offline': NO_CONNECTION,
   'quiz.error.cup': { fa: 'اول در جام شرکت کنید', en: 'Enter the cup first' },
   'quiz.error.liveOnly': {
     fa: 'کوییز دو نفره است: دنبال حریف بگردید یا کسی را دعوت کنید',
@@ -15,7 +14,6 @@ export const quiz = {
   'quiz.error.other': { fa: 'بازی شروع نشد', en: 'The match didn’t start' },
   'quiz.maxed': { fa: 'به بالاترین سطح رسیده‌اید', en: 'You have reached the top level' },
   'quiz.coin': COIN_UNIT,
-  'quiz.unit.xp': { fa: 'امتیاز تجربه', en: 'XP' },
   'quiz.level': LEVEL,
   'quiz.levelUp': { fa: 'به سطح {n} رسیدید', en: 'You reached level {n}' },
   'quiz.toNext': { fa: '{n} امتیاز تا سطح بعد', en: '{n} XP to the next level' },
@@ -116,13 +114,4 @@ export const quiz = {
   'quiz.said.right': { fa: 'درست: {answer}', en: 'Right: {answer}' },
   'quiz.said.wrong': { fa: 'نادرست. جواب درست: {answer}', en: 'Wrong. The answer is {answer}' },
   'quiz.said.late': { fa: 'وقت تمام شد. جواب درست: {answer}', en: 'Time’s up. The answer is {answer}' },
-
-  // Not used by any screen at present.
-  'quiz.again.with': { fa: 'دوباره با {name}', en: 'Again with {name}' },
-  'quiz.again.waiting': { fa: 'منتظر {name}…', en: 'Waiting for {name}…' },
-  'quiz.again.accepted': { fa: '{name} قبول کرد', en: '{name} accepted' },
-  'quiz.again.unanswered': { fa: '{name} جواب نداد', en: '{name} didn’t answer' },
-  'quiz.again.inbox': { fa: 'دعوت در صندوق پیام‌هایش می‌ماند', en: 'The invite is in their inbox' },
-  'quiz.again.later': { fa: 'کمی بعد دوباره دعوتش کنید', en: 'Try again in a bit' },
-  'quiz.again.fresh': { fa: 'حریف تازه', en: 'New opponent' },
 } satisfies Words<'quiz'>

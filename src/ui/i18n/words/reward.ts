@@ -1,4 +1,4 @@
-import { COINS, COPIED, DAYS, GEMS, GOLD_DAYS, MINUTES, OPEN, YOUR_PRIZE } from '../phrases'
+import { COINS, DAYS, GEMS, GOLD_DAYS, MINUTES, OPEN, YOUR_PRIZE } from '../phrases'
 import type { Words } from '../words'
 
 export const reward = {
@@ -33,7 +33,6 @@ export const reward = {
   'reward.clock': { fa: 'زمان باقی‌مانده', en: 'Time left' },
   'reward.code': { fa: 'کد تخفیف', en: 'Discount code' },
   'reward.copy': { fa: 'کپی', en: 'Copy' },
-  'reward.copied': COPIED,
   'reward.open': OPEN,
   'reward.landed.coin': { fa: '{n} سکه به کیف پولتان رسید', en: '{n|coin|coins} added to your wallet' },
   'reward.landed.gem': { fa: '{n} الماس به کیف پولتان رسید', en: '{n|gem|gems} added to your wallet' },

@@ -44,7 +44,6 @@ export const search = {
     en: 'two step factor 2fa authenticator recovery codes verification',
   },
   'search.h.devices': { fa: 'دستگاه دستگاه‌ها گوشی نشست‌ها خروج از همه', en: 'devices phones sessions sign out everywhere' },
-  'search.h.location': { fa: 'مکان موقعیت لوکیشن جی‌پی‌اس نقشه کجا شهر', en: 'location gps map position where place nearby' },
   'search.h.gold': { fa: 'طلایی گلد ویژه وی‌آی‌پی اشتراک پرمیوم تاج', en: 'gold premium vip subscription membership crown plus' },
   'search.h.activity': {
     fa: 'فعالیت لایک‌ها تاریخچه کامنت‌ها فالو دنبال رد کرده‌ها سابقه',

@@ -1,4 +1,3 @@
-import { COPIED } from '../phrases'
 import type { Words } from '../words'
 
 export const security = {
@@ -118,11 +117,4 @@ export const security = {
     en: 'Signing out of all devices signs you out here too. If you think someone else got in, tell support as well.',
   },
   'security.devices.empty': { fa: 'دستگاهی برای نمایش نیست', en: 'No devices to show' },
-
-  // Not used by any screen at present.
-  'security.password.offline': {
-    fa: 'انجام نشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
-    en: 'That didn’t work. Check your internet and try again.',
-  },
-  'security.recovery.copied': COPIED,
 } satisfies Words<'security'>

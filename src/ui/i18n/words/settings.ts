@@ -1,4 +1,4 @@
-import { DAYS, EXPLORE, GOLD, LOCATION, NOTIFICATIONS, YOU } from '../phrases'
+import { DAYS, EXPLORE, GOLD, NOTIFICATIONS, YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const settings = {
@@ -20,7 +20,6 @@ export const settings = {
   'settings.privacy.hint': { fa: 'پیام اول از: {who}', en: 'First messages from: {who}' },
   'settings.row.security': { fa: 'امنیت', en: 'Security' },
   'settings.security.hint': { fa: 'رمز، ورود دومرحله‌ای و دستگاه‌ها', en: 'Password, two-step sign-in, devices' },
-  'settings.row.location': LOCATION,
 
   'settings.row.gold': GOLD,
   'settings.gold.off': { fa: 'ببینید طلایی چه دارد', en: 'See what Gold brings' },

@@ -1,4 +1,4 @@
-import { BIRTHDAY_SEEN, CLEAR, DONE, GENDER, NAME, PHOTO_VERIFICATION, SEND } from '../phrases'
+import { BIRTHDAY_SEEN, DONE, GENDER, NAME, PHOTO_VERIFICATION, SEND } from '../phrases'
 import type { Words } from '../words'
 
 export const setup = {
@@ -52,7 +52,6 @@ export const setup = {
   'setup.interests.more': { fa: 'حداکثر {max} تا', en: 'Up to {max}' },
   'setup.interests.count': { fa: '{n} از {max}', en: '{n} of {max}' },
   'setup.interests.search': { fa: 'جستجوی علاقه‌ها', en: 'Search interests' },
-  'setup.interests.clear': CLEAR,
   'setup.interests.none': { fa: 'چیزی با این نام نیست', en: 'Nothing by that name' },
 
   'setup.place.title': { fa: 'کجا دیده شوید؟', en: 'Where should you show up?' },

@@ -5,7 +5,6 @@ export const style = {
   'style.me.sub': { fa: 'چهره، هاله، رنگ نام و بیشتر', en: 'Face, aura, name colour and more' },
   'style.replay': { fa: 'پخش دوباره', en: 'Play again' },
   'style.sample': { fa: 'پیام‌های شما این شکلی است', en: 'Your messages look like this' },
-  'style.takeOff': { fa: 'درآوردن', en: 'Take off' },
   'style.takeOffOne': { fa: 'درآوردن {name}', en: 'Take off {name}' },
   'style.peek': { fa: 'پیش‌نمایش', en: 'Preview' },
   'style.ledger': { fa: 'استایل · {name}', en: 'Style · {name}' },

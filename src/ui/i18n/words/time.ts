@@ -9,5 +9,4 @@ export const time = {
   'time.ago.long': { fa: 'خیلی وقت پیش', en: 'a long time ago' },
   'time.hours': { fa: '{n} ساعت', en: '{n} h' },
   'time.minutes': MINUTES,
-  'time.tomorrow': { fa: 'فردا', en: 'tomorrow' },
 } satisfies Words<'time'>

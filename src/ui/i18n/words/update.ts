@@ -1,4 +1,4 @@
-import { CANCEL, LATER, SOON } from '../phrases'
+import { CANCEL, LATER } from '../phrases'
 import type { Words } from '../words'
 
 export const update = {
@@ -14,7 +14,6 @@ export const update = {
   'update.whatsNew': { fa: 'چه چیزی تازه است', en: 'What’s new' },
   'update.cta': { fa: 'به‌روزرسانی', en: 'Update' },
   'update.later': LATER,
-  'update.soon': SOON,
   'update.via.store': { fa: 'از {store}', en: 'From {store}' },
   'update.via.direct': { fa: 'دانلود مستقیم فایل نصب', en: 'Downloads the installer directly' },
   'update.openFailed': { fa: 'باز نشد. دوباره تلاش کنید.', en: 'That didn’t open. Please try again.' },

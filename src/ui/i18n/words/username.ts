@@ -9,7 +9,6 @@ export const username = {
   },
   'username.free': { fa: 'این نام آزاد است', en: 'This username is available' },
   'username.save': { fa: 'ثبت', en: 'Save' },
-  'username.saving': { fa: 'در حال ثبت…', en: 'Saving…' },
   'username.warning': {
     fa: 'همه نام کاربری‌تان را می‌بینند و هر سی روز فقط یک بار می‌توانید عوضش کنید.',
     en: 'Everyone can see your username, and you can change it only once every thirty days.',

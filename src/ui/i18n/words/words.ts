@@ -9,9 +9,4 @@ export const words = {
     fa: 'این نام را همه می‌بینند، برای همین پذیرفته نمی‌شود. نام دیگری بنویسید.',
     en: 'Everyone sees this name, so we can’t accept it. Try another.',
   },
-  'words.blocked.request': {
-    fa: 'پیام اول بدون لینک و حرف زشت فرستاده می‌شود.',
-    en: 'Please keep links and insults out of a first message.',
-  },
-  'words.blocked.contact': { fa: 'راه تماس بیرون از کیورا را اینجا ننویسید.', en: 'Please don’t write contact details here.' },
 } satisfies Words<'words'>

@@ -1,18 +1,4 @@
-import {
-  AUTO,
-  BACK,
-  CALLED_OFF,
-  CANCEL,
-  GOES_ON_WITHOUT,
-  LEAVE_GAME,
-  PLAY,
-  PLAY_A_FRIEND,
-  PLAY_AGAIN,
-  THEY_WON,
-  YOU,
-  YOU_LOST,
-  YOU_WON,
-} from '../phrases'
+import { AUTO, BACK, CALLED_OFF, GOES_ON_WITHOUT, LEAVE_GAME, PLAY, PLAY_A_FRIEND, THEY_WON, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 export const yz = {
@@ -118,15 +104,4 @@ export const yz = {
   'yz.end.you': YOU,
   'yz.end.back': BACK,
   'yz.end.yahtzees': { fa: '{n} یاتزی', en: '{n|yahtzee|yahtzees}' },
-
-  // Not used by any screen at present.
-  'yz.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
-  'yz.search.cancel': CANCEL,
-  'yz.search.none': { fa: 'الان حریفی پیدا نشد.', en: 'Nobody is free right now.' },
-  'yz.search.retry': { fa: 'جستجوی دوباره', en: 'Search again' },
-  'yz.friend.waiting': {
-    fa: 'کد یا لینک را برای دوستتان بفرستید. با آمدن او بازی شروع می‌شود.',
-    en: 'Send your friend the code or the link. The game starts when they arrive.',
-  },
-  'yz.end.again': PLAY_AGAIN,
 } satisfies Words<'yz'>

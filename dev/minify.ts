@@ -1,13 +1,13 @@
 import { minify, type Plugin } from 'vite'
 
 /** The libraries that every start needs, in a chunk of their own: it stays cached when only our code changes. */
-export const GROUND = { name: 'ground', test: /\/node_modules\/(react|react-dom|scheduler|react-router|zustand)\// }
+export const LIBRARY_CHUNK = { name: 'ground', test: /\/node_modules\/(react|react-dom|scheduler|react-router|zustand)\// }
 
 /**
  * Minifies the code but keeps our function names, which crash reports need. Why not the bundler's `keepNames`: it keeps React's names too,
- * which adds 62 kB to the start.
+ * which adds 67 kB to the start.
  */
-export function shortWithNames(): Plugin {
+export function minifyWithNames(): Plugin {
   return {
     name: 'kivora-names',
     apply: 'build',
@@ -16,7 +16,7 @@ export function shortWithNames(): Plugin {
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
       await Promise.all(
         chunks.map(async (chunk) => {
-          const keepNames = chunk.name !== GROUND.name
+          const keepNames = chunk.name !== LIBRARY_CHUNK.name
           const compress = { keepNames: { function: keepNames, class: keepNames } }
           const { code, errors } = await minify(chunk.fileName, chunk.code, {
             module: true,

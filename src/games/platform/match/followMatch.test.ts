@@ -6,17 +6,31 @@ import { ludoRoll } from '#/games/ludo/ludoCalls'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useBlocksStore } from '#/people/blocksStore'
 import { isMe } from '#/people/ownIdentity'
-import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { QuietSocket } from '../../../../dev/phones'
+import { standInForTests } from '../../../../dev/server/standInForTests'
 import { gamesState } from '../hub/hubStore'
-import { createRoom, syncRoom } from '../rooms/roomCalls'
-import { answerIn, eventWire, type FollowedMatch, followMatch, type MatchNews, type MatchShow } from './followMatch'
+import { createRoom, fetchRoom } from '../rooms/roomCalls'
+import { answerIn, eventWire, type FollowedMatch, followMatch, type MatchShow } from './followMatch'
 import type { GameMatch, MatchStep } from './gameMatch'
 import { fetchMatch, matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
 import { installMatchEvents, onMatchCrowd, onMatchEvents, onMatchReaction } from './matchEvents'
+import type { MatchNews } from './matchWire'
 import { useNetQuality } from './netQuality'
 import { matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 
-const { post, script, signIn } = claimStandIn()
+vi.stubGlobal('WebSocket', QuietSocket)
+const page = new EventTarget()
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
+vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
+vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
+vi.stubGlobal('dispatchEvent', page.dispatchEvent.bind(page))
+vi.stubGlobal('location', { pathname: '/' })
+
+const server = standInForTests()
+const post = (path: string, body: object = {}) =>
+  fetch(`${buildSettings.apiRoot}/${path}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+const script = (what: string, body?: object) => post(`dev/${what}`, body)
 
 /** Signs in another user on another phone. Returns a function for their API calls. */
 async function friend() {
@@ -33,17 +47,18 @@ let id: number
 const live = () => vi.waitFor(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
 
 beforeAll(() => {
+  buildSettings.realtimeOrigin = server.origin
   startRealtime()
   installMatchEvents()
 })
 beforeEach(async () => {
-  const me = await signIn()
+  const me = String((await server.signIn()).id)
   watchUserChannel(me)
   await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true))
   const { room } = await createRoom('monch2')
   requestAsFriend = await friend()
   id = (await requestAsFriend(`/games/rooms/${room!.id}/join`)).match.id
-  expect(await syncRoom(room!.id)).toMatchObject({ state: 'started', match_id: id })
+  expect(await fetchRoom(room!.id)).toMatchObject({ room: { state: 'started', match_id: id } })
 })
 
 let followed: FollowedMatch | undefined

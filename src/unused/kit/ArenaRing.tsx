@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { cn } from './cn'
+import { cn } from '#/ui/kit/cn'
 import './ArenaRing.css'
 
 /** A glowing ring that rotates around a player's seat, in the seat's colour. `seconds`: the duration of one rotation. */

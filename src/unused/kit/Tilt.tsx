@@ -1,9 +1,10 @@
 import type { PointerEvent, ReactNode } from 'react'
-import { useIsMobile, usePrefersReducedMotion } from '#/core/device/mediaQueries'
-import { cn } from './cn'
-import { motion } from './moving/motion'
-import type { Spring } from './moving/spring'
-import { useMotionValue, useSpring } from './moving/useMotionValue'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { cn } from '#/ui/kit/cn'
+import { motion } from '#/ui/kit/moving/motion'
+import type { Spring } from '#/ui/kit/moving/spring'
+import { useMotionValue, useSpring } from '#/ui/kit/moving/useMotionValue'
+import { useIsMobile } from '../hooks'
 
 const SPRING = { stiffness: 280, damping: 26, mass: 0.4 }
 

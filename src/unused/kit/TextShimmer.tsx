@@ -1,7 +1,7 @@
 import type { CSSProperties, ElementType } from 'react'
 import { useLocale } from '#/ui/i18n/hooks'
 import './TextShimmer.css'
-import { cn } from './cn'
+import { cn } from '#/ui/kit/cn'
 
 interface TextShimmerProps {
   children: string

@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
-import { CoinArt, DiamondArt } from './CurrencyArt'
 
 interface CurrencyChipProps {
   currency: 'coin' | 'gem'

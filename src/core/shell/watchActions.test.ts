@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { useLikesStore } from '#/people/likesStore'
-import { missionsOf } from '../../dev/server/routes/missions'
-import { standInForTests } from '../../dev/server/standInForTests'
-import { useBadgeStore } from './badges/badgeStore'
-import { syncBadges } from './badges/badgeSync'
-import { syncMissions } from './missions/missionsApi'
-import { useMissionsStore } from './missions/missionsStore'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { syncBadges } from '#/rewards/badges/badgeSync'
+import { syncMissions } from '#/rewards/missions/missionsApi'
+import { useMissionsStore } from '#/rewards/missions/missionsStore'
+import { missionsOf } from '../../../dev/server/routes/missions'
+import { standInForTests } from '../../../dev/server/standInForTests'
 import { watchActions } from './watchActions'
 
 const server = standInForTests()

@@ -1,11 +1,5 @@
 import { useEffect, useState } from 'react'
-import { isChannelSubscribed, isRealtimeConnected, onChannelReady, onRealtimeConnection } from './socket'
-
-export function useRealtimeConnected(): boolean {
-  const [connected, setConnected] = useState(isRealtimeConnected)
-  useEffect(() => onRealtimeConnection(setConnected), [])
-  return connected
-}
+import { isChannelSubscribed, onChannelReady, onRealtimeConnection } from './socket'
 
 /** Whether a channel's events arrive: it is subscribed, and the connection works. */
 export function useChannelReady(channel: string | null | undefined): boolean {

@@ -6,7 +6,7 @@ import { DEMO_REPLIES } from './sampleReplies'
 giveLocalStorage()
 
 test('every sample person has a reply, which also marks the user’s message as read', async () => {
-  const [{ useMessages }, { toThread }] = await Promise.all([import('./store/messagesStore'), import('./records')])
+  const [{ useMessages }, { toThread }] = await Promise.all([import('#/messages/store/messagesStore'), import('#/messages/records')])
   const { hydrate, receive } = useMessages.getState()
   const thread = toThread({ id: 7, with: { id: 1 } as never, muted: false, archived: false, unread: 0 }, [])!
   const hello = { id: '5', mine: true, text: 'Hi', at: 1 }

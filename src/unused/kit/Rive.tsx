@@ -2,8 +2,8 @@ import type { Rive as Animation, Event as RiveEvent } from '@rive-app/canvas'
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useLoad } from '#/core/net/useLoad'
-import { cn } from './cn'
-import { pictureName } from './pictureName'
+import { cn } from '#/ui/kit/cn'
+import { pictureName } from '#/ui/kit/pictureName'
 import { loadRive, riveFile } from './riveRuntime'
 
 interface RiveProps {

@@ -1,0 +1,85 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useStore } from 'zustand'
+import { placeValue } from '#/account/profileValues'
+import { serverMsUntil } from '#/core/clock/serverClock'
+import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
+import { isInBackground, onVisibilityChange } from '#/lib/foreground'
+import { cardRefillAt } from '#/rewards/cardsLeft'
+import { useWalletStore } from '#/rewards/walletStore'
+import { AROUND_RETRY_MS, type AroundDeck } from './aroundDeck'
+import type { PersonCard } from './dealDeck'
+import type { DeckGame } from './deckPlay'
+import { remainingCards } from './pile'
+import { withPauses } from './withPauses'
+
+/** The next page is requested when this many cards are left. */
+const RUNS_SHORT = 5
+
+/**
+ * Loads more people for the deck:
+ *
+ * | when | what |
+ * |---|---|
+ * | few cards are left | the next page |
+ * | a request has failed, and the network or the user returns | the same again |
+ * | the user's place has changed | other people |
+ * | the user returns, and the people are old | the first page, below the current cards |
+ * | the user's cards were refilled, or they got some after the last person | the first page |
+ */
+export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly PersonCard[]) {
+  const { live, people, ready, failed, stalled, hasMore, more, reload, refresh } = pages
+  const countCards = () => remainingCards(deal, play.store.getState()).length
+  const renew = () => reload({ again: true })
+
+  const runsShort = useEffectEvent(() => countCards() <= RUNS_SHORT)
+  const dealt = deal.length
+  // biome-ignore lint/correctness/useExhaustiveDependencies: checks again when people have left the deck
+  useEffect(() => {
+    if (!live || !people.length || !hasMore) return
+    const loadIfShort = () => void (runsShort() && more())
+    loadIfShort()
+    const stop = play.store.subscribe(loadIfShort)
+    const timer = stalled ? setInterval(loadIfShort, AROUND_RETRY_MS + 100) : undefined
+    return () => {
+      stop()
+      clearInterval(timer)
+    }
+  }, [live, people, dealt, hasMore, stalled, more, play])
+
+  useReturnOrReconnect(live && failed, () => (stalled ? more(true) : reload({ keeps: true })))
+
+  const reloadPlace = useEffectEvent(() => live && reload({ keeps: false }))
+  useEffect(() => placeValue.onChange(reloadPlace), [])
+
+  const takeGrant = useEffectEvent(() => {
+    if (!countCards()) renew()
+  })
+  useEffect(() => useWalletStore.subscribe(({ grantSeq }, before) => grantSeq !== before.grantSeq && takeGrant()), [])
+
+  const refill = useEffectEvent(() => {
+    useWalletStore.getState().roll()
+    renew()
+  })
+  /** With increasing pauses, because a wrong clock or an empty response could trigger it again and again. */
+  const [refills] = useState(() => withPauses(() => refill()))
+  const out = useStore(play.store, (pile) => pile.out)
+  useEffect(() => {
+    if (!out && ready && people.length) refills.calm()
+  }, [out, ready, people, refills])
+  useEffect(() => {
+    function checkRefill(): void {
+      if (isInBackground()) return
+      const refillAt = cardRefillAt(useWalletStore.getState())
+      if (refillAt && !serverMsUntil(refillAt)) refills.ask()
+      else {
+        useWalletStore.getState().roll()
+        refresh()
+      }
+    }
+    checkRefill()
+    return onVisibilityChange(checkRefill)
+  }, [refills, refresh])
+  useEffect(() => refills.stop, [refills])
+
+  return { retry: stalled ? () => more(true) : renew, askRefill: refills.ask }
+}

@@ -1,0 +1,62 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { ApiError } from '#/core/net/apiClient'
+import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/failure'
+import { hasSession } from '#/core/session/tokens'
+import type { GameMatch } from '../match/gameMatch'
+import { announceMatch } from './announceMatch'
+import type { LobbySetup, LobbyState, LobbyStore } from './lobbyState'
+import { joinQueue, leaveQueue } from './queue'
+import { type Search, seek } from './seek'
+
+/** The search for any opponent of a lobby. `isWanted`: whether a running match is what the user is looking for. */
+export function createLobbySearch(
+  setup: LobbySetup,
+  { getState: get, setState: set }: LobbyStore,
+  isWanted: (match: GameMatch) => boolean,
+) {
+  const { game, longestMs = Number.POSITIVE_INFINITY } = setup
+  const ask = setup.ask ?? ((cupId) => joinQueue(game, cupId ? { cup_id: cupId } : undefined))
+  let search: Search | null = null
+
+  /** Goes back to the table that is open for a friend, if there is one. */
+  const end = (change: Partial<LobbyState>) => set({ mode: get().table ? 'table' : 'idle', folded: get().table !== null, ...change })
+
+  /** Whether the search goes on without an opponent, or after a failed request. */
+  function goesOn(error?: unknown): boolean {
+    if (get().cupId !== null && error instanceof ApiError && error.code?.startsWith('cup')) {
+      end({ cupId: null, notice: 'lobby.cup.refused' })
+      return false
+    }
+    const why = error === undefined ? null : failureOf(error)
+    if (why && !isTemporary(why)) {
+      end({ notice: FAILURE_TEXTS[why] })
+      return false
+    }
+    set({ cutOff: why !== null })
+    if (elapsedSince(get().since) < longestMs) return true
+    end({ nobody: true })
+    void leaveQueue(game)
+    return false
+  }
+
+  function start(): void {
+    const { cupId } = get()
+    search = seek({ game, isWanted, ask: () => ask(cupId), leave: () => leaveQueue(game), found: announceMatch, waits: goesOn })
+  }
+
+  return {
+    start,
+    stop(): void {
+      search?.cancel()
+      if (get().mode === 'queue') end({ stoppedAt: serverNow() })
+    },
+    /** The user now wants a different match. An open table keeps the kind that the friend expects. */
+    restart(): void {
+      if (get().mode !== 'queue' || !hasSession()) return
+      search?.stop()
+      start()
+    },
+  }
+}
+
+export type LobbySearch = ReturnType<typeof createLobbySearch>

@@ -1,0 +1,114 @@
+import { createStore, type StoreApi } from 'zustand'
+import { isMe } from '#/people/ownIdentity'
+import type { TextKey } from '#/ui/i18n/translate'
+import type { AnyGameId } from '../games'
+import { openTablesOfMine, type RoomWire } from '../hub/rooms'
+import type { GameMatch } from '../match/gameMatch'
+import type { LobbyAddress } from './lobbyAddress'
+import { useWaitedTables } from './waitedTablesStore'
+
+/** The table where the user is waiting. */
+interface LobbyTable {
+  id: number
+  code: string
+  /** When it closes, in server time. */
+  until: number | null
+  /** The value that `save` has returned for the table, such as the length of its match. Unknown for tables of others. */
+  kind?: string
+}
+
+export interface LobbyState {
+  /**
+   * Where the user waits for a match:
+   *
+   *     idle ──search──▶ queue ──stop, or nobody came──▶ idle, or back to the open table
+   *     idle ──open or join a table──▶ table ──leave, or it has closed──▶ idle
+   *     any ──a match begins──▶ idle, with the match in `found`
+   */
+  mode: 'idle' | 'queue' | 'table'
+  /** The search or table is minimised, so that the user can see the lobby. */
+  folded: boolean
+  /** When the search began. */
+  since: number
+  /** The search gets no responses at the moment. */
+  cutOff: boolean
+  /** The search has ended without an opponent. */
+  nobody: boolean
+  /** Null while it is being created. A friend's table stays open during a search. */
+  table: LobbyTable | null
+  /** When the user stopped waiting. A match that begins soon after that opens only if they agree. Null once they want to play again. */
+  stoppedAt: number | null
+  /** The cup for which the user plays. */
+  cupId: string | null
+  /** A friend's table that the user has to confirm before joining. */
+  asked: RoomWire | null
+  found: GameMatch | null
+  /** The opponent comes from the queue, and not from an invitation. */
+  drawn: boolean
+  notice: TextKey | null
+  /** The user is entering a table's code. */
+  entering: boolean
+  codeError: TextKey | null
+}
+
+export type LobbyStore = StoreApi<LobbyState>
+
+/** Settings that differ between games. */
+export interface LobbySetup {
+  game: AnyGameId
+  /** The picture that hops during the search. Default: dice. */
+  toy?: string
+  /** Requests an opponent. Default: the game's queue. */
+  ask?: (cupId: string | null) => Promise<GameMatch | null>
+  /**
+   * Saves the kind of match that the user wants, and resolves to it, or to null if that has failed. The server uses the host's when another
+   * player joins, so it mustn't change while a table is open.
+   */
+  save?: () => Promise<string | null>
+  /** The lobby is a table open to everyone, not only to players with the code. */
+  isPublic?: boolean
+  /** The players of a cup whose matches begin at public tables. Needed because a table doesn't say for which cup it was opened. */
+  cupPlayers?: (cupId: string) => Promise<readonly number[]>
+  /** Whether a running match is what the user is looking for. Default: any match of the same game. */
+  isWanted?: (match: GameMatch) => boolean
+  /** The longest duration of a search. */
+  longestMs?: number
+  /** Without an account, the user plays against the built-in opponent, which joins their search or table. */
+  bot?: { play: () => unknown; comesMs: { queue: number; table: number }; code: string }
+}
+
+/** The user's tables of this lobby. They stay open while the user is elsewhere. */
+export const ownTables = ({ game, isPublic = false }: LobbySetup): RoomWire[] =>
+  openTablesOfMine().filter((room) => room.game === game && isMe(room.host_id) && room.private !== isPublic)
+
+export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
+  id,
+  code,
+  until: expires_at || null,
+  kind: useWaitedTables.getState().kinds[id],
+})
+
+/** The state of a user whose table is still open. Null if they have none, or came for another table or a cup. */
+export function atOwnTable(setup: LobbySetup, { room, cup }: LobbyAddress): Partial<LobbyState> | null {
+  const table = room === null && cup === null && ownTables(setup)[0]
+  return table ? { mode: 'table', folded: true, table: tableOf(table) } : null
+}
+
+export const createLobbyStore = (setup: LobbySetup, address: LobbyAddress): LobbyStore =>
+  createStore<LobbyState>(() => ({
+    mode: 'idle',
+    folded: false,
+    since: 0,
+    cutOff: false,
+    nobody: false,
+    table: null,
+    stoppedAt: null,
+    cupId: address.cup,
+    asked: null,
+    found: null,
+    drawn: false,
+    notice: null,
+    entering: false,
+    codeError: null,
+    ...atOwnTable(setup, address),
+  }))

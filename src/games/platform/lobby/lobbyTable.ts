@@ -1,0 +1,234 @@
+import { serverNow } from '#/core/clock/serverClock'
+import { FAILURE_TEXTS } from '#/core/net/failure'
+import { retryUntilSuccess } from '#/core/net/retry'
+import { SECOND } from '#/lib/time'
+import { isMe } from '#/people/ownIdentity'
+import type { TextKey } from '#/ui/i18n/translate'
+import { gamesState } from '../hub/hubStore'
+import { refreshRooms } from '../hub/refreshHub'
+import { type RoomWire, tablesToJoin } from '../hub/rooms'
+import type { GameMatch } from '../match/gameMatch'
+import { createRoom, fetchRoom, type JoinOutcome, joinRoom, leaveRoom, type RoomOutcome } from '../rooms/roomCalls'
+import { announceMatch, openWantedMatch, resumeMatchInstead } from './announceMatch'
+import type { LobbyAddress } from './lobbyAddress'
+import type { LobbySearch } from './lobbySearch'
+import { atOwnTable, type LobbySetup, type LobbyStore, ownTables, tableOf } from './lobbyState'
+import { markTableRejoined, noteKind } from './waitedTablesStore'
+
+/** Tables opened within this time count as simultaneous, because neither host could see the other's. */
+const AT_ONCE_MS = 30 * SECOND
+
+/** The message for each reason why a table can't be reached. */
+export const TABLE_ERROR: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
+  ...FAILURE_TEXTS,
+  offline: 'lobby.offline',
+  account: 'lobby.offline',
+  full: 'lobby.code.full',
+  closed: 'lobby.code.gone',
+  refused: 'lobby.code.gone',
+}
+
+export const sitsAt = ({ players }: RoomWire): boolean => players.some(({ user }) => isMe(user.id))
+
+/**
+ * The user's seat at a public table:
+ * `free`: anyone may join, and the match would begin. So it is given up in the background, or for an earlier table that needs a player.
+ * `kept`: others may be on their way to the table, so the user stays.
+ * `moving`: the user is joining an earlier table.
+ * `paused`: it was given up in the background, and the user gets one again on return.
+ */
+type Seat = 'free' | 'kept' | 'moving' | 'paused'
+
+/** The table where the user of a lobby waits for others: their own, or that of another player. */
+export function createLobbyTable(
+  setup: LobbySetup,
+  address: LobbyAddress,
+  { getState: get, setState: set }: LobbyStore,
+  search: LobbySearch,
+  isWanted: (match: GameMatch) => boolean,
+) {
+  const { game, isPublic = false } = setup
+  let seat: Seat = get().table || address.room !== null ? 'kept' : 'free'
+  /** The last table where the user has lost their seat in the background. */
+  let pausedTable: number | undefined
+  /** The players of the same cup. */
+  let rivals: readonly number[] = []
+
+  /** Increases whenever the user begins to wait for a table, or leaves one. */
+  let attempt = 0
+  /** Returns a function that says whether the user has changed their mind since, or a match has begun. */
+  function watchAttempt(): () => boolean {
+    const own = attempt
+    return () => own !== attempt || get().found !== null
+  }
+  /** From now on, the user waits for a table. */
+  function beginAttempt(): () => boolean {
+    attempt++
+    set({ mode: 'table', folded: false })
+    return watchAttempt()
+  }
+  function forgetTable(): void {
+    attempt++
+    set({ mode: 'idle', folded: false, table: null })
+  }
+
+  async function openTable(): Promise<void> {
+    const isGivenUp = beginAttempt()
+    // Others can be invited even before the table exists.
+    seat = 'free'
+    // The cup may have come with the address, or been deselected since.
+    const cupId = isPublic ? get().cupId : null
+    const kind = await setup.save?.()
+    if (isGivenUp()) return
+    const made: RoomOutcome = kind === null ? { ok: false, why: 'refused' } : await createRoom(game, cupId, !isPublic)
+    if (isGivenUp()) return void (made.ok && leaveRoom(made.room.id))
+    if (!made.ok) return set({ mode: 'idle', notice: made.why === 'refused' ? 'lobby.table.failed' : TABLE_ERROR[made.why] })
+    if (kind) noteKind(made.room.id, kind)
+    set({ table: tableOf(made.room) })
+    if (cupId) [rivals = []] = await Promise.all([setup.cupPlayers?.(cupId), refreshRooms()])
+    checkTable()
+  }
+
+  /** The user waits in one place only. */
+  function waitAt(room: RoomWire): void {
+    search.stop()
+    // Only people who were invited know a private table.
+    seat = room.private || address.room !== null ? 'kept' : 'free'
+    // Set before the other tables close. Otherwise a notice would say that this one has.
+    set({ mode: 'table', folded: false, entering: false, table: tableOf(room) })
+    for (const { id } of ownTables(setup)) if (id !== room.id) void leaveRoom(id)
+  }
+
+  /**
+   * Joins another player's table. A user who has changed their mind by then leaves it again, unless the match has begun: an opponent is
+   * waiting there.
+   */
+  async function takeSeat(id: number | string): Promise<JoinOutcome> {
+    const isGivenUp = watchAttempt()
+    set({ stoppedAt: null })
+    const outcome = await joinRoom(id)
+    if (!outcome.ok) return outcome
+    if (outcome.match) announceMatch(outcome.match)
+    else if (isGivenUp()) void leaveRoom(id)
+    else waitAt(outcome.room)
+    return outcome
+  }
+  /** The same, with a notice if it fails. */
+  async function joinTable(id: number | string): Promise<void> {
+    const isGivenUp = watchAttempt()
+    set({ asked: null, notice: null })
+    const outcome = await takeSeat(id)
+    if (!outcome.ok && !isGivenUp()) set({ notice: TABLE_ERROR[outcome.why] })
+  }
+
+  /** Goes to a table where the user may already have a seat. */
+  async function visitTable(id: number): Promise<void> {
+    markTableRejoined(id)
+    const isGivenUp = beginAttempt()
+    const response = await fetchRoom(id)
+    if (isGivenUp()) return
+    // Without a response, a user who has just taken a seat still has it.
+    const known = response.ok || response.why === 'refused' ? null : gamesState().roomsWire[id]
+    const room = known && sitsAt(known) ? known : response.room
+    if (room && !sitsAt(room)) await joinTable(id)
+    else if (room?.state === 'open') waitAt(room)
+    else if (room?.state === 'started' && room.match_id !== null) await openWantedMatch(room.match_id)
+    else set({ notice: TABLE_ERROR[response.ok ? 'closed' : response.why] })
+    if (!isGivenUp() && !get().table) forgetTable()
+  }
+
+  /** Looks for a seat at the public tables of others, and opens one if there is none. */
+  async function joinAnyTable(): Promise<void> {
+    const isGivenUp = beginAttempt()
+    await refreshRooms()
+    for (const { id } of tablesToJoin(game)) if (isGivenUp() || (await takeSeat(id)).ok) return
+    if (!isGivenUp()) await openTable()
+  }
+
+  /**
+   * Continues a match that the user left unfinished, or opens a table. If the running matches aren't known yet, the match is found while the
+   * user waits there.
+   */
+  async function resumeOrOpenTable(): Promise<void> {
+    const isGivenUp = beginAttempt()
+    if (gamesState().active && (await resumeMatchInstead(game, isWanted, isGivenUp))) return
+    if (!isGivenUp()) await openTable()
+  }
+
+  /** Called when the server's tables have changed. Matches that begin there are opened like all others. */
+  function checkTable(): void {
+    const { mode, table, found } = get()
+    // The user's table may become known only after the lobby has opened.
+    const ownTable = !isPublic && mode === 'idle' && !attempt && !found && atOwnTable(setup, address)
+    if (ownTable) return void set(ownTable)
+    const room = mode !== 'idle' && table ? gamesState().roomsWire[table.id] : undefined
+    if (!room || room.state === 'started') return
+    const isOpen = room.state === 'open'
+    if (isOpen && sitsAt(room)) return void joinEarlierTable(room)
+    if (mode === 'queue') return void set({ table: null })
+    forgetTable()
+    set({ notice: isOpen ? 'lobby.table.left' : 'lobby.code.gone' })
+  }
+
+  /**
+   * If two users wait for the same match, each at their own table, the later one joins the other. This requires that they came at the same
+   * time, or play in the same cup.
+   */
+  async function joinEarlierTable({ id, players, host_id, expires_at }: RoomWire): Promise<void> {
+    if (!isPublic || seat !== 'free' || !isMe(host_id) || players.length > 1) return
+    const isAlike = (room: RoomWire) => (get().cupId === null ? expires_at - room.expires_at < AT_ONCE_MS : rivals.includes(room.host_id))
+    const earlier = tablesToJoin(game).find((room) => room.id < id && isAlike(room))
+    if (!earlier) return
+    seat = 'moving'
+    await takeSeat(earlier.id)
+    if (seat === 'moving') seat = 'free'
+  }
+
+  function pauseSeat(): void {
+    const { mode, table } = get()
+    if (!isPublic || seat === 'kept' || mode !== 'table') return
+    seat = 'paused'
+    forgetTable()
+    if (!table) return
+    pausedTable = table.id
+    void leaveRoom(table.id)
+  }
+  /** Returns to the same table if others are still waiting there. Otherwise opens a new one. */
+  async function resumeSeat(): Promise<void> {
+    if (seat !== 'paused' || get().found) return
+    const isGivenUp = beginAttempt()
+    seat = 'free'
+    // The network may return later than the user.
+    await retryUntilSuccess(() => isGivenUp() || refreshRooms())
+    const isThere = pausedTable !== undefined && gamesState().roomsWire[pausedTable]?.state === 'open'
+    if (isGivenUp() || (isThere && (await takeSeat(pausedTable!)).ok)) return
+    if (!isGivenUp()) await openTable()
+  }
+
+  return {
+    openTable,
+    waitAt,
+    takeSeat,
+    joinTable,
+    visitTable,
+    joinAnyTable,
+    resumeOrOpenTable,
+    checkTable,
+    pauseSeat,
+    resumeSeat,
+    /** The user has left the lobby. A table that doesn't exist yet isn't needed, unless others were invited to it. */
+    stopOpening(): void {
+      if (get().mode === 'table' && !get().table?.id && seat !== 'kept') forgetTable()
+    },
+    /** Others were invited to the table, so the user stays there. */
+    keepSeat(): void {
+      seat = 'kept'
+    },
+    leaveTable(): void {
+      const { table } = get()
+      forgetTable()
+      set({ stoppedAt: serverNow() })
+      if (table?.id) void leaveRoom(table.id)
+    },
+  }
+}

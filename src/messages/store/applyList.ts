@@ -1,0 +1,146 @@
+import { perUserMemory } from '#/core/storage/persistedStore'
+import { countUnfinished } from '#/messages/draftsStore'
+import { type ChatThread, toThread } from '#/messages/records'
+import type { ApiConversation } from '#/messages/wire'
+import { acceptMessages } from './acceptMessages'
+import { isListKnown } from './cacheWriter'
+import { type ConversationList, readListed } from './chatApi'
+import { deletedUpTo } from './deletedThreads'
+import { isFirstMessage } from './firstMessages'
+import { correctUnread, newestServerId, serverId } from './merge'
+import { type ListedConversation, mergeThread, mergeThreadList, skippedIn } from './mergeList'
+import { noteMatchesSeen, useSeenMatches } from './newMatches'
+import { dropRefused } from './outbox'
+import { hasUnsent } from './outboxStore'
+import { choicesSince, readUpTo } from './threadChanges'
+import { changeThread, changeThreads, isKept, keepThread, threadOf, useThreads } from './threads'
+
+/** The conversations in the newest list. The phone's copies of all others may be outdated. */
+const listed = perUserMemory(() => new Set<number>())
+export const isListed = (id: number): boolean => listed().has(id)
+
+/** Whether a conversation stays although the list lacks it, for example because it has just begun. */
+const staysHere = ({ id, messages }: ChatThread, askedAt: number) =>
+  isKept(id, askedAt) || messages.some((message) => message.id.startsWith('them-'))
+
+/** The rest of a conversation that another phone has deleted: only the unsent messages that the user has written here. */
+function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
+  const { id, last } = thread
+  if (staysHere(thread, askedAt)) return thread
+  if (!hasUnsent(id) && !countUnfinished(id)) return null
+  const messages = thread.messages.filter((message) => !serverId(message))
+  if (!last && messages.length === thread.messages.length) return thread
+  // Somebody has written here, so the next message doesn't count as a first one.
+  const connected = !isFirstMessage(thread)
+  return { ...thread, messages, connected, last: undefined, older: null, unread: 0, skipped: undefined, pinnedId: undefined }
+}
+
+/** The unread messages that count. The server also counts deleted ones, and those from before the user archived the conversation. */
+function countUnread(row: ApiConversation): Pick<ListedConversation, 'unread' | 'skipped'> {
+  const newest = row.last?.message_id ?? Number.POSITIVE_INFINITY
+  if (readUpTo(row.id) >= newest) return { unread: 0, skipped: undefined }
+  const known = threadOf(row.id)
+  const skipped = skippedIn(known, row)
+  const unread = row.unread - (skipped?.count ?? 0)
+  const hasNewest = known && newestServerId(known.messages) >= newest
+  return { unread: hasNewest ? correctUnread({ ...known, unread }, () => true).unread : unread, skipped }
+}
+
+/** The server's rows, with what the user has chosen, deleted or read here since it was asked. */
+function withOwnChoices(rows: readonly ApiConversation[], askedAt: number): ListedConversation[] {
+  const chosen = choicesSince(askedAt)
+  const isDeleted = ({ id, last }: ApiConversation) => {
+    const upTo = deletedUpTo(id)
+    return upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo
+  }
+  return rows
+    .filter((row) => !isDeleted(row))
+    .map((row) => ({
+      ...row,
+      ...countUnread(row),
+      muted: chosen(row.id, 'muted') ?? row.muted,
+      archived: chosen(row.id, 'archived') ?? row.archived,
+    }))
+}
+
+/** Matches made before this phone first loaded the list aren't new, however far down the list they are. */
+function noteOldMatches({ rows, reach }: ConversationList): void {
+  const isFirst = !useSeenMatches.getState().ids
+  if (!isFirst && (reach.length || isListKnown())) return
+  const { threads } = useThreads.getState()
+  const isHere = (id: number) => threads.some((thread) => thread.id === id)
+  const ids = rows.flatMap(({ id, last }) => (last?.message_id == null && (isFirst || !isHere(id)) ? id : []))
+  const old = isFirst ? [...ids, ...threads.map(({ id }) => id)] : ids
+  noteMatchesSeen(
+    old.filter((id) => !isKept(id, Number.NEGATIVE_INFINITY)),
+    true,
+  )
+}
+
+/** Removes refused messages to deleted accounts, because they can never arrive. */
+function dropForDeleted(rows: readonly ApiConversation[]): void {
+  for (const row of rows) if (hasUnsent(row.id) && !toThread(row, [])) dropRefused(row.id)
+}
+
+function isNewRow({ id, last, muted, archived, unread }: ListedConversation): boolean {
+  const known = threadOf(id)
+  const isSame = known?.muted === muted && known.archived === archived && known.unread === unread
+  return !isSame || Number(known.last?.id ?? 0) !== (last?.message_id ?? 0)
+}
+
+/** Merges the server's list into the phone's. Returns whether something was new. */
+export function applyList(list: ConversationList): boolean {
+  const { rows, cap, complete, reach, askedAt } = list
+  dropForDeleted(rows)
+  const updates = withOwnChoices(rows, askedAt)
+  const isNew = updates.some(isNewRow)
+  noteOldMatches(list)
+  changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? leftOf(thread, askedAt) : thread)))
+  if (cap) useThreads.setState({ capServer: cap })
+  if (reach.length) listed().clear()
+  for (const { id } of rows) listed().add(id)
+  void refreshMissing(list)
+  return isNew
+}
+
+const saidAt = ({ last, messages }: ChatThread) => Math.max(last?.at ?? 0, messages.findLast(serverId)?.at ?? 0)
+const MAX_MISSING = 20
+
+/** Conversations that the list should contain but doesn't were archived or deleted on another phone. */
+async function refreshMissing({ rows, reach, askedAt }: ConversationList): Promise<void> {
+  const named = new Set(rows.map(({ id }) => id))
+  const isExpected = (thread: ChatThread) => reach.some(({ archived, since }) => archived === thread.archived && saidAt(thread) > since)
+  const missing = useThreads
+    .getState()
+    .threads.filter((thread) => !named.has(thread.id) && !staysHere(thread, askedAt) && isExpected(thread))
+  for (const { id } of missing.slice(0, MAX_MISSING)) await refreshThread(id)
+}
+
+/** Updates one conversation, which may have changed on another phone. Returns false without a response. */
+export async function refreshThread(id: number): Promise<boolean> {
+  const answer = await readListed(id).catch(() => null)
+  if (!answer) return false
+  const { row, askedAt } = answer
+  listed().add(id)
+  if (row) dropForDeleted([row])
+  const known = threadOf(id)
+  // If a conversation had messages and now has none, another phone has deleted it.
+  const isDeleted = row?.last?.message_id == null && known && saidAt(known) > 0
+  // Without a thread, the other user's account is gone.
+  const [update] = row && !isDeleted && toThread(row, []) ? withOwnChoices([row], askedAt) : []
+  const left = known && leftOf(known, askedAt)
+  if (update) changeThread(id, (thread) => mergeThread(thread, update) ?? thread)
+  else if (left) changeThread(id, () => left)
+  else changeThreads((threads) => threads.filter((thread) => thread.id !== id))
+  return true
+}
+
+/** Adds a conversation, unless it has arrived in another way meanwhile. */
+export function addThread(thread: ChatThread): void {
+  const { id } = thread
+  // A list that was requested before may lack it.
+  keepThread(id)()
+  listed().add(id)
+  const accepted = correctUnread({ ...thread, messages: acceptMessages(id, thread.messages) }, () => true)
+  changeThreads((threads) => (threads.some((one) => one.id === id) ? threads : [...threads, accepted]))
+}

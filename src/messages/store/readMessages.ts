@@ -1,0 +1,98 @@
+import { dedupe } from '#/core/net/dedupe'
+import { acceptMessages } from './acceptMessages'
+import { addThread } from './applyList'
+import { fetchConversation, fetchMessagesPage, type MessagesPage } from './chatApi'
+import { chatUserId } from './chatUserId'
+import { currentConnection, isReadSince, isWhole, noteWhole } from './continuity'
+import { loadQuoted } from './loadQuoted'
+import { correctUnread, mergePage, newestServerId, oldestServerId, prependOlder, renewOlder } from './merge'
+import { changeThread, threadOf } from './threads'
+
+const messagesOf = (id: number) => threadOf(id)?.messages ?? []
+
+async function readPage(id: number, options?: Parameters<typeof fetchMessagesPage>[3]): Promise<MessagesPage> {
+  const page = await fetchMessagesPage(id, chatUserId(), threadOf(id)?.theirReadUpTo ?? null, options)
+  return { ...page, messages: acceptMessages(id, page.messages, page.askedAt) }
+}
+
+/** A request from before a disconnect may miss later messages, so requests are shared only within one connection. */
+const readNewest = dedupe(async (id: number, connection: number): Promise<boolean> => {
+  if (!threadOf(id) || chatUserId() < 0) return false
+  const newestAsked = newestServerId(messagesOf(id))
+  const isFirst = !isReadSince(id)
+  try {
+    const page = await readPage(id)
+    noteWhole(id, connection)
+    changeThread(id, (thread) => {
+      const known = new Set(thread.messages.flatMap((message) => (message.deleted ? message.id : [])))
+      return correctUnread(mergePage(thread, page, { newestAsked, isWhole: isWhole(id) }), (message) => !known.has(message.id))
+    })
+    // If that fails, the next call tries again.
+    if (isFirst) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteWhole(id, -1))
+    return true
+  } catch (error) {
+    console.warn('[chat] page did not load —', id, error)
+    return false
+  }
+})
+/** Loads the newest messages of a conversation. Returns false if that fails. */
+export const syncThread = (id: number): Promise<boolean> => readNewest(id, currentConnection())
+
+/**
+ * Rereads the messages on this phone that are older than the newest page, and quoted ones that aren't loaded. Some may have been edited or
+ * deleted while the phone was disconnected.
+ */
+async function rereadOlder(id: number, newest: number): Promise<void> {
+  for (let before = newest; oldestServerId(messagesOf(id)) && oldestServerId(messagesOf(id)) < before; ) {
+    const page = await readPage(id, { limit: 100, before })
+    const upTo = before
+    changeThread(id, (thread) => renewOlder(thread, page, upTo))
+    before = page.older === null ? 0 : oldestServerId(page.messages)
+  }
+  const here = new Set(messagesOf(id).map((message) => message.id))
+  const quoted = new Set(
+    messagesOf(id).flatMap(({ replyTo, replyToId }) => (replyTo?.text && replyToId && !here.has(replyToId) ? replyToId : [])),
+  )
+  for (const one of quoted) await loadQuoted(id, one)
+}
+
+const goingBack = new Set<number>()
+
+/**
+ * Loads the messages before the oldest one here. Returns whether there were any. `beforeShown` runs once they have arrived, just before
+ * they are shown.
+ */
+export async function loadOlder(id: number, beforeShown = () => {}): Promise<boolean> {
+  const thread = threadOf(id)
+  const oldest = oldestServerId(messagesOf(id))
+  if (!thread || chatUserId() < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
+  goingBack.add(id)
+  try {
+    const page = await readPage(id, { cursor: thread.older, before: oldest })
+    // Meanwhile a newer page may have replaced the messages that these would join.
+    if (oldestServerId(messagesOf(id)) !== oldest) return false
+    beforeShown()
+    changeThread(id, (now) => prependOlder(now, page))
+    return oldestServerId(messagesOf(id)) < oldest
+  } catch (error) {
+    console.warn('[chat] older page did not load —', id, error)
+    return false
+  } finally {
+    goingBack.delete(id)
+  }
+}
+
+/** Looks for a conversation on the phone and on the server. False: it doesn't exist. Throws if there is no response. */
+export const findThread = async (id: number): Promise<boolean> => !!threadOf(id) || fetchThread(id)
+/** Makes sure that a conversation is loaded. Returns false if that isn't possible. */
+export const ensureThread = (id: number): Promise<boolean> => findThread(id).catch(() => false)
+
+const fetchThread = dedupe(async (id: number): Promise<boolean> => {
+  if (chatUserId() < 0) return false
+  const connection = currentConnection()
+  const thread = await fetchConversation(id, chatUserId())
+  if (!thread) return false
+  noteWhole(id, connection)
+  addThread(thread)
+  return true
+})

@@ -1,0 +1,45 @@
+import { create } from 'zustand'
+import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
+import type { ChatMessage, ChatThread } from '#/messages/records'
+import { isWhole } from './continuity'
+import { freshCap, useCapCounts } from './firstMessages'
+import { putMessage } from './merge'
+import type { MessagesData } from './state'
+
+/**
+ * What this phone knows of the conversations, for the files of this folder. Everybody else uses `useMessages`, the same store with its
+ * actions. A change replaces only the objects that it touches, which is how the cache and the lists detect what is new.
+ */
+export const useThreads = create<MessagesData>()(() => ({ threads: [], inbox: 'loading', activity: {}, ...freshCap() }))
+resetPerUser(useThreads)
+// Not in the initial state, which the next user gets.
+useThreads.setState(useCapCounts.getState())
+
+export const threadOf = (id: number): ChatThread | undefined => useThreads.getState().threads.find((thread) => thread.id === id)
+
+export const changeThreads = (change: (threads: ChatThread[]) => ChatThread[]): void =>
+  useThreads.setState((state) => {
+    const threads = change(state.threads)
+    return threads === state.threads ? state : { threads }
+  })
+
+/** Does nothing if the conversation isn't loaded. */
+export const changeThread = (id: number, change: (thread: ChatThread) => ChatThread): void =>
+  changeThreads((threads) => {
+    const before = threads.find((thread) => thread.id === id)
+    const after = before && change(before)
+    return after === before ? threads : threads.map((thread) => (thread === before ? after! : thread))
+  })
+
+/** Shows a message that either user has just sent. */
+export const showNewMessage = (id: number, message: ChatMessage): void =>
+  changeThread(id, (thread) => putMessage(thread, message, isWhole(id)))
+
+/** By conversation: lists that were requested before this time can't remove it. */
+const keptUntil = perUserMemory(() => new Map<number, number>())
+/** Keeps a conversation that a list may lack, because it is open or has just begun. Returns a function that ends this for later lists. */
+export function keepThread(id: number): () => void {
+  keptUntil().set(id, Number.POSITIVE_INFINITY)
+  return () => void keptUntil().set(id, performance.now())
+}
+export const isKept = (id: number, askedAt: number): boolean => (keptUntil().get(id) ?? Number.NEGATIVE_INFINITY) > askedAt

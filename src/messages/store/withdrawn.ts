@@ -1,0 +1,49 @@
+import { create } from 'zustand'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { persisted } from '#/core/storage/persistedStore'
+import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
+import { DAY } from '#/lib/time'
+import type { ChatMessage } from '#/messages/records'
+import { queueMessageDeletion } from './changes'
+
+interface WithdrawnMessage {
+  clientId: string
+  threadId: number
+  at: number
+  /** It has been searched for among the server's newest messages. */
+  isSought?: true
+}
+
+/** Messages that the user withdrew before there was a response. The server may have stored them anyway, or may still receive them. */
+export const useWithdrawnMessages = create<{ messages: WithdrawnMessage[] }>()(
+  persisted((): { messages: WithdrawnMessage[] } => ({ messages: [] }), {
+    name: 'kv.takenback',
+    scope: 'account',
+    read: fields({ messages: array(object({ clientId: string, threadId: number, at: number, isSought: optional(oneOf([true])) })) }),
+  }),
+)
+export const wasWithdrawn = (clientId: string): boolean => useWithdrawnMessages.getState().messages.some((one) => one.clientId === clientId)
+
+/** Entries are dropped after a day. By then a pending request has arrived or never will. */
+export function rememberWithdrawn(withdrawn: readonly Pick<WithdrawnMessage, 'clientId' | 'threadId'>[]): void {
+  useWithdrawnMessages.setState(({ messages }) => ({
+    messages: [
+      ...messages.filter(({ at }) => elapsedSince(at) < DAY),
+      ...withdrawn.map(({ clientId, threadId }) => ({ clientId, threadId, at: serverNow() })),
+    ],
+  }))
+}
+
+/** Withdrawn messages that may be on the server, because nobody has searched for them there. */
+export const unsoughtMessages = (): WithdrawnMessage[] => useWithdrawnMessages.getState().messages.filter(({ isSought }) => !isSought)
+export const noteSought = (sought: readonly WithdrawnMessage[]): void =>
+  void useWithdrawnMessages.setState(({ messages }) => ({
+    messages: messages.map((one) => (sought.includes(one) ? { ...one, isSought: true } : one)),
+  }))
+
+/** Deletes a message that has arrived on the server, if the user withdrew it before. Returns whether they did. */
+export function deleteIfWithdrawn(threadId: number, { id, clientId, deleted }: ChatMessage): boolean {
+  if (!clientId || !wasWithdrawn(clientId)) return false
+  if (!deleted) queueMessageDeletion(threadId, id)
+  return true
+}

@@ -1,0 +1,106 @@
+import { X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { quoteOf, type ReplyRef } from '#/messages/records'
+import { useThread } from '#/messages/store/messagesStore'
+import { useT } from '#/ui/i18n/hooks'
+import { Spinner } from '#/ui/kit/Spinner'
+import { langAndDir } from '#/ui/text/langAndDir'
+import { QuotedLine, replyTitle } from './ReplyQuote'
+import { useThreadTools, useThreadView } from './threadTools'
+import type { usePhotoSending } from './usePhotoSending'
+
+/** Shows the message that is edited or answered. */
+export function ReferenceStrips() {
+  const t = useT()
+  const { id, view, person } = useThreadTools()
+  const editing = useThreadView((state) => state.editing)
+  const endEdit = useThreadView((state) => state.endEdit)
+  const quote = useQuoteNow(
+    id,
+    useThreadView((state) => state.replyTo),
+  )
+  return (
+    <>
+      {editing && (
+        <Strip title={t('chat.edit.title')} onCancel={endEdit}>
+          <span {...langAndDir(editing.text)} className="block truncate">
+            {editing.text}
+          </span>
+        </Strip>
+      )}
+      {quote && (
+        <Strip title={replyTitle(quote, person.name, t)} onCancel={() => view.setState({ replyTo: null })}>
+          <QuotedLine quote={quote} />
+        </Strip>
+      )}
+    </>
+  )
+}
+
+/** Shows photos that couldn't be checked, and that others are being checked. */
+export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSending> }) {
+  const t = useT()
+  const { unchecked, checking, retryUnchecked, dropUnchecked } = photos
+  const words = checking.map(({ text }) => text.trim()).join(' ')
+  return (
+    <>
+      {unchecked.length > 0 && (
+        <Strip title={t('chat.photo.label')} onCancel={dropUnchecked}>
+          <span className="flex items-center gap-2.5 pt-1">
+            {unchecked.map(({ src }) => (
+              <img key={src} src={src} alt="" className="size-10 min-w-0 rounded-xl object-cover" />
+            ))}
+            <button type="button" className="hit shrink-0 font-semibold text-brand" onClick={retryUnchecked}>
+              {t('chat.state.retry')}
+            </button>
+          </span>
+        </Strip>
+      )}
+      {checking.length > 0 && (
+        <p role="status" className="small flex items-center justify-center gap-2 pb-2 text-ink-muted">
+          <Spinner size={14} />
+          <span className="shrink-0">{t('moderate.checking')}</span>
+          {words && (
+            <span {...langAndDir(words)} className="truncate">
+              {words}
+            </span>
+          )}
+        </p>
+      )}
+    </>
+  )
+}
+
+/** The current quote of a message, which may have been edited or deleted since the user chose it. */
+function useQuoteNow(id: number, chosen: ReplyRef | null): ReplyRef | null {
+  const thread = useThread(id)
+  const message = chosen && thread?.messages.find((one) => one.id === chosen.id || one.clientId === chosen.id)
+  return message ? quoteOf(message) : chosen
+}
+
+/** Shows above the field what the next message refers to. */
+function Strip({ title, onCancel, children }: { title: string; onCancel: () => void; children: ReactNode }) {
+  const t = useT()
+  return (
+    <div className="small mx-2 -mb-3.5 flex items-center gap-2.5 rounded-t-[20px] bg-surface px-3.5 pt-2 pb-5.5 shadow-elev-1 inset-ring inset-ring-line">
+      <span className="h-8.5 w-[3px] shrink-0 rounded-full bg-brand" />
+      <span className="min-w-0 flex-1">
+        <b className="tiny block truncate text-brand">{title}</b>
+        {children}
+      </span>
+      <button
+        type="button"
+        aria-label={t('chat.act.cancel')}
+        className="hit -me-1.5 grid size-9 place-items-center rounded-full text-ink-muted"
+        onPointerDown={(event) => event.preventDefault()}
+        onClick={() => {
+          haptic('select')
+          onCancel()
+        }}
+      >
+        <X size={18} />
+      </button>
+    </div>
+  )
+}
