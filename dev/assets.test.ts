@@ -50,7 +50,7 @@ beforeAll(async () => {
             if (request.url !== '/') return next()
             response.setHeader('Content-Type', 'text/html')
             response.end(`<script type="module">
-              import * as client from '/src/core/updates/assetWorker.ts'
+              import * as client from '/src/updates/assetWorker.ts'
               Object.assign(window, client)
             </script>`)
           })

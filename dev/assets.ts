@@ -5,7 +5,7 @@ import { extname, join, resolve } from 'node:path'
 import { build, type Plugin, type ResolvedConfig } from 'vite'
 
 const FILES = 'virtual:remote-files'
-const WORKER = 'src/core/updates/worker/main.ts'
+const WORKER = 'src/updates/worker/main.ts'
 
 /** The first 20 hexadecimal digits of the SHA-256, plus the file extension. */
 const contentName = (path: string, bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex').slice(0, 20) + extname(path)

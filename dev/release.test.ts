@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { syncSession } from '#/app/session/sessionSync'
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { setSocketId } from '#/core/net/socketId'
 import { storeTokens } from '#/core/session/tokens'
-import { syncSession } from '#/core/shell/sessionSync'
 import { release } from './release'
 
 const SETTINGS = {

@@ -20,7 +20,7 @@ function onlyUsed(css: string, code: string): string {
 
 /**
  * The start loads only the styles that it shows, which saves 85 kB, and about 15 ms of a first start on a slow phone. The whole style sheet
- * remains as a link, which `core/shell/loadStyles.ts` loads after the first paint.
+ * remains as a link, which `app/frame/loadStyles.ts` loads after the first paint.
  */
 export function startStyles(): Plugin {
   return {

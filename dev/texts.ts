@@ -1,7 +1,7 @@
 import { type Plugin, runnerImport } from 'vite'
 
 const NAME = 'virtual:texts/'
-const AREAS = '/src/ui/i18n/areas.ts'
+const AREAS = '/src/core/i18n/areas.ts'
 
 type Areas = Record<string, Record<string, Record<string, string>>>
 const textsOf = (areas: Areas, locale: string) =>

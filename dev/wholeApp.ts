@@ -24,7 +24,7 @@ export async function openWholeApp(origin: string, stored?: Map<string, string>,
     const { buildSettings } = await import('#/core/build/buildSettings')
     Object.assign(buildSettings, { apiRoot: `${origin}/v1`, realtimeOrigin: origin })
     for (const load of LISTENERS) await load()
-    const { keepSessionInSync, syncSession } = await import('#/core/shell/sessionSync')
+    const { keepSessionInSync, syncSession } = await import('#/app/session/sessionSync')
     keepSessionInSync()
     await syncSession()
   })

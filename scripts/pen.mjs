@@ -93,9 +93,9 @@ export function palette() {
   }
 }
 
-/** Writes the rows of one list in src/ui/rules/pictures.ts. */
+/** Writes the rows of one list in src/core/rules/pictures.ts. */
 export function fillList(name, rows) {
-  const file = new URL('../src/ui/rules/pictures.ts', import.meta.url)
+  const file = new URL('../src/core/rules/pictures.ts', import.meta.url)
   const text = (value) => (typeof value === 'string' ? `'${value.replaceAll('\\', '\\\\').replaceAll("'", "\\'")}'` : value)
   const list = rows.map((row) => `  [${row.map(text).join(', ')}],\n`).join('')
   const source = readFileSync(file, 'utf8')

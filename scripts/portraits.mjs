@@ -1,4 +1,4 @@
-// Draws portraits of fictional people: `node scripts/portraits.mjs` writes public/people and their list in src/ui/rules/pictures.ts. The
+// Draws portraits of fictional people: `node scripts/portraits.mjs` writes public/people and their list in src/core/rules/pictures.ts. The
 // same seed draws the same people.
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright'

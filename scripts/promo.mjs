@@ -21,7 +21,7 @@ const THINGS = [
 
 /** Runs in the page. */
 async function set({ locale, height, things }) {
-  const { footballLobby: words } = await import('/src/ui/i18n/words/footballLobby.ts')
+  const { footballLobby: words } = await import('/src/core/i18n/words/footballLobby.ts')
   const [title, sub] = ['title', 'sub'].map((part) => words[`football.lobby.promo.${part}`][locale])
   const end = locale === 'fa' ? 'left' : 'right'
   const start = locale === 'fa' ? 'right' : 'left'

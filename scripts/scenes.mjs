@@ -1,4 +1,4 @@
-// Draws the pictures that residents post: `node scripts/scenes.mjs` writes public/scenes and the list in src/ui/rules/pictures.ts. With
+// Draws the pictures that residents post: `node scripts/scenes.mjs` writes public/scenes and the list in src/core/rules/pictures.ts. With
 // names after the command, it draws only those and doesn't change the list.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright'

@@ -14,6 +14,6 @@ import '#/account/signIn/slideMark.css'
 import '#/account/signIn/stage.css'
 import '#/ui/kit/OtpInput.css'
 import '#/ui/kit/Scroller.css'
-import { startApp } from '#/core/boot/startApp'
+import { startApp } from '#/app/startApp'
 
 startApp()

@@ -6,7 +6,7 @@ import { commentOn, publishPost } from '../dev/server/routes/posts'
 import { installShell } from '../dev/shell/installShell'
 import { phone } from '../dev/shell/plugins'
 import { findChromium } from '../scripts/chromium.mjs'
-import { SCENES } from '../src/ui/rules/pictures'
+import { SCENES } from '../src/core/rules/pictures'
 import { asGuest, keepTouching, openApp, serveApp, waitsInstead } from './app'
 
 test('a push notification appears while the app is closed, and a tap opens what it is about', async () => {

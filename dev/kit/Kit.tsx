@@ -1,8 +1,8 @@
 import { type ComponentType, lazy, Suspense } from 'react'
 import { MemoryRouter } from 'react-router'
 import { useSettingsStore } from '#/account/settingsStore'
+import { PartBoundary } from '#/app/frame/PartBoundary'
 import { setPerfMode, usePerfMode } from '#/core/device/perfMode'
-import { PartBoundary } from '#/core/shell/PartBoundary'
 import './kit.css'
 
 export const GROUPS = Object.entries(import.meta.glob<{ default: ComponentType }>(['./[a-z]*.tsx', '!./main.tsx', '!./*.test.tsx'])).map(

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { usePick } from '#/ui/i18n/hooks'
+import { usePick } from '#/core/i18n/hooks'
 import { avatarArt } from '#/ui/identity/avatars'
 import { Alert } from '#/ui/kit/Alert'
 import { type AlertSpec, pushAlert } from '#/ui/kit/alertStore'

@@ -1,6 +1,6 @@
 import { ArrowRight, Bell, Crown, Flag, Heart, MapPin, Pencil, Search, Settings, Trash2, Users } from 'lucide-react'
 import { useState } from 'react'
-import { useNum, usePick } from '#/ui/i18n/hooks'
+import { useNum, usePick } from '#/core/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Button } from '#/ui/kit/Button'

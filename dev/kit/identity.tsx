@@ -1,4 +1,4 @@
-import { useNum, usePick } from '#/ui/i18n/hooks'
+import { useNum, usePick } from '#/core/i18n/hooks'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { AVATARS, avatarArt } from '#/ui/identity/avatars'
 import { CoinArt, CoinsArt, DiamondArt, GemsArt, GiftBoxArt } from '#/ui/identity/CurrencyArt'

@@ -1,7 +1,7 @@
 import { StrictMode } from 'react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { LOCALES, setLocale } from '#/ui/i18n/locale'
+import { LOCALES, setLocale } from '#/core/i18n/locale'
 import { GROUPS, Kit } from './Kit'
 
 const open = (only: string[]) =>

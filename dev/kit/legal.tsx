@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { LegalSheet } from '#/account/legal/LegalSheet'
 import { LEGAL_DOCS } from '#/account/legal/legalDocs'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
-import { usePick } from '#/ui/i18n/hooks'
+import { usePick } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Example, Row } from './Example'
 

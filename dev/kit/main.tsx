@@ -4,8 +4,8 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { useSettingsStore } from '#/account/settingsStore'
 import { setPerfMode } from '#/core/device/perfMode'
-import { loadTexts } from '#/ui/i18n/dictionaries'
-import { DIR, getLocale } from '#/ui/i18n/locale'
+import { loadTexts } from '#/core/i18n/dictionaries'
+import { DIR, getLocale } from '#/core/i18n/locale'
 import { Kit } from './Kit'
 
 const asked = new URLSearchParams(location.search)

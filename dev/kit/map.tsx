@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { DEMO_ORIGIN } from '#/account/distanceOrigin'
+import { DEFAULT_CENTER } from '#/core/text/cityCoords'
+import { useDistanceText } from '#/core/text/distance'
 import { DeckMap } from '#/discovery/map/DeckMap'
 import { FuzzCircle } from '#/discovery/map/FuzzCircle'
 import { HereMarker } from '#/discovery/map/HereMarker'
@@ -14,8 +16,6 @@ import { samplePeople } from '#/people/samplePeople'
 import { Button } from '#/ui/kit/Button'
 import { animate } from '#/ui/kit/moving/animate'
 import { useMotionValue } from '#/ui/kit/moving/useMotionValue'
-import { DEFAULT_CENTER } from '#/ui/text/cityCoords'
-import { useDistanceText } from '#/ui/text/distance'
 import { Example, Row } from './Example'
 
 const PLACED = samplePeople().filter(({ at }) => at)

@@ -1,5 +1,5 @@
 import { type ComponentProps, useRef, useState } from 'react'
-import { usePick } from '#/ui/i18n/hooks'
+import { usePick } from '#/core/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useNum, usePick } from '#/ui/i18n/hooks'
+import { useNum, usePick } from '#/core/i18n/hooks'
 import { RangeSlider } from '#/ui/kit/RangeSlider'
 import { Slider } from '#/ui/kit/Slider'
 import { linearScale, logScale } from '#/ui/kit/sliderScale'

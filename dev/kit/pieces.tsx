@@ -1,5 +1,5 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react'
-import { useNum, usePick } from '#/ui/i18n/hooks'
+import { useNum, usePick } from '#/core/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
 import { Button } from '#/ui/kit/Button'
 import { PullRefresh } from '#/ui/kit/PullRefresh'

@@ -26,7 +26,7 @@ import {
   X,
 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useNum, usePick } from '#/ui/i18n/hooks'
+import { useNum, usePick } from '#/core/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { ActionSheet } from '#/ui/kit/ActionSheet'

@@ -1,6 +1,6 @@
 import { Check, Crown, MessageCircle, Palette, UserX } from 'lucide-react'
 import { useState } from 'react'
-import { usePick } from '#/ui/i18n/hooks'
+import { usePick } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
 import { Sheet } from '#/ui/kit/Sheet'

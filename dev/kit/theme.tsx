@@ -1,5 +1,5 @@
 import { Heart } from 'lucide-react'
-import { useLocale } from '#/ui/i18n/hooks'
+import { useLocale } from '#/core/i18n/hooks'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { Example } from './Example'
 

@@ -1,4 +1,4 @@
-import { SCENES } from '#/ui/rules/pictures'
+import { SCENES } from '#/core/rules/pictures'
 import type { Reply } from './installShell.ts'
 
 /** Pictures that also exist as short videos. */

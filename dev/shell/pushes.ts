@@ -58,8 +58,8 @@ async function receive({ id, type, params, at }: Pushed): Promise<void> {
     import('#/notifications/notificationText'),
     import('#/notifications/channels'),
     import('#/notifications/notificationsStore'),
-    import('#/ui/i18n/dictionaries'),
-    import('#/ui/i18n/locale'),
+    import('#/core/i18n/dictionaries'),
+    import('#/core/i18n/locale'),
   ])
   if (!phone.allowed || !isKnownType(type)) return
   const { link, collapse, tier, channel } = notificationSpec(type)

@@ -60,7 +60,7 @@ const loadApp = async () => ({
   ...(await import('#/rewards/walletStore')),
   ...(await import('#/rewards/wheel/wheelSpins')),
   ...(await import('#/safety/blocks/blockUser')),
-  ...(await import('#/ui/identity/styleStore')),
+  ...(await import('#/rewards/style/styleStore')),
 })
 export type App = Awaited<ReturnType<typeof loadApp>>
 

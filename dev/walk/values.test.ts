@@ -299,7 +299,7 @@ test('ludo pawns that were chosen offline are sent at the next start, not when l
   const start = async () => {
     const { buildSettings } = await import('#/core/build/buildSettings')
     Object.assign(buildSettings, { apiRoot: `${server.origin}/v1`, realtimeOrigin: server.origin })
-    const { keepSessionInSync, syncSession } = await import('#/core/shell/sessionSync')
+    const { keepSessionInSync, syncSession } = await import('#/app/session/sessionSync')
     keepSessionInSync()
     await syncSession()
   }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { cdp, page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import { touch } from '#/ui/kit/finger.testing'
 import { AuthStage } from './AuthStage'
 import { LaunchSlides } from './signIn/LaunchSlides'

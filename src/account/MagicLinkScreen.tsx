@@ -1,20 +1,20 @@
 import { MailQuestionMark, MailX } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useMePerson, useMyName } from '#/account/ownIdentity'
+import { useT } from '#/core/i18n/hooks'
 import { FAILURE_TEXTS, type Failure, isTemporary } from '#/core/net/failure'
 import { resyncSession } from '#/core/session/resync'
 import { hasAccount, useSessionStore } from '#/core/session/sessionStore'
 import { maskIdentity } from '#/core/signIn/identity'
 import { verifyMagicLink } from '#/core/signIn/signInApi'
+import { langAndDir } from '#/core/text/langAndDir'
 import { contentShown } from '#/lib/firstContent'
 import { useNavigate } from '#/lib/useNavigate'
-import { useMePerson, useMyName } from '#/people/ownIdentity'
 import { useProfileStore } from '#/people/profileStore'
-import { useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
-import { langAndDir } from '#/ui/text/langAndDir'
 
 /** Whether a user's data is on this phone, who may have to sign in again. */
 const isSomebodys = () => hasAccount() || useSessionStore.getState().guestAt !== null

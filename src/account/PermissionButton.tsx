@@ -1,7 +1,7 @@
 import { openAppSettings } from '#/core/device/appSettings'
 import { isNative } from '#/core/device/nativeShell'
 import type { PermissionKind, usePermission } from '#/core/device/permissions'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 
 interface PermissionButtonProps {

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { ListRow } from '#/ui/kit/ListRow'
 import { useIsSettingPending } from './settingsSync'
 

@@ -1,6 +1,6 @@
+import { isBlockedText } from '#/core/rules/checkWords'
 import { isTooShort } from '#/people/profileFields'
 import type { Profile } from '#/people/profileStore'
-import { isBlockedText } from '#/ui/rules/checkWords'
 
 export const CHECKED = ['name', 'bio'] as const
 

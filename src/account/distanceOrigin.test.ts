@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { cityCoords } from '#/core/text/cityCoords'
 import { type Place, useProfileStore } from '#/people/profileStore'
-import { cityCoords } from '#/ui/text/cityCoords'
 import { DEMO_ORIGIN, distanceFromMe, distanceOrigin } from './distanceOrigin'
 
 test('distances are measured from the user’s own place, and unknown without one', () => {

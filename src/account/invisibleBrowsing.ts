@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { whenFree } from '#/core/interruptions/queue'
 import { persisted } from '#/core/storage/persistedStore'
 import { useWalletStore } from '#/rewards/walletStore'
+import { whenFree } from '#/ui/interruptions/queue'
 import { showAlertText } from '#/ui/kit/showAlertText'
 import { usePrivacyStore } from './privacyStore'
 

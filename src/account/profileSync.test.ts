@@ -32,8 +32,8 @@ async function start() {
   await server.signIn(user)
   const { apiRequest } = await import('#/core/net/apiClient')
   const { openRead } = await import('#/core/net/openReads')
-  const { parseMe } = await import('#/core/shell/parseMe')
-  const { applyProfile } = await import('#/core/shell/applyMe')
+  const { parseMe } = await import('#/app/session/parseMe')
+  const { applyProfile } = await import('#/app/session/applyMe')
   const { applyOwnPhotos } = await import('./ownPhotos')
   const { useProfileStore } = await import('#/people/profileStore')
   const sync = { ...(await import('./profileSync')), ...(await import('./profileValues')) }
@@ -474,7 +474,7 @@ test.each([
   ['has restricted the account', SANCTIONED, undefined],
 ])('a new photo gives way to the old one if the server %s', async (_, error, alertTitle) => {
   const app = await start()
-  const { setLocale } = await import('#/ui/i18n/locale')
+  const { setLocale } = await import('#/core/i18n/locale')
   const { currentAlert } = await import('#/ui/kit/alertStore')
   setLocale('en')
   await app.take(await app.ask())
@@ -493,7 +493,7 @@ test.each([
   ['has restricted the account', SANCTIONED, undefined],
 ])('a deletion and a new order are undone if the server %s', async (_, error, alertTitle) => {
   const app = await start()
-  const { setLocale } = await import('#/ui/i18n/locale')
+  const { setLocale } = await import('#/core/i18n/locale')
   const { currentAlert } = await import('#/ui/kit/alertStore')
   setLocale('en')
   await app.take(await app.ask())

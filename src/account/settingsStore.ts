@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { setHapticsEnabled } from '#/core/device/haptics'
 import { applySystemBars } from '#/core/device/systemBars'
+import { getLocale, LOCALES, type Locale, setLocale } from '#/core/i18n/locale'
+import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/core/sound/engine'
 import { persisted } from '#/core/storage/persistedStore'
 import { fields, oneOf } from '#/lib/schema'
-import { getLocale, LOCALES, type Locale, setLocale } from '#/ui/i18n/locale'
-import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/ui/sound/engine'
 import { applySettings, searchEntriesOf, setting, settingsFrom } from './settingRow'
 
 export const THEMES = ['light', 'dark', 'system'] as const

@@ -140,7 +140,7 @@ test('a guest’s settings move to their new account without a question, and one
   enter(user.id)
   const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.setState({ guestAt: 1 })
-  await import('#/core/shell/unsentData')
+  await import('#/app/unsentData')
   const { sendBeforeLeaving } = await import('#/core/session/leaving')
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
   privacy.getState().setInvisible(true)

@@ -1,6 +1,6 @@
+import { useLocale, usePick } from '#/core/i18n/hooks'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { useHasSession } from '#/core/session/tokens'
-import { useLocale, usePick } from '#/ui/i18n/hooks'
 import { useMyProfileSummary } from './useMyProfileSummary'
 
 /** Sample values for users without an account. */

@@ -1,6 +1,6 @@
+import { cityById } from '#/core/text/cities'
+import { ageFrom } from '#/core/text/jalali'
 import { useProfileStore } from '#/people/profileStore'
-import { cityById } from '#/ui/text/cities'
-import { ageFrom } from '#/ui/text/jalali'
 import { usePrivacyStore } from './privacyStore'
 
 /** The user's data for the profile screens. */

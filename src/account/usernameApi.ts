@@ -1,10 +1,10 @@
+import type { Bilingual } from '#/core/i18n/locale'
 import { ApiError, acceptAnyResponse, apiRequest, isRateLimited, isRefusal } from '#/core/net/apiClient'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import { checkWords } from '#/core/rules/checkWords'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
-import type { Bilingual } from '#/ui/i18n/locale'
-import { checkWords } from '#/ui/rules/checkWords'
 
 const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']
 

@@ -1,9 +1,9 @@
+import { getLocale } from '#/core/i18n/locale'
 import { imageBlob } from '#/core/media/imageBlob'
 import { apiRequest, InvalidResponseError } from '#/core/net/apiClient'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
-import { getLocale } from '#/ui/i18n/locale'
 import { isMainPhotoSent, syncProfilePhotos } from './profilePhotos'
 
 /** State of the photo verification. */

@@ -1,4 +1,4 @@
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 
 export function RuleList({ rules }: { rules: readonly string[] }) {
   const num = useNum()

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import { giveLocalStorage } from '../../dev/localStorage'
 
 giveLocalStorage()

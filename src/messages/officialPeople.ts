@@ -1,6 +1,6 @@
+import type { Bilingual } from '#/core/i18n/locale'
+import { pick } from '#/core/i18n/translate'
 import { EMPTY_PERSON, type Person } from '#/people/person'
-import type { Bilingual } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
 
 const APP_ICON = '/icons/icon-192.png'
 

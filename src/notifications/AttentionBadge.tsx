@@ -1,7 +1,7 @@
 import { useAttentionStore } from '#/core/device/attentionStore'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useDigits } from '#/ui/i18n/hooks'
+import { useDigits } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import type { Attention } from './attention'
 import './attentionBadge.css'

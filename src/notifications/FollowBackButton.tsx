@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
+import { useT } from '#/core/i18n/hooks'
 import { followPerson } from '#/people/followPerson'
 import { useFollowRelation } from '#/people/followStore'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import type { NotificationActor } from './notificationItem'
 

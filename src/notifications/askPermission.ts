@@ -1,7 +1,7 @@
 import { elapsedSince } from '#/core/clock/serverClock'
-import { whenFree } from '#/core/interruptions/queue'
 import { trackEvent } from '#/lib/analytics'
 import { DAY } from '#/lib/time'
+import { whenFree } from '#/ui/interruptions/queue'
 import { useNotificationsStore } from './notificationsStore'
 import { pushPlugin, registerForPushes } from './pushPlugin'
 import { registerServiceWorker, webPushSupported } from './serviceWorker'

@@ -1,5 +1,5 @@
 import { Bell, Gamepad2, Gift, ImageIcon, type LucideIcon, ShieldCheck, UsersRound } from 'lucide-react'
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
 import type { ChannelId } from './channels'
 

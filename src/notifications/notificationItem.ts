@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
+import { getLocale } from '#/core/i18n/locale'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { isBlocked } from '#/people/blocked'
-import { getLocale } from '#/ui/i18n/locale'
 import { isKnownType, type NotificationType, notificationSpec, type Params } from './registry'
 
 export interface NotificationItem {

@@ -1,5 +1,5 @@
-import type { Locale } from '#/ui/i18n/locale'
-import { type TextKey, translate } from '#/ui/i18n/translate'
+import type { Locale } from '#/core/i18n/locale'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
 import { type NotificationItem, notifActor } from './notificationItem'
 import { linesOf, notificationSpec } from './registry'

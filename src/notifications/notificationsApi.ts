@@ -66,7 +66,7 @@ async function loadFirst(filter: string | null): Promise<void> {
 
 type ReadAgain = Record<StaleList, (item: NotificationItem) => Promise<unknown>>
 let readAgain: ReadAgain | null = null
-/** Called by `core/shell/staleLists.ts`, which knows the features that keep these lists. */
+/** Called by `app/staleLists.ts`, which knows the features that keep these lists. */
 export const provideStaleLists = (lists: ReadAgain): void => {
   readAgain = lists
 }

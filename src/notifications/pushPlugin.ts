@@ -1,7 +1,7 @@
 import { isNative, nativePlugin } from '#/core/device/nativeShell'
 import type { PluginEvents } from '#/core/device/pluginEvents'
-import { APP_ID } from '#/core/updates/runningApp'
 import { loadOnce } from '#/lib/loadOnce'
+import { APP_ID } from '#/updates/runningApp'
 
 /** A push as the shell delivers it. All values in its data are strings. */
 export interface PushMessage {

@@ -7,7 +7,7 @@ import { onSignOut } from '#/core/session/signOut'
 import { getAccessToken, useTokenStore } from '#/core/session/tokens'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
-import { currentAppVersion, currentBundleId } from '#/core/updates/runningApp'
+import { currentAppVersion, currentBundleId } from '#/updates/runningApp'
 import { pushPlugin, registerForPushes } from './pushPlugin'
 
 interface DeviceInfo {

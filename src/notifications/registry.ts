@@ -28,18 +28,18 @@ import {
 } from 'lucide-react'
 import { getFlavor } from '#/core/access/flavor'
 import { serverNow } from '#/core/clock/serverClock'
+import { formatNum, formatPercent, localizeDigits } from '#/core/i18n/format'
+import type { Locale } from '#/core/i18n/locale'
+import { builtKey, pick, type TextKey, translate } from '#/core/i18n/translate'
+import { LEAGUE_TIERS } from '#/core/rules/leagues'
+import { daysBetween } from '#/core/text/daysBetween'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { reactionById } from '#/messages/thread/messageReactions'
 import { LEAGUE_ART, PLACE_CUPS, TROPHY_ART } from '#/rewards/competitionArt'
 import { giftById } from '#/rewards/gifts/gifts'
 import { TOY_ART } from '#/rewards/toys'
-import { formatNum, formatPercent, localizeDigits } from '#/ui/i18n/format'
-import type { Locale } from '#/ui/i18n/locale'
-import { builtKey, pick, type TextKey, translate } from '#/ui/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
-import { LEAGUE_TIERS } from '#/ui/rules/leagues'
-import { daysBetween } from '#/ui/text/daysBetween'
 import type { ChannelId } from './channels'
 
 /** The data of a notification besides its type, as the server sends it. */
@@ -84,7 +84,7 @@ interface TextContext {
   words: (name: string) => string
 }
 
-/** Lists that a notification can make stale. `core/shell/staleLists.ts` defines how to reload each one. */
+/** Lists that a notification can make stale. `app/staleLists.ts` defines how to reload each one. */
 export type StaleList =
   | 'awards'
   | 'comments'

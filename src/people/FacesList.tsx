@@ -1,5 +1,5 @@
+import { langAndDir } from '#/core/text/langAndDir'
 import { Avatar } from '#/ui/identity/Avatar'
-import { langAndDir } from '#/ui/text/langAndDir'
 
 interface NamedFace {
   src?: string | null

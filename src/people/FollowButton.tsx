@@ -1,6 +1,6 @@
 import { Check, UserPlus, Users } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { followPerson } from './followPerson'
 import { useFollowRelation, useFollowStore } from './followStore'

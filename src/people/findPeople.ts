@@ -1,5 +1,5 @@
-import { type FoldedField, matchFolded, searchTokens } from '#/ui/text/match'
-import { normalizeText } from '#/ui/text/normalize'
+import { type FoldedField, matchFolded, searchTokens } from '#/core/text/match'
+import { normalizeText } from '#/core/text/normalize'
 import type { Person } from './person'
 
 /** Names are normalized once, not again for every typed letter. */

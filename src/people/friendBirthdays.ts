@@ -2,10 +2,10 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
+import { birthdayWhen, isBirthday } from '#/core/rules/birthday'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, itemsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
-import { birthdayWhen, isBirthday } from '#/ui/rules/birthday'
 import { type ApiUser, type Person, toPerson } from './person'
 
 const FRESH_MS = 6 * HOUR

@@ -1,5 +1,5 @@
-import type { Bilingual } from '#/ui/i18n/locale'
-import { matchScore, searchTokens } from '#/ui/text/match'
+import type { Bilingual } from '#/core/i18n/locale'
+import { matchScore, searchTokens } from '#/core/text/match'
 
 export const INTEREST_GROUPS = [
   { id: 'culture', label: { fa: 'تماشا و شنیدن', en: 'Watching & listening' } },

@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from 'vitest'
-import { loadTexts } from '#/ui/i18n/dictionaries'
+import { loadTexts } from '#/core/i18n/dictionaries'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { startStandIn } from '../../dev/server/standIn'
 import { logActivity } from './activityLog'

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
+import { useLocale } from '#/core/i18n/hooks'
+import type { Locale } from '#/core/i18n/locale'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
-import { useLocale } from '#/ui/i18n/hooks'
-import type { Locale } from '#/ui/i18n/locale'
 import { useIsBlocked } from './blocked'
 import type { Person } from './person'
 

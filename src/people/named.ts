@@ -1,5 +1,5 @@
-import type { Bilingual } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
+import type { Bilingual } from '#/core/i18n/locale'
+import { pick } from '#/core/i18n/translate'
 import type { Person } from './person'
 
 /** Must read well as a heading and within a sentence. */

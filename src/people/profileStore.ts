@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
+import type { Seal } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { fnv1a } from '#/lib/fnv1a'
 import { isMap } from '#/lib/readFields'
 import { array, boolean, fields, nullable, number, object, oneOf, record, string } from '#/lib/schema'
-import type { Seal } from '#/ui/rules/seal'
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'

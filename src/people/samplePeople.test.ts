@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { sampleNumber } from '#/core/net/sampleIds'
+import { styleById } from '#/core/rules/styleCatalogue'
+import { cityCoords } from '#/core/text/cityCoords'
 import { haversineKm } from '#/lib/geo'
-import { styleById } from '#/ui/rules/styleCatalogue'
-import { cityCoords } from '#/ui/text/cityCoords'
 import { demoPeopleFor, samplePeople } from './samplePeople'
 
 test('sample people are located in their city, and the styles they wear exist', () => {

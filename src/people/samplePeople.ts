@@ -1,8 +1,8 @@
+import { type Bilingual, getLocale, type Locale } from '#/core/i18n/locale'
 import { sampleId, toSampleId } from '#/core/net/sampleIds'
-import { type Bilingual, getLocale, type Locale } from '#/ui/i18n/locale'
-import { PORTRAITS, type Portrait, SCENES } from '#/ui/rules/pictures'
-import type { StyleLook } from '#/ui/rules/styleCatalogue'
-import { cityById } from '#/ui/text/cities'
+import { PORTRAITS, type Portrait, SCENES } from '#/core/rules/pictures'
+import type { StyleLook } from '#/core/rules/styleCatalogue'
+import { cityById } from '#/core/text/cities'
 import { interestById } from './interests'
 import type { Person } from './person'
 

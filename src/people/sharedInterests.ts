@@ -1,5 +1,5 @@
+import type { Bilingual } from '#/core/i18n/locale'
 import { useSessionStore } from '#/core/session/sessionStore'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { interestById } from './interests'
 import type { Person } from './person'
 import { useProfileStore } from './profileStore'

@@ -1,5 +1,5 @@
 import { Eye, Heart } from 'lucide-react'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { BlurImage } from '#/ui/kit/BlurImage'
 import { cn } from '#/ui/kit/cn'
 import { useUploadOf } from './compose/uploadJobsStore'

@@ -1,4 +1,4 @@
-import type { Bilingual } from '#/ui/i18n/locale'
+import type { Bilingual } from '#/core/i18n/locale'
 
 /** The filters of the explore tab, in the order of its chips. */
 export const EXPLORE_FILTERS = [

@@ -1,6 +1,6 @@
+import { subscribeLocale } from '#/core/i18n/locale'
 import { isSampleId } from '#/core/net/sampleIds'
 import { hasSession } from '#/core/session/tokens'
-import { subscribeLocale } from '#/ui/i18n/locale'
 import { cachePosts, usePostRecords } from './postRecords'
 
 /** The posts that are shown while nobody is signed in, in a chunk of their own. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { translate } from '#/core/i18n/translate'
 import { openRead } from '#/core/net/openReads'
-import { translate } from '#/ui/i18n/translate'
 import { type ApiPost, normalizePost, toPosts } from './post'
 import { cachePosts } from './postRecords'
 import {

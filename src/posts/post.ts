@@ -1,10 +1,10 @@
+import type { Bilingual } from '#/core/i18n/locale'
+import type { TextKey } from '#/core/i18n/translate'
+import type { Seal } from '#/core/rules/seal'
+import type { StyleLook } from '#/core/rules/styleCatalogue'
 import { listOf, optionalList, textOf } from '#/lib/readFields'
 import { type ApiUser, type Person, personOf, toPerson } from '#/people/person'
-import type { Bilingual } from '#/ui/i18n/locale'
-import type { TextKey } from '#/ui/i18n/translate'
 import { scene } from '#/ui/kit/scene'
-import type { Seal } from '#/ui/rules/seal'
-import type { StyleLook } from '#/ui/rules/styleCatalogue'
 
 /** The played part of a frame, in seconds, and its visible section. Only posts made on this phone have them. */
 export interface FrameTrim {

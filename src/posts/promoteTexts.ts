@@ -1,10 +1,10 @@
 import { dayKey } from '#/core/clock/dayKey'
 import { serverNow } from '#/core/clock/serverClock'
+import type { Translate } from '#/core/i18n/hooks'
+import type { Locale } from '#/core/i18n/locale'
+import { formatDay, formatHourMinute } from '#/core/text/dates'
+import { largestUnitText, spanText } from '#/core/text/durations'
 import { MINUTE } from '#/lib/time'
-import type { Translate } from '#/ui/i18n/hooks'
-import type { Locale } from '#/ui/i18n/locale'
-import { formatDay, formatHourMinute } from '#/ui/text/dates'
-import { largestUnitText, spanText } from '#/ui/text/durations'
 
 type FormatNumber = (value: number) => string
 

@@ -217,7 +217,7 @@ test('a refused vote is taken back, and the user learns why', async () => {
   const { findPost } = await import('./loadPost')
   const { usePostActions } = await import('./postActions')
   const { currentAlert } = await import('#/ui/kit/alertStore')
-  ;(await import('#/ui/i18n/locale')).setLocale('en')
+  ;(await import('#/core/i18n/locale')).setLocale('en')
   await findPost(post.id)
   server.standIn.trouble({ on: 'POST /posts/:id/vote', status: 422 })
   usePostActions.getState().vote(post.id, 0)

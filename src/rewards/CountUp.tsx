@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { EASE_KV } from '#/ui/kit/motion'
 import { animate } from '#/ui/kit/moving/animate'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'

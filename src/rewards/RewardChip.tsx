@@ -1,4 +1,4 @@
-import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
+import { type Translate, useNum, useT } from '#/core/i18n/hooks'
 import { CurrencyAmount } from '#/ui/identity/CurrencyAmount'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'

@@ -1,4 +1,4 @@
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { RewardChip } from './RewardChip'
 import { type Reward, sortRewards } from './reward'

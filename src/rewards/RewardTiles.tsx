@@ -1,4 +1,4 @@
-import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
+import { type Translate, useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { RewardIcon } from './RewardChip'
 import { type Reward, sortRewards } from './reward'

@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { openStoreSheet } from './wallet/storeSheet'
 import { useWalletStore } from './walletStore'

@@ -1,4 +1,4 @@
-import type { LeagueTier } from '#/ui/rules/leagues'
+import type { LeagueTier } from '#/core/rules/leagues'
 import { TOY_ART } from './toys'
 
 /** The trophy of the rankings, and of cups without their own picture. */

@@ -17,7 +17,7 @@ async function start() {
     wallet: useWalletStore,
     syncWallet,
     ...(await import('./purchases')),
-    ...(await import('#/ui/identity/styleStore')),
+    ...(await import('#/rewards/style/styleStore')),
     ...(await import('#/profile/settings/security/securityApi')),
     ...(await import('#/core/signIn/signInApi')),
     ...(await import('#/core/session/tokens')),

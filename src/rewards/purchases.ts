@@ -1,11 +1,11 @@
+import { getLocale } from '#/core/i18n/locale'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import type { ApiError } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { refreshMe } from '#/core/session/resync'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
-import { getLocale } from '#/ui/i18n/locale'
-import { type TextKey, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 
 export interface Price {

@@ -20,7 +20,7 @@ async function restart(): Promise<void> {
   server.stopApps()
   vi.resetModules()
   // The app loads them at each start.
-  await Promise.all([import('#/people/blocksStore'), import('#/core/shell/queuedWrites')])
+  await Promise.all([import('#/people/blocksStore'), import('#/app/queuedWrites')])
   await server.signIn(user)
   const { sendQueuedWrites } = await import('#/core/net/writeQueue')
   await sendQueuedWrites()

@@ -19,10 +19,10 @@ import {
   VIBRATION,
   WHATSAPP,
   YOU,
-} from '#/ui/i18n/phrases'
-import type { Words } from '#/ui/i18n/words'
+} from '#/core/i18n/phrases'
+import type { Words } from '#/core/i18n/words'
 
-/** Their wording is final. To use one, move it to its area in `ui/i18n/words`. */
+/** Their wording is final. To use one, move it to its area in `core/i18n/words`. */
 export const UNUSED_TEXTS = {
   'account.appeal.sent': { fa: 'اعتراض شما رسید', en: 'We have your appeal' },
   'account.reply.sent': { fa: 'پاسخ شما رسید', en: 'We have your reply' },

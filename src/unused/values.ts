@@ -1,16 +1,16 @@
 import { getCountries, getCountryCallingCode } from 'libphonenumber-js'
 import type { CSSProperties } from 'react'
+import type { Locale } from '#/core/i18n/locale'
+import { findGameLinks, type GameLink } from '#/core/rules/gameLinks'
+import { bestFieldScore } from '#/core/text/match'
 import { BALL, type FootballSide } from '#/games/football/world'
 import { scoreBox, type YahtzeeBox } from '#/games/yahtzee/yahtzeeScore'
 import { CELL_SIZE_M, type LngLat, M_PER_DEG_LAT, shrink } from '#/lib/geo'
 import { NOTIFICATION_REGISTRY, type NotificationSpec, type NotificationType } from '#/notifications/registry'
 import { BADGES } from '#/rewards/badges/badges'
-import type { Locale } from '#/ui/i18n/locale'
 import { AVATARS } from '#/ui/identity/avatars'
 import { T } from '#/ui/kit/motion'
 import type { Variants } from '#/ui/kit/moving/motion'
-import { findGameLinks, type GameLink } from '#/ui/rules/gameLinks'
-import { bestFieldScore } from '#/ui/text/match'
 
 export const BADGE_COUNT = BADGES.length
 export const FREE_AVATARS = AVATARS.filter(({ price }) => price === 0)

@@ -1,7 +1,6 @@
 import type { CupEntry } from '#/competitions/cups/cup'
 import { dayStreak, leagueDayKey, leagueSeason } from '#/competitions/leagues/seasons'
 import { CHALLENGE_PATHS, PATH_BADGE_METRICS } from '#/competitions/paths/challengePaths'
-import { fnv1a } from '#/lib/fnv1a'
 import {
   type CupFlag,
   cupStatus,
@@ -13,7 +12,7 @@ import {
   type PrizeBand,
   prizeFor,
   rankStandings,
-} from '#/ui/rules/cups'
+} from '#/core/rules/cups'
 import {
   GROUP_SIZE,
   type LeagueTier,
@@ -24,7 +23,8 @@ import {
   RELEGATE,
   rankLeague,
   type Season,
-} from '#/ui/rules/leagues'
+} from '#/core/rules/leagues'
+import { fnv1a } from '#/lib/fnv1a'
 import { type Match, matchesWith } from '../matches/matches'
 import { rulesOf } from '../matches/rules'
 import { type Call, Failure, type Here, invalid, route } from '../route'

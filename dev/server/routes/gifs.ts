@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { normalizeText } from '#/ui/text/normalize'
+import { normalizeText } from '#/core/text/normalize'
 import { Failure, file, pageOf, route } from '../route'
 import type { World } from '../world'
 

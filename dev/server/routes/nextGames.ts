@@ -1,5 +1,5 @@
+import type { Bilingual } from '#/core/i18n/locale'
 import { PUBLISH_KINDS } from '#/games/tab/upcoming/publishRequests'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { type Call, Failure, invalid, route } from '../route'
 import { plan } from '../town/life'
 import type { User, World } from '../world'

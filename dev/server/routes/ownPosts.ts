@@ -1,5 +1,5 @@
 import { ALL_FORMATS, BlobSource, Input } from 'mediabunny'
-import { allCities } from '#/ui/text/cities'
+import { allCities } from '#/core/text/cities'
 import type { Taken } from '../fields'
 import { type Call, Failure, invalid, route } from '../route'
 import { usersOf } from '../town/bonds'

@@ -1,6 +1,6 @@
 import { serverDayStart } from '#/core/clock/serverDay'
-import { includesFolded, searchTokens } from '#/ui/text/match'
-import { normalizeText } from '#/ui/text/normalize'
+import { includesFolded, searchTokens } from '#/core/text/match'
+import { normalizeText } from '#/core/text/normalize'
 import { type Call, Failure, pageOf, route } from '../route'
 import {
   areApart,

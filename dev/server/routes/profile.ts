@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { isBlockedText } from '#/ui/rules/checkWords'
+import { isBlockedText } from '#/core/rules/checkWords'
 import type { Taken } from '../fields'
 import { type Call, Failure, invalid, route } from '../route'
 import type { User, World } from '../world'

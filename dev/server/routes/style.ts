@@ -1,4 +1,4 @@
-import { extend, liveStyle, type StyleLook, styleById } from '#/ui/rules/styleCatalogue'
+import { extend, liveStyle, type StyleLook, styleById } from '#/core/rules/styleCatalogue'
 import { Failure, route } from '../route'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'

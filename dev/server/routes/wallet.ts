@@ -1,6 +1,6 @@
+import { BIRTHDAY_GRANT } from '#/core/rules/birthday'
+import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import type { Reward } from '#/rewards/reward'
-import { BIRTHDAY_GRANT } from '#/ui/rules/birthday'
-import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { Failure, invalid, pageOf, type Route, route } from '../route'
 import type { User, World } from '../world'
 import { tally } from './badges'

@@ -1,5 +1,5 @@
-import { SCENES } from '#/ui/rules/pictures'
-import { allCities } from '#/ui/text/cities'
+import { SCENES } from '#/core/rules/pictures'
+import { allCities } from '#/core/text/cities'
 import { type Chat, chatBetween, chatById, markRead, openChat, react, say, showTyping } from '../routes/chats'
 import { keepBytes } from '../routes/files'
 import { invite } from '../routes/invites'

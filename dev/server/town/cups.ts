@@ -1,6 +1,6 @@
 import { nextThursday } from '#/competitions/cups/cupSchedule'
+import { cupStatus, footballMatchPoints, ludoMatchPoints, matchPoints } from '#/core/rules/cups'
 import { fnv1a } from '#/lib/fnv1a'
-import { cupStatus, footballMatchPoints, ludoMatchPoints, matchPoints } from '#/ui/rules/cups'
 import { cupsIn, enter, keepCup, openCup, type TownCup } from '../routes/competitions'
 import type { User } from '../world'
 import type { Habits, Moment } from './life'

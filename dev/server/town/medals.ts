@@ -1,5 +1,5 @@
+import { RARITY_NAMES } from '#/core/rules/badges'
 import { badgeById } from '#/rewards/badges/badges'
-import { RARITY_NAMES } from '#/ui/rules/badges'
 import { addCount, talliedMedals } from '../routes/badges'
 import type { User } from '../world'
 import type { Habits, Moment } from './life'

@@ -1,4 +1,4 @@
-import type { Bilingual } from '#/ui/i18n/locale'
+import type { Bilingual } from '#/core/i18n/locale'
 import { chatBetween, say } from '../routes/chats'
 import { type PlannedGame, planGame, plannedGame, plannedGames, publishWishes } from '../routes/nextGames'
 import type { Habits, Moment } from './life'

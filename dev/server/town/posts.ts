@@ -1,5 +1,5 @@
+import { SCENES, type Scene } from '#/core/rules/pictures'
 import { fnv1a } from '#/lib/fnv1a'
-import { SCENES, type Scene } from '#/ui/rules/pictures'
 import { CLIP_MS, CLIPS } from '../routes/clips'
 import {
   type Comment,

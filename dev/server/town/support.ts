@@ -1,4 +1,4 @@
-import type { Bilingual } from '#/ui/i18n/locale'
+import type { Bilingual } from '#/core/i18n/locale'
 import { answer, type FiledTicket, ticketById } from '../routes/tickets'
 import type { Habits } from './life'
 import { plan } from './life'

@@ -1,6 +1,6 @@
-import type { Bilingual } from '#/ui/i18n/locale'
+import type { Bilingual } from '#/core/i18n/locale'
+import type { DocBlock } from '#/core/text/docBlocks'
 import { type Inline, RichLine } from '#/ui/kit/RichText'
-import type { DocBlock } from '#/ui/text/docBlocks'
 
 export function LegalBlock({ block, pick }: { block: DocBlock; pick: (text: Bilingual) => string }) {
   if (block.k === 'row')

@@ -1,6 +1,6 @@
 import { ChevronLeft } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { usePick, useT } from '#/core/i18n/hooks'
 import { legalDocMeta } from './legalDocs'
 
 export function LegalDocHeader({ id, onBack }: { id: string; onBack: () => void }) {

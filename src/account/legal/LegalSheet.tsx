@@ -1,4 +1,4 @@
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { usePick, useT } from '#/core/i18n/hooks'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { LegalDocHeader } from './LegalDocHeader'

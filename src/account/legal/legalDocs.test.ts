@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import type { Bilingual } from '#/core/i18n/locale'
 import { TERMS_VERSION } from '#/people/profileStore'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { LEGAL_DOCS, type LegalDoc, legalDocMeta } from './legalDocs'
 import { loadLegalDoc } from './loadLegalDoc'
 

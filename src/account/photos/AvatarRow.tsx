@@ -1,8 +1,8 @@
 import { Check, Sparkles } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useDigits, useT } from '#/core/i18n/hooks'
 import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useDigits, useT } from '#/ui/i18n/hooks'
 import { AVATARS, avatarAllowed, avatarLook } from '#/ui/identity/avatars'
 import { Button } from '#/ui/kit/Button'
 

@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Spinner } from '#/ui/kit/Spinner'
 
 /** A photo that was just chosen, while it is being checked. It fills its frame. */

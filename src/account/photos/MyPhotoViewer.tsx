@@ -1,7 +1,7 @@
 import { Camera, IdCard, X } from 'lucide-react'
 import { useRef, useState } from 'react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useProfileStore } from '#/people/profileStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { PageLayer } from '#/ui/kit/PageLayer'

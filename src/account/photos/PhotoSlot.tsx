@@ -1,7 +1,7 @@
 import { Crown, Plus, Star, X } from 'lucide-react'
 import type { HTMLAttributes } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { ChosenPhoto } from './ChosenPhoto'
 
 interface PhotoSlotProps {

@@ -1,6 +1,6 @@
 import { useSanctionGuard } from '#/core/access/sanctionSheet'
+import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
-import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 import { PhotoManager } from './PhotoManager'
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { setLocale } from '#/core/i18n/locale'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { useProfileStore } from '#/people/profileStore'
-import { setLocale } from '#/ui/i18n/locale'
 import { PhotoManager } from './PhotoManager'
 
 vi.mock('#/safety/screening/screenMedia', () => ({ warmScreening() {}, screenPhoto: async () => ({ level: 'clean', score: 0 }) }))

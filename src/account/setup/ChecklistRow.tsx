@@ -1,6 +1,6 @@
 import { Check, ChevronRight, Clock } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import type { ChecklistItem } from './profileChecklist'
 

@@ -1,12 +1,12 @@
 import { Search } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, usePick, useT } from '#/core/i18n/hooks'
+import { allCities, type City, searchCities } from '#/core/text/cities'
 import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { Input } from '#/ui/kit/Input'
 import { Sheet } from '#/ui/kit/Sheet'
-import { allCities, type City, searchCities } from '#/ui/text/cities'
 
 /** Row height in px, for skipping the layout of rows outside the screen. */
 const ROW = 49

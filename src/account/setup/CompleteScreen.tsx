@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'

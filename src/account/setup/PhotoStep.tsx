@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { PhotoManager } from '../photos/PhotoManager'
 import { StepHeader } from './StepHeader'
 import { VisibilityNote } from './VisibilityNote'

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react'
 import { isUnfit } from '#/account/blockedTexts'
 import { profileValues } from '#/account/profileValues'
+import { useNum, useT } from '#/core/i18n/hooks'
+import { useWordsCheck } from '#/core/rules/useWordsCheck'
 import { isTooShort, MIN_NAME_LENGTH } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Input } from '#/ui/kit/Input'
 import { TextArea } from '#/ui/kit/TextArea'
-import { useWordsCheck } from '#/ui/rules/useWordsCheck'
 import { FieldError } from './FieldError'
 
 const NAME_MAX = 40

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useT } from '#/core/i18n/hooks'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { PhotoManager } from '../photos/PhotoManager'

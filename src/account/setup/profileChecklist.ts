@@ -1,7 +1,7 @@
 import { profileValues } from '#/account/profileValues'
+import type { TextKey } from '#/core/i18n/translate'
 import { isTooShort } from '#/people/profileFields'
 import { hasProfilePhoto, type Profile, useProfileStore } from '#/people/profileStore'
-import type { TextKey } from '#/ui/i18n/translate'
 import { MIN_INTERESTS } from './setupSteps'
 import { useBirthRefused } from './useBirthRefused'
 

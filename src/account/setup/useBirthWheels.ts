@@ -1,6 +1,5 @@
-import { useProfileStore } from '#/people/profileStore'
-import { formatDigits } from '#/ui/i18n/format'
-import { useLocale } from '#/ui/i18n/hooks'
+import { formatDigits } from '#/core/i18n/format'
+import { useLocale } from '#/core/i18n/hooks'
 import {
   type CalendarDate,
   GREGORIAN_MONTHS_EN,
@@ -9,8 +8,9 @@ import {
   JALALI_MONTHS_FA,
   jalaliMonthLength,
   jalaliToGregorian,
-} from '#/ui/text/jalali'
-import { todayIn } from '#/ui/text/todayIn'
+} from '#/core/text/jalali'
+import { todayIn } from '#/core/text/todayIn'
+import { useProfileStore } from '#/people/profileStore'
 import { DEFAULT_AGE } from './setupSteps'
 
 const YOUNGEST = 18

@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { openCamera } from '#/core/device/camera'
 import { mediaErrorToPermission } from '#/core/device/permissions'
+import type { TextKey } from '#/core/i18n/translate'
 import { fitWithin } from '#/core/media/resizePhoto'
 import { onVisibilityChange } from '#/lib/foreground'
-import type { TextKey } from '#/ui/i18n/translate'
 import { SELFIE_MAX_PX } from './setupSteps'
 
 const WISH: MediaTrackConstraints = { facingMode: { ideal: 'user' }, width: { ideal: 1280 } }

@@ -1,6 +1,6 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { isEnter } from '#/ui/kit/isEnter'
 import { suggestMailDomain } from './suggestMailDomain'

@@ -1,5 +1,5 @@
 import { Pencil, Ticket } from 'lucide-react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { IconButton } from '#/ui/kit/IconButton'
 
 /** The reward of a captured invite code. */

@@ -1,8 +1,8 @@
 import { UserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
-import { useT } from '#/ui/i18n/hooks'
 import { useImageError } from '#/ui/kit/useImageError'
 
 /** The account that was last used on this phone. */

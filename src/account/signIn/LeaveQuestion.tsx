@@ -1,6 +1,6 @@
+import { useT } from '#/core/i18n/hooks'
 import { useLeaveQuestion } from '#/core/session/leaving'
 import { Remaining } from '#/safety/leaving/Remaining'
-import { useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { useLastValue } from '#/ui/kit/useLastValue'
 import { stayHere } from './signInFlow'

@@ -1,5 +1,5 @@
+import { useT } from '#/core/i18n/hooks'
 import { plainTyped } from '#/core/signIn/typedIdentity'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
 

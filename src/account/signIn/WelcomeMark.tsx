@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { motion } from '#/ui/kit/moving/motion'
 
 export function WelcomeMark() {

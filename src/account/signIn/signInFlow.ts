@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
+import type { TextKey } from '#/core/i18n/translate'
 import { normalizeReferralCode } from '#/core/links/referralCode'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { mayLeaveFor } from '#/core/session/leaving'
@@ -23,7 +24,6 @@ import { normalizeEmail, plainTyped } from '#/core/signIn/typedIdentity'
 import { pause } from '#/lib/time'
 import { useProfileStore } from '#/people/profileStore'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
-import type { TextKey } from '#/ui/i18n/translate'
 
 /** Long enough for the user to see that it worked. */
 const WELCOME_MS = 700

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'

@@ -1,5 +1,5 @@
 import { DoorOpen } from 'lucide-react'
-import { useList, useNum, useT } from '#/ui/i18n/hooks'
+import { useList, useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { CUP_QUESTIONS, isLudoCup } from './CupRulesSheet'
 import type { Cup, CupEntry, CupMatch } from './cup'

@@ -1,6 +1,4 @@
-import { gameOf } from '#/games/platform/games'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import { Sheet } from '#/ui/kit/Sheet'
+import { useNum, useT } from '#/core/i18n/hooks'
 import {
   FOOTBALL_GOAL_CAP,
   FOOTBALL_POINTS_DRAW,
@@ -12,7 +10,9 @@ import {
   POINTS_CORRECT,
   POINTS_SPEED,
   POINTS_WIN,
-} from '#/ui/rules/cups'
+} from '#/core/rules/cups'
+import { gameOf } from '#/games/platform/games'
+import { Sheet } from '#/ui/kit/Sheet'
 import { RuleList } from '../RuleList'
 import type { Cup } from './cup'
 

@@ -1,6 +1,6 @@
+import type { CupFlag, PrizeBand } from '#/core/rules/cups'
 import { fieldsOf, itemsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
-import type { CupFlag, PrizeBand } from '#/ui/rules/cups'
 import { parseUser } from '../parseUser'
 
 /** A timed competition in one game. Entering costs coins, and prizes are gems. */

@@ -1,9 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { nativePlugin } from '#/core/device/nativeShell'
-import { hasSession } from '#/core/session/tokens'
-import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
-import { useWalletStore } from '#/rewards/walletStore'
-import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
 import {
   type CupFlag,
   cupStatus,
@@ -16,8 +12,12 @@ import {
   prizeFor,
   questionPoints,
   rankStandings,
-} from '#/ui/rules/cups'
-import { QUESTION_MS } from '#/ui/rules/quizTiming'
+} from '#/core/rules/cups'
+import { QUESTION_MS } from '#/core/rules/quizTiming'
+import { hasSession } from '#/core/session/tokens'
+import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
 import { appealCup, type EnterOutcome, enterCup } from '../competitionApi'
 import type { Cup, CupEntry, CupMatch, CupRow } from './cup'
 import { cupBoard } from './cupBoard'

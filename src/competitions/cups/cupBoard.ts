@@ -1,6 +1,6 @@
+import { rankStandings } from '#/core/rules/cups'
 import { orSamples } from '#/core/session/withoutAccount'
 import { samplePeople } from '#/people/samplePeople'
-import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
 import { seededRandom } from '../seededRandom'
 import type { Cup, CupRow } from './cup'

@@ -1,5 +1,5 @@
-import type { Translate } from '#/ui/i18n/hooks'
-import { lastPaid } from '#/ui/rules/cups'
+import type { Translate } from '#/core/i18n/hooks'
+import { lastPaid } from '#/core/rules/cups'
 import type { Cup, CupEntry } from './cup'
 
 /** The result of a finished cup in a sentence. */

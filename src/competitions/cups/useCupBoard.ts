@@ -1,6 +1,6 @@
+import { useIsMe } from '#/account/ownIdentity'
+import { rankStandings } from '#/core/rules/cups'
 import { useHasSession } from '#/core/session/tokens'
-import { useIsMe } from '#/people/ownIdentity'
-import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
 import type { Cup, CupEntry, CupRow } from './cup'
 import { ownCupRow } from './cupActions'

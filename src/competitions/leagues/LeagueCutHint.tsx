@@ -1,4 +1,4 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import type { League } from './useLeague'
 
 /** The user's distance to the promotion or relegation line. */

@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronUp } from 'lucide-react'
 import { Fragment } from 'react'
+import { useNum, useT } from '#/core/i18n/hooks'
+import type { LeagueTier } from '#/core/rules/leagues'
 import type { Person } from '#/people/person'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import type { LeagueTier } from '#/ui/rules/leagues'
 import { StandingRow } from '../StandingRow'
 import type { LeagueCut, LeagueGroupRow } from './league'
 

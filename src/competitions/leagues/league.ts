@@ -1,8 +1,8 @@
+import { GROUP_SIZE, LEAGUE_TIERS, type LeagueTier, PROMOTE, RELEGATE } from '#/core/rules/leagues'
 import { gameOf } from '#/games/platform/games'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
-import { GROUP_SIZE, LEAGUE_TIERS, type LeagueTier, PROMOTE, RELEGATE } from '#/ui/rules/leagues'
 import { parseUser } from '../parseUser'
 import { type LeagueKey, leagueSeasonAt } from './seasons'
 

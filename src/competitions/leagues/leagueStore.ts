@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import { LEAGUE_TIERS, type LeagueTier } from '#/core/rules/leagues'
 import { persisted } from '#/core/storage/persistedStore'
 import { array, boolean, fields, number, object, oneOf, record, string } from '#/lib/schema'
-import { LEAGUE_TIERS, type LeagueTier } from '#/ui/rules/leagues'
 import type { LeagueRow, LeagueSettlement } from './league'
 import type { LeagueKey } from './seasons'
 

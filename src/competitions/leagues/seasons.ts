@@ -1,8 +1,8 @@
 import { serverIsoDay } from '#/core/clock/serverDay'
+import { type Season, seasonOf } from '#/core/rules/leagues'
 import type { GameDescription } from '#/games/platform/game'
 import { gameOf } from '#/games/platform/games'
 import { DAY } from '#/lib/time'
-import { type Season, seasonOf } from '#/ui/rules/leagues'
 
 export type LeagueKey = NonNullable<GameDescription['league']>
 export const leagueKey = (game: string): LeagueKey => gameOf(game)?.league ?? 'monch'

@@ -1,7 +1,7 @@
 import { memo } from 'react'
+import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { ChestArt } from '#/rewards/ChestArt'
 import { RewardChips } from '#/rewards/RewardChips'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import type { ChallengeStep } from './challengePaths'
 import { StepBar } from './StepBar'
 

@@ -1,5 +1,5 @@
 import { Flame, Gamepad2, type LucideIcon, Rocket, Sparkles, Target, Trophy } from 'lucide-react'
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
 
 interface ChallengeLook {

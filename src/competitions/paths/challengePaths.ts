@@ -1,5 +1,5 @@
+import type { Bilingual } from '#/core/i18n/locale'
 import type { Reward } from '#/rewards/reward'
-import type { Bilingual } from '#/ui/i18n/locale'
 
 export interface ChallengeStep {
   /** The path's id, a dot and the step's own name: `quiz.streak3`. */

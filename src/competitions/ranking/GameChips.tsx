@@ -1,6 +1,6 @@
+import { useT } from '#/core/i18n/hooks'
 import { GAME_CATALOGUE, type GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
-import { useT } from '#/ui/i18n/hooks'
 import { Chip } from '#/ui/kit/Chip'
 import { Scroller } from '#/ui/kit/Scroller'
 

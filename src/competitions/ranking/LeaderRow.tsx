@@ -1,7 +1,7 @@
 import { memo } from 'react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'

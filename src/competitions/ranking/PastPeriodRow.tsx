@@ -1,5 +1,5 @@
+import { useNum, useT } from '#/core/i18n/hooks'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Badge } from '#/ui/kit/Badge'

@@ -1,6 +1,6 @@
 import { useServerNow } from '#/core/clock/useNow'
+import { useT } from '#/core/i18n/hooks'
 import { DAY, HOUR, MINUTE, SECOND } from '#/lib/time'
-import { useT } from '#/ui/i18n/hooks'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import type { RankPeriod } from '../rankingBoard'
 import { periodEnd } from './periods'

@@ -1,5 +1,5 @@
+import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { CrownArt } from '#/rewards/CrownArt'
-import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 import { hasPrize, type Prize, type PrizePart, partsOf, prizeWords } from './prizes'

@@ -1,4 +1,4 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Card } from '#/ui/kit/Card'
 import { Sheet } from '#/ui/kit/Sheet'

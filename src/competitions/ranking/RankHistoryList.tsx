@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { chatGameNameKey, GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'

@@ -1,5 +1,5 @@
 import { ChevronsDown, ChevronsUp, Minus, MoveDown, MoveUp } from 'lucide-react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import type { RankMove } from './rankMove'
 

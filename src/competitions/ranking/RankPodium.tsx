@@ -1,6 +1,6 @@
+import { useLocale, useNum, useT } from '#/core/i18n/hooks'
+import { DIR } from '#/core/i18n/locale'
 import type { Person } from '#/people/person'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { DIR } from '#/ui/i18n/locale'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import type { RankStanding } from '../rankingBoard'

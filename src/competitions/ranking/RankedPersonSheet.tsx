@@ -1,13 +1,13 @@
 import { useDistanceFromMe } from '#/account/distanceOrigin'
 import { useFlavor } from '#/core/access/flavor'
+import { usePercent, useT } from '#/core/i18n/hooks'
+import { useDistanceText } from '#/core/text/distance'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
-import { usePercent, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
-import { useDistanceText } from '#/ui/text/distance'
 
 interface RankedPersonSheetProps {
   person: Person | null

@@ -1,5 +1,5 @@
+import { useT } from '#/core/i18n/hooks'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
-import { useT } from '#/ui/i18n/hooks'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import type { PrizeTable } from '../rankingBoard'
 import { PrizeLine } from './PrizeParts'

@@ -1,4 +1,4 @@
-import { useCount, useT } from '#/ui/i18n/hooks'
+import { useCount, useT } from '#/core/i18n/hooks'
 
 /** Number of wins, as the last column of a leaderboard. */
 export function WinCount({ wins }: { wins: number }) {

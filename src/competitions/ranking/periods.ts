@@ -1,9 +1,9 @@
 import { serverDayStart, serverIsoDay, serverWeekStart } from '#/core/clock/serverDay'
+import { formatDigits } from '#/core/i18n/format'
+import { getLocale, type Locale } from '#/core/i18n/locale'
+import { parseIsoDay } from '#/core/text/dates'
+import { gregorianToJalali, JALALI_MONTHS_FA, JALALI_MONTHS_LATIN, jalaliToGregorian } from '#/core/text/jalali'
 import { DAY } from '#/lib/time'
-import { formatDigits } from '#/ui/i18n/format'
-import { getLocale, type Locale } from '#/ui/i18n/locale'
-import { parseIsoDay } from '#/ui/text/dates'
-import { gregorianToJalali, JALALI_MONTHS_FA, JALALI_MONTHS_LATIN, jalaliToGregorian } from '#/ui/text/jalali'
 import type { RankPeriod } from '../rankingBoard'
 
 export const RANK_PERIODS: readonly RankPeriod[] = ['week', 'month', 'all']

@@ -1,4 +1,4 @@
-import type { Translate } from '#/ui/i18n/hooks'
+import type { Translate } from '#/core/i18n/hooks'
 import { useCompetitions } from '../competitionsStore'
 import type { PrizeTable, RankPeriod, RankPrizeBand } from '../rankingBoard'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import type { Cup } from '../cups/cup'

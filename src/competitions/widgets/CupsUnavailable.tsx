@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { syncCups } from '../competitionApi'

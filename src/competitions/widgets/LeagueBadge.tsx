@@ -1,7 +1,7 @@
 import { Crown, Medal } from 'lucide-react'
+import type { LeagueTier } from '#/core/rules/leagues'
 import { LEAGUE_ART } from '#/rewards/competitionArt'
 import { ToyArt } from '#/rewards/ToyArt'
-import type { LeagueTier } from '#/ui/rules/leagues'
 import { tierColor } from './leagueLook'
 import './metals.css'
 

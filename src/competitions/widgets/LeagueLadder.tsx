@@ -1,7 +1,7 @@
 import { Fragment } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
+import { LEAGUE_TIERS, type LeagueTier, tierIndex } from '#/core/rules/leagues'
 import { cn } from '#/ui/kit/cn'
-import { LEAGUE_TIERS, type LeagueTier, tierIndex } from '#/ui/rules/leagues'
 import { LeagueBadge } from './LeagueBadge'
 import { leagueTierKey } from './leagueLook'
 

@@ -1,5 +1,5 @@
-import type { Translate } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
+import type { Translate } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 
 const CUP_NAMES = {
   quiz: { evening: 'cup.name.quiz.evening', weekly: 'cup.name.quiz.weekly' },

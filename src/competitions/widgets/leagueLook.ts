@@ -1,4 +1,4 @@
-import type { LeagueTier } from '#/ui/rules/leagues'
+import type { LeagueTier } from '#/core/rules/leagues'
 
 export const leagueTierKey = (tier: LeagueTier) => `league.tier.${tier}` as const
 

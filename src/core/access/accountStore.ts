@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { serverNow } from '#/core/clock/serverClock'
+import { bilingual } from '#/core/i18n/bilingual'
+import type { Bilingual } from '#/core/i18n/locale'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
-import { bilingual } from '#/ui/i18n/bilingual'
-import type { Bilingual } from '#/ui/i18n/locale'
 
 export interface Appeal {
   /** The server's id; negative while the appeal exists only on this phone. */

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import type { Bilingual } from '#/core/i18n/locale'
 import { persisted } from '#/core/storage/persistedStore'
 import { isInBackground, onForeground } from '#/lib/foreground'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { checkPermission } from './permissions'
 
 /** News about the app. A badge shows while there are rows and the user hasn't seen this version. */

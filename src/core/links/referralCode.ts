@@ -1,4 +1,4 @@
-import { foldDigits } from '#/ui/text/foldDigits'
+import { foldDigits } from '#/core/text/foldDigits'
 
 /** Normalises an invite code: 4 to 12 capital letters and digits, or null. */
 export function normalizeReferralCode(text: string): string | null {

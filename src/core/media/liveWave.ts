@@ -1,5 +1,5 @@
+import { timerText } from '#/core/text/durations'
 import { SECOND } from '#/lib/time'
-import { timerText } from '#/ui/text/durations'
 
 export const VOICE_BARS = 52
 const SAMPLE_MS = 55

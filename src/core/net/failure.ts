@@ -1,5 +1,5 @@
+import type { TextKey } from '#/core/i18n/translate'
 import { NoList } from '#/lib/readFields'
-import type { TextKey } from '#/ui/i18n/translate'
 import { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiClient'
 import { isServerTrouble } from './attempts'
 import { isRestrictedResponse } from './errorEffects'

@@ -1,5 +1,5 @@
 import type { StoreApi } from 'zustand'
-import type { SyncedValueName } from '#/core/shell/queuedWrites'
+import type { SyncedValueName } from '#/app/queuedWrites'
 import { areStoresResetting, onUserLeft, perUserMemory } from '#/core/storage/persistedStore'
 import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, itemsOf } from '#/lib/readFields'

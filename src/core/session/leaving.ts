@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import type { TextKey } from '#/core/i18n/translate'
 import { staysWithUser } from '#/core/storage/persistedStore'
 import { pause, SECOND } from '#/lib/time'
-import type { TextKey } from '#/ui/i18n/translate'
 import { hasSession } from './tokens'
 
 /** Unsent data in a store, which would be lost when the user leaves the account on this phone. */
@@ -24,7 +24,7 @@ export interface Remaining {
 }
 
 let readWaiting: () => Promise<readonly UnsentData[]> = async () => []
-/** The list is in `core/shell/unsentData.ts`, above the features. */
+/** The list is in `app/unsentData.ts`, above the features. */
 export const provideUnsentData = (read: typeof readWaiting): void => {
   readWaiting = read
 }

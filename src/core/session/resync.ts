@@ -1,4 +1,4 @@
-/** Gives lower layers access to `core/shell/sessionSync.ts`. */
+/** Gives lower layers access to `app/session/sessionSync.ts`. */
 interface SessionSync {
   resync: () => Promise<void>
   /** Resolves to false if it fails. */

@@ -1,4 +1,4 @@
-import { foldDigits } from '#/ui/text/foldDigits'
+import { foldDigits } from '#/core/text/foldDigits'
 
 /**
  * Cleans a typed address, name or code: converts Persian digits, and removes invisible characters, surrounding spaces and a full stop at

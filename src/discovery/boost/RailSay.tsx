@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { MINUTE } from '#/lib/time'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { useImpression } from '#/ui/kit/useImpression'
 import { formatBoostSpan } from './boostTime'

@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { useMirrorGift } from '../mirrorStore'
 import { becomeStar } from './becomeStar'

@@ -1,4 +1,4 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { formatBoostBadge } from './boostTime'
 import './boost.css'

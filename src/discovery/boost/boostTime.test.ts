@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Translate } from '#/ui/i18n/hooks'
-import { translate } from '#/ui/i18n/translate'
+import type { Translate } from '#/core/i18n/hooks'
+import { translate } from '#/core/i18n/translate'
 import { boostProgress, msToNextTick } from './boostLive'
 import { boostMinutesLeft, formatBoostSpan } from './boostTime'
 

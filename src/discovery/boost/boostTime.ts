@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
+import type { Translate } from '#/core/i18n/hooks'
+import { largestUnitText, spanText } from '#/core/text/durations'
 import { MINUTE } from '#/lib/time'
-import type { Translate } from '#/ui/i18n/hooks'
-import { largestUnitText, spanText } from '#/ui/text/durations'
 
 /** Minutes until `end`, rounded up. */
 export const boostMinutesLeft = (end: number | null, now = serverNow()): number =>

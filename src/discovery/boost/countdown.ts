@@ -1,8 +1,8 @@
 import { useNow } from '#/core/clock/useNow'
+import { useLocale, useNum, useT } from '#/core/i18n/hooks'
+import { timerText } from '#/core/text/durations'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { timerText } from '#/ui/text/durations'
 import { boostMinutesLeft, formatBoostBadge } from './boostTime'
 
 /** From this time remaining on, seconds are shown. */

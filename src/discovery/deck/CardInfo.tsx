@@ -1,12 +1,12 @@
 import { Ellipsis, Heart, MapPin } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useList, useNum, usePercent, usePick, useT } from '#/core/i18n/hooks'
+import { useDistanceText } from '#/core/text/distance'
+import { isolate } from '#/core/text/isolate'
+import { langAndDir } from '#/core/text/langAndDir'
 import type { Person } from '#/people/person'
-import { useList, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
-import { useDistanceText } from '#/ui/text/distance'
-import { isolate } from '#/ui/text/isolate'
-import { langAndDir } from '#/ui/text/langAndDir'
 
 /** How well the person matches the user, in percent. */
 export function MatchChip({ person: { match } }: { person: Person }) {

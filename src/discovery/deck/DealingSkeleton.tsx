@@ -1,5 +1,5 @@
 import { LogIn, UserRound } from 'lucide-react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import './deck.css'

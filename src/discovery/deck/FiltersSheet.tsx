@@ -1,8 +1,9 @@
 import { Crown, X } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
+import { useNum, useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
+import { isolate } from '#/core/text/isolate'
 import { Avatar } from '#/ui/identity/Avatar'
 import { avatarArt } from '#/ui/identity/avatars'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -17,7 +18,6 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { Slider } from '#/ui/kit/Slider'
 import { Switch } from '#/ui/kit/Switch'
 import { linearScale, logScale } from '#/ui/kit/sliderScale'
-import { isolate } from '#/ui/text/isolate'
 import {
   AGES,
   DEFAULT_DECK_FILTERS,

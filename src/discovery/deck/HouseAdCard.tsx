@@ -1,8 +1,8 @@
 import { ChevronRight, Info } from 'lucide-react'
+import { useT } from '#/core/i18n/hooks'
 import type { AdCreative } from '#/rewards/ads/creatives'
 import { PROMO_ART } from '#/rewards/ads/promoPictures'
 import { ToyArt } from '#/rewards/ToyArt'
-import { useT } from '#/ui/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
 import { Button } from '#/ui/kit/Button'
 

@@ -1,6 +1,6 @@
+import { useNum, useT } from '#/core/i18n/hooks'
 import { WheelArt } from '#/rewards/ads/scenes'
 import { useFreeSpins } from '#/rewards/wheel/useFreeSpins'
-import { useNum, useT } from '#/ui/i18n/hooks'
 
 interface PromoSlideProps {
   /** Hidden, so it ignores taps and screen readers. */

@@ -1,7 +1,7 @@
 import { memo, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { openBoost } from '../boost/becomeStar'
 import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
+import type { TextKey } from '#/core/i18n/translate'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
-import type { TextKey } from '#/ui/i18n/translate'
 
 const GENDERS = ['all', 'm', 'w'] as const
 const PRESENCES = ['all', 'now', 'recent', 'today'] as const

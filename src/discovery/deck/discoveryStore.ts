@@ -1,13 +1,13 @@
 import { create } from 'zustand'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
+import { useLocale, useT } from '#/core/i18n/hooks'
+import { pick } from '#/core/i18n/translate'
 import { persisted } from '#/core/storage/persistedStore'
+import { cityById } from '#/core/text/cities'
+import { cityCoords, DEFAULT_CENTER } from '#/core/text/cityCoords'
 import { haversineKm, type LngLat } from '#/lib/geo'
 import { fields, lngLat, object, oneOf, type Schema, string } from '#/lib/schema'
 import type { Person } from '#/people/person'
-import { useLocale, useT } from '#/ui/i18n/hooks'
-import { pick } from '#/ui/i18n/translate'
-import { cityById } from '#/ui/text/cities'
-import { cityCoords, DEFAULT_CENTER } from '#/ui/text/cityCoords'
 
 /** Where the user looks for people. */
 export type DiscoveryScope = { mode: 'country' } | { mode: 'city'; cityId: string } | { mode: 'nearby'; at: LngLat }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
+import type { GiftDef } from '#/core/rules/giftTiers'
 import type { Person } from '#/people/person'
 import { CARD_GIFT_HINTS, giftById, giftsFor } from '#/rewards/gifts/gifts'
 import { isAtPath } from '#/ui/kit/navigation'
-import type { GiftDef } from '#/ui/rules/giftTiers'
 import { isCardDragged } from './cardGesture'
 
 const STEP_MS = 3600

@@ -1,6 +1,6 @@
+import { useMePerson } from '#/account/ownIdentity'
+import { useT } from '#/core/i18n/hooks'
 import type { LngLat } from '#/lib/geo'
-import { useMePerson } from '#/people/ownIdentity'
-import { useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { MapMarker } from './MapMarker'
 import './map.css'

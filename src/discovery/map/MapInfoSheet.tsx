@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 
 export function MapInfoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {

@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import type { LngLat } from '#/lib/geo'
 import type { Person } from '#/people/person'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { MapMarker } from '../map/MapMarker'
 

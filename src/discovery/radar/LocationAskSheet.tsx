@@ -1,7 +1,7 @@
 import { Grid2x2, Lock, type LucideIcon, ToggleRight } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { useMyLocation } from '#/posts/myLocation'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 

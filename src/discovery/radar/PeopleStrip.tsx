@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { smoothly } from '#/core/device/mediaQueries'
+import { useLocale } from '#/core/i18n/hooks'
+import { distanceBucket, useShortDistanceText } from '#/core/text/distance'
+import { langAndDir } from '#/core/text/langAndDir'
 import type { Person } from '#/people/person'
-import { useLocale } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
-import { distanceBucket, useShortDistanceText } from '#/ui/text/distance'
-import { langAndDir } from '#/ui/text/langAndDir'
 
 export interface PickProps {
   people: readonly Person[]

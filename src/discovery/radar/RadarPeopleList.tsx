@@ -1,5 +1,6 @@
 import { MapPin, SlidersHorizontal } from 'lucide-react'
-import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { useNum, usePercent, useT } from '#/core/i18n/hooks'
+import { useDistanceText } from '#/core/text/distance'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
@@ -7,7 +8,6 @@ import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
-import { useDistanceText } from '#/ui/text/distance'
 import { type PickProps, pickPerson } from './PeopleStrip'
 
 interface RadarPeopleListProps extends PickProps {

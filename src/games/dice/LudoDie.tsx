@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { pictureName } from '#/ui/kit/pictureName'
 import { type DiceSkin, dieSkinStyle } from './diceSkins'

@@ -1,5 +1,5 @@
+import type { TerraceStyle } from '#/core/sound/crowd'
 import { fieldsOf } from '#/lib/readFields'
-import type { TerraceStyle } from '#/ui/sound/crowd'
 import { FOOTBALL_CATALOGUE, FOOTBALL_DEFAULTS, FOOTBALL_KINDS, type FootballKind, type FootballKit } from './kitCatalogue'
 
 export const isKitItem = (kind: FootballKind, id: unknown): id is string => FOOTBALL_CATALOGUE[kind].includes(id as string)

@@ -1,5 +1,5 @@
-import { crowdSwell, playChant, stopChant, type TerraceStyle } from '#/ui/sound/crowd'
-import { playSfx } from '#/ui/sound/sfx'
+import { crowdSwell, playChant, stopChant, type TerraceStyle } from '#/core/sound/crowd'
+import { playSfx } from '#/core/sound/sfx'
 import { contactKind, FIELD, type Point } from './pitch'
 import { FRAME_SIZE, type ShotContact } from './simulateShot'
 import type { Schedule } from './useSchedule'

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { setTerraceStyle, startCrowdBed, stopCrowdBed } from '#/ui/sound/crowd'
-import { setCrowdEnabled, unlockAudio } from '#/ui/sound/engine'
+import { setTerraceStyle, startCrowdBed, stopCrowdBed } from '#/core/sound/crowd'
+import { setCrowdEnabled, unlockAudio } from '#/core/sound/engine'
 import { useGameSound } from '../platform/useGameSound'
 import { useFootballStore } from './footballStore'
 import { normalizeCrowd } from './kit'

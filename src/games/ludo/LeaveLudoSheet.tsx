@@ -1,5 +1,5 @@
+import { useT } from '#/core/i18n/hooks'
 import { LeaveSheet } from '#/games/platform/end/LeaveSheet'
-import { useT } from '#/ui/i18n/hooks'
 
 interface LeaveLudoSheetProps {
   open: boolean

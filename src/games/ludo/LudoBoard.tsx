@@ -1,6 +1,6 @@
 import { type CSSProperties, memo, useLayoutEffect, useRef, useState } from 'react'
 import { prefersReducedMotion, usePrefersReducedMotion } from '#/core/device/mediaQueries'
-import { useList, useNum, useT } from '#/ui/i18n/hooks'
+import { useList, useNum, useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { animatePawns, hitAfter } from './animatePawns'

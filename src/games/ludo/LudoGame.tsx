@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useSearchParams } from 'react-router'
+import { preloadSoundGroups } from '#/core/sound/samples'
 import { SheetSound } from '#/ui/kit/SheetSound'
-import { preloadSoundGroups } from '#/ui/sound/samples'
 import { BotLudo } from './BotLudo'
 import { OnlineLudo } from './OnlineLudo'
 

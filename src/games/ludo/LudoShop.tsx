@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { useT } from '#/core/i18n/hooks'
 import { StallView } from '#/games/platform/market/stalls/StallView'
 import { useMarketSheets } from '#/games/platform/market/stalls/useMarketSheets'
-import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useLudoStall } from './useLudoStall'
 

@@ -1,5 +1,5 @@
 import { useServerNow } from '#/core/clock/useNow'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
 const RADIUS = 9

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import { pause } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
-import { type TextKey, translate } from '#/ui/i18n/translate'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import type { Trouble } from '../../../dev/server/standIn'
 import { standInForTests } from '../../../dev/server/standInForTests'

@@ -1,4 +1,4 @@
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 import { LUDO_HOME, LUDO_RING, LUDO_START, LUDO_YARD, ludoRingSquare } from './ludoGrid'
 
 /**

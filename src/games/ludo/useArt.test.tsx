@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
-import { ensureAssets } from '#/core/updates/assetWorker'
+import { ensureAssets } from '#/updates/assetWorker'
 import { useArt } from './useArt'
 
-vi.mock('#/core/updates/assetWorker', () => ({ ensureAssets: vi.fn(async () => true) }))
+vi.mock('#/updates/assetWorker', () => ({ ensureAssets: vi.fn(async () => true) }))
 
 test('a picture whose download failed is shown when the network returns', async () => {
   vi.mocked(ensureAssets).mockResolvedValueOnce(false)

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
-import { ensureAssets } from '#/core/updates/assetWorker'
+import { ensureAssets } from '#/updates/assetWorker'
 
 /**
  * The address of a picture that is downloaded on first use. If that fails, the free item's picture takes its place until the network or the

@@ -1,11 +1,11 @@
+import { useMyAvatar, useMyName } from '#/account/ownIdentity'
 import { useMySeal } from '#/account/useMySeal'
-import { useMyAvatar, useMyName } from '#/people/ownIdentity'
+import { useT } from '#/core/i18n/hooks'
+import type { Seal } from '#/core/rules/seal'
 import type { Person } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useT } from '#/ui/i18n/hooks'
 import { sealOfPerson } from '#/ui/identity/someone'
-import type { Seal } from '#/ui/rules/seal'
 import { LUDO_SEAT_COLORS, seatColor } from './ludoSeats'
 
 /** A player as the table shows them. */

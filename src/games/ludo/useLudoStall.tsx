@@ -1,7 +1,7 @@
+import { useT } from '#/core/i18n/hooks'
 import { gameArtUrl } from '#/games/platform/gameCatalogue'
 import type { MarketItem, MarketStall } from '#/games/platform/market/stalls/stall'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useT } from '#/ui/i18n/hooks'
 import { LudoLoadoutMock, LudoStallArt, LudoStallPreview } from './LudoStallArt'
 import { type LudoKind, useLudoLoadout, wearLudoItem } from './ludoLoadout'
 import { absorbLudoOwned, buyLudoItem, LUDO_SHELVES, ludoShelves } from './ludoStall'

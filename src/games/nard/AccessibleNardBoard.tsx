@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useDigits, useList, useT } from '#/ui/i18n/hooks'
+import { useDigits, useList, useT } from '#/core/i18n/hooks'
 import { NARD_BAR, NARD_OFF, type NardSide, nardCount, otherNardSide } from './nardBoard'
 import type { NardStep } from './nardMoves'
 import type { NardView } from './useNardView'

@@ -1,9 +1,9 @@
 import { Bot } from 'lucide-react'
+import { useDigits, useT } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import { PlayerButton } from '#/games/platform/reactions/PlayerButton'
-import { useDigits, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { type NardSide, pipCount } from './nardBoard'
 import type { NardView } from './useNardView'
 

@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import type { NardSide } from './nardBoard'
 import { nardSwing } from './nardSwing'
 import type { NardSample } from './nardTable'

@@ -1,5 +1,5 @@
+import { playSfx, type SfxName } from '#/core/sound/sfx'
 import { readText, writeText } from '#/core/storage/storedText'
-import { playSfx, type SfxName } from '#/ui/sound/sfx'
 
 /** The user's settings: hit risks of single checkers, and sounds. Both are on by default. */
 type NardFlag = 'risk' | 'sound'

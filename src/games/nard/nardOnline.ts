@@ -1,10 +1,10 @@
 import { haptic } from '#/core/device/haptics'
+import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import { ownSeat } from '#/games/platform/match/gameMatch'
 import { alertMatchCancelled } from '#/games/platform/match/matchAlerts'
 import { prizeOf } from '#/games/platform/match/matchPrize'
-import type { TextKey } from '#/ui/i18n/translate'
 import { type NardSide, otherNardSide } from './nardBoard'
 import {
   cubeNard,

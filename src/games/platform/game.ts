@@ -1,5 +1,5 @@
-import type { TextKey } from '#/ui/i18n/translate'
-import type { InviteLinkGame } from '#/ui/rules/gameLinks'
+import type { TextKey } from '#/core/i18n/translate'
+import type { InviteLinkGame } from '#/core/rules/gameLinks'
 
 /** The shelves of the catalogue, in display order. There are no group games yet. */
 export const GAME_SHELVES = ['quick', 'board', 'group'] as const
@@ -48,7 +48,7 @@ export interface GameDescription<Path extends string = string> {
   listing: Listing | null
 
   /**
-   * Its full screens, each with the place where "back" leads if a link opened the screen. Their code is named in `core/shell/routes.tsx`.
+   * Its full screens, each with the place where "back" leads if a link opened the screen. Their code is named in `app/routes.tsx`.
    */
   screens: Readonly<Record<Path, string>>
   /** Where its matches are played. All its screens are below this path and hide the tab bar, unless it is the hub. */

@@ -1,5 +1,5 @@
-import { getLocale } from '#/ui/i18n/locale'
-import { lastSeenLabel } from '#/ui/text/durations'
+import { getLocale } from '#/core/i18n/locale'
+import { lastSeenLabel } from '#/core/text/durations'
 
 /** The area that was searched for players to show next to the games. */
 export type NearbyScope = 'near' | 'city' | 'everywhere'

@@ -1,5 +1,5 @@
+import type { Locale } from '#/core/i18n/locale'
 import { type Fields, idOf, textOf } from '#/lib/readFields'
-import type { Locale } from '#/ui/i18n/locale'
 
 /** A phrase that players send with one tap. Only its id is transmitted. */
 export interface SayPhrase {

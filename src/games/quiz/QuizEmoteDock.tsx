@@ -1,6 +1,6 @@
 import { MessageCircleMore } from 'lucide-react'
 import { useState } from 'react'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/core/i18n/hooks'
 import { IconButton } from '#/ui/kit/IconButton'
 import { FacesBar } from '../platform/reactions/FacesBar'
 import { FacesShop } from '../platform/reactions/FacesShop'

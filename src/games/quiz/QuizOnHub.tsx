@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
+import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import type { TextKey } from '#/ui/i18n/translate'
 import { focusHeading } from '#/ui/kit/focusHeading'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { useFocusTrap } from '#/ui/kit/trapFocus'

@@ -1,6 +1,6 @@
 import type { ReactNode, RefObject } from 'react'
+import { useDigits, useLocale, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { ReactionOverlay } from '../platform/reactions/ReactionOverlay'

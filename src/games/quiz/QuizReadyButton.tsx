@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { serverMsUntil } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
+import { FOUND_HOLD_MS, READY_SECONDS } from '#/core/rules/quizTiming'
 import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { SparklesCore } from '#/ui/kit/SparklesCore'
-import { FOUND_HOLD_MS, READY_SECONDS } from '#/ui/rules/quizTiming'
 
 const PRESS_MS = 260
 

@@ -1,5 +1,5 @@
+import type { Bilingual } from '#/core/i18n/locale'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { QUESTION_BANK } from './questionBank'
 import type { QuizQuestion } from './quizQuestion'
 

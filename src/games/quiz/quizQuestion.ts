@@ -1,4 +1,4 @@
-import type { Bilingual } from '#/ui/i18n/locale'
+import type { Bilingual } from '#/core/i18n/locale'
 
 export interface QuizQuestion {
   id: string

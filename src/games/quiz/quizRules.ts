@@ -1,5 +1,5 @@
+import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { DAY } from '#/lib/time'
-import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { questionById } from './questionCache'
 
 export const QUESTIONS = 6

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useLocale } from '#/ui/i18n/hooks'
-import { playSfx } from '#/ui/sound/sfx'
+import { useLocale } from '#/core/i18n/hooks'
+import { playSfx } from '#/core/sound/sfx'
 import { sendMatchReaction } from '../platform/match/matchCalls'
 import { onMatchReaction } from '../platform/match/matchEvents'
 import { type ReactionFlight, useReactionOverlay } from '../platform/reactions/useReactionOverlay'

@@ -1,5 +1,4 @@
 import { adsAvailable, playAd, preloadAd } from '#/core/device/adNetworks'
-import { mayInterrupt } from '#/core/interruptions/queue'
 import { GAME_HOMES } from '#/games/platform/games'
 import { isPathWithin } from '#/lib/isPathWithin'
 import { numberOf } from '#/lib/readFields'
@@ -8,6 +7,7 @@ import { adGapOpen, useAdGapStore } from '#/rewards/ads/adGapStore'
 import { offerAdRest } from '#/rewards/ads/adRest'
 import type { AdsConfig } from '#/rewards/ads/adsConfig'
 import { INTERSTITIAL_UNITS } from '#/rewards/ads/adUnits'
+import { mayInterrupt } from '#/ui/interruptions/queue'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 
 const SLOT = 'game.exit.interstitial'

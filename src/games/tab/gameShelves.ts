@@ -1,5 +1,5 @@
+import { normalizeText } from '#/core/text/normalize'
 import type { GameShelf } from '#/games/platform/gameCatalogue'
-import { normalizeText } from '#/ui/text/normalize'
 
 export const SHELF_LABELS = {
   quick: 'games.shelf.quick',

@@ -1,6 +1,6 @@
 import { Crown, Sparkles } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 import { pictureName } from '#/ui/kit/pictureName'
 import { faceOf, YAHTZEE_BOXES, type YahtzeeBox } from './yahtzeeScore'
 

@@ -1,5 +1,5 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
+import { useNum, useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 import { Card } from '#/ui/kit/Card'
 import { BOX_KEYS, BoxIcon } from './YahtzeeIcons'
 import { UPPER_BONUS, UPPER_TARGET, type YahtzeeBox } from './yahtzeeScore'

@@ -1,4 +1,4 @@
-import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { useNum, usePercent, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { BOX_KEYS, BoxIcon, OddsRing } from './YahtzeeIcons'
 import { ODDS_BOXES } from './yahtzeeAdvice'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Progress } from '#/ui/kit/Progress'
 import { YahtzeeScoreRow } from './YahtzeeScoreRow'

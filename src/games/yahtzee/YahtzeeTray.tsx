@@ -1,10 +1,10 @@
 import { Lock } from 'lucide-react'
 import { type CSSProperties, type PointerEvent, type Ref, useRef } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { useDiceSkin } from '#/games/dice/wornDice'
 import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
 /** An upward swipe of more than this distance throws the dice. */

@@ -1,5 +1,5 @@
+import { formatPercent } from '#/core/i18n/format'
 import { whenIdle } from '#/lib/whenIdle'
-import { formatPercent } from '#/ui/i18n/format'
 import { diceSets } from './diceSets'
 import { boxOdds, yahtzeeAdvice } from './yahtzeeAdvice'
 

@@ -1,6 +1,6 @@
 import { Search, SlidersHorizontal, X } from 'lucide-react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useReachability } from '#/core/net/reachability'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { Count } from '#/ui/kit/Count'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { Input } from '#/ui/kit/Input'

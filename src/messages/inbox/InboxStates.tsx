@@ -1,6 +1,6 @@
 import { useFlavor } from '#/core/access/flavor'
+import { useT } from '#/core/i18n/hooks'
 import { useBotPeople } from '#/people/loadSamplePeople'
-import { useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { FirstHello } from '#/ui/kit/drawings'

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
+import { includesFolded } from '#/core/text/match'
+import { normalizeText } from '#/core/text/normalize'
 import { pause } from '#/lib/time'
 import type { ChatMessage, ChatThread, ThreadLast } from '#/messages/records'
 import type { Person } from '#/people/person'
-import { includesFolded } from '#/ui/text/match'
-import { normalizeText } from '#/ui/text/normalize'
 
 /** Normalizing years of messages takes seconds, so each text is normalized once and cached by its record. */
 const folded = new WeakMap<object, string>()

@@ -1,8 +1,8 @@
 import { Gamepad2, Image, type LucideIcon, Megaphone, Mic, Newspaper } from 'lucide-react'
+import type { Locale } from '#/core/i18n/locale'
+import { builtKey, pick, translate } from '#/core/i18n/translate'
 import type { ChatMessage } from '#/messages/records'
 import { systemLineKey } from '#/messages/thread/systemLines'
-import type { Locale } from '#/ui/i18n/locale'
-import { builtKey, pick, translate } from '#/ui/i18n/translate'
 
 const ICONS: Partial<Record<string, LucideIcon>> = { voice: Mic, photo: Image, game: Gamepad2, post: Newspaper, notice: Megaphone }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { normalizeText } from '#/core/text/normalize'
 import type { ChatThread } from '#/messages/records'
 import { EMPTY_PERSON } from '#/people/person'
-import { normalizeText } from '#/ui/text/normalize'
 import { holds } from './findThreads'
 import { lastFailed, sortThreads } from './sortThreads'
 

@@ -1,6 +1,6 @@
+import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, type Failure, isFailure } from '#/core/net/failure'
 import type { Refusal } from '#/messages/records'
-import type { TextKey } from '#/ui/i18n/translate'
 import { showAlertText } from '#/ui/kit/showAlertText'
 import type { Tone } from '#/ui/kit/tones'
 

@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import type { ChatThread } from '#/messages/records'
 import { unblockUser } from '#/safety/blocks/blockUser'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 
 /** Replaces the text field if the user has blocked this person, on any phone. */

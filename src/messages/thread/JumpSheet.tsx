@@ -1,5 +1,5 @@
+import { useLocale, useT } from '#/core/i18n/hooks'
 import type { ChatMessage } from '#/messages/records'
-import { useLocale, useT } from '#/ui/i18n/hooks'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'

@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
+import { useDir, useT } from '#/core/i18n/hooks'
 import type { SystemLine as Line } from '#/messages/records'
-import { useDir, useT } from '#/ui/i18n/hooks'
 import { systemLineIcon, systemLineKey } from './systemLines'
 import { useThreadTools } from './threadTools'
 

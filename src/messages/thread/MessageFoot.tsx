@@ -1,8 +1,8 @@
+import { useDir, useLocale, useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
+import { formatHourMinute } from '#/core/text/dates'
 import type { ChatMessage, Refusal } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { useDir, useLocale, useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
-import { formatHourMinute } from '#/ui/text/dates'
 import { failedText, Ticks } from './Ticks'
 import { useThreadTools } from './threadTools'
 

@@ -1,7 +1,7 @@
 import { Fragment, memo, useRef, useState } from 'react'
 import { dayKey } from '#/core/clock/dayKey'
+import { useLocale } from '#/core/i18n/hooks'
 import type { ChatMessage } from '#/messages/records'
-import { useLocale } from '#/ui/i18n/hooks'
 import { useNear } from '#/ui/kit/useNear'
 import { chunkStarts, rowKey, splitIntoChunks } from './chunks'
 import { isSameRun, isShown } from './gestures'

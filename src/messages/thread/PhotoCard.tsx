@@ -1,8 +1,8 @@
+import { useT } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { NO_PICTURE } from './noPicture'
 import { useThreadTools } from './threadTools'
 

@@ -1,10 +1,10 @@
 import { ChartColumn, ChevronRight } from 'lucide-react'
+import { useDir, useT } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import type { ChatMessage, SharedPost } from '#/messages/records'
 import { PostPicture } from '#/posts/PostPicture'
 import { usePostRecords } from '#/posts/postRecords'
-import { useDir, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { useThreadTools } from './threadTools'
 
 /** A shared post, below the sender's own text. */

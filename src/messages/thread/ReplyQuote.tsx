@@ -1,10 +1,10 @@
 import { Gamepad2, Image as ImageIcon, type LucideIcon, Mic } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { type Translate, useDir, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
+import { langAndDir } from '#/core/text/langAndDir'
 import type { ReplyRef } from '#/messages/records'
 import { loadQuoted } from '#/messages/store/loadQuoted'
-import { type Translate, useDir, useT } from '#/ui/i18n/hooks'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { useThreadTools } from './threadTools'
 
 const KINDS: Partial<Record<ReplyRef['kind'], [key: 'chat.reply.voice' | 'chat.reply.photo' | 'chat.reply.game', sign: LucideIcon]>> = {

@@ -1,9 +1,9 @@
 import { Check, CheckCheck, CircleAlert, Clock, type LucideIcon } from 'lucide-react'
+import { useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatMessage, MessageState } from '#/messages/records'
 import { usePendingChanges } from '#/messages/store/changes'
-import { useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 
 const UNSENT: Record<MessageState, [label: TextKey, sign: LucideIcon, look?: string]> = {

@@ -1,4 +1,4 @@
-import { EMOJI_CHAR, graphemeSegmenter } from '#/ui/text/emoji'
+import { EMOJI_CHAR, graphemeSegmenter } from '#/core/text/emoji'
 
 const MAX_LENGTH = 48
 

@@ -1,8 +1,8 @@
 import { openAppSettings } from '#/core/device/appSettings'
 import { isNative } from '#/core/device/nativeShell'
-import { loadTexts } from '#/ui/i18n/dictionaries'
-import { getLocale } from '#/ui/i18n/locale'
-import { type TextKey, translate } from '#/ui/i18n/translate'
+import { loadTexts } from '#/core/i18n/dictionaries'
+import { getLocale } from '#/core/i18n/locale'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 
 const NOTICE_MS = 2600

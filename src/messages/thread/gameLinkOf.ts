@@ -1,4 +1,4 @@
-import type { FoundLink, GameLink } from '#/ui/rules/gameLinks'
+import type { FoundLink, GameLink } from '#/core/rules/gameLinks'
 
 const MAX_OTHER_WORDS = 40
 

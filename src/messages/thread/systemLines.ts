@@ -9,8 +9,8 @@ import {
   ShieldCheck,
   Sparkles,
 } from 'lucide-react'
+import type { TextKey } from '#/core/i18n/translate'
 import type { SystemLine } from '#/messages/records'
-import type { TextKey } from '#/ui/i18n/translate'
 
 type Look = [key: TextKey, icon: LucideIcon]
 

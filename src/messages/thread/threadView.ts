@@ -1,6 +1,7 @@
 import { createStore } from 'zustand'
 import { checkSanction } from '#/core/access/sanctionSheet'
 import { serverNow } from '#/core/clock/serverClock'
+import { isBlockedText } from '#/core/rules/checkWords'
 import { createLock } from '#/lib/createLock'
 import { addToDraft, draftOf, lendWords, saveDraft, useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
@@ -10,7 +11,6 @@ import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import type { SendExtra } from '#/messages/store/outboxStore'
 import { hasWritten } from '#/messages/store/writers'
 import type { Person } from '#/people/person'
-import { isBlockedText } from '#/ui/rules/checkWords'
 import { chatNotice } from './chatNotice'
 
 /** The sheets that can cover the conversation. */

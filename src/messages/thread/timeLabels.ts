@@ -1,8 +1,8 @@
 import { dayKey } from '#/core/clock/dayKey'
-import { getLocale, type Locale } from '#/ui/i18n/locale'
-import { translate } from '#/ui/i18n/translate'
-import { formatDay } from '#/ui/text/dates'
-import { daysBetween } from '#/ui/text/daysBetween'
+import { getLocale, type Locale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
+import { formatDay } from '#/core/text/dates'
+import { daysBetween } from '#/core/text/daysBetween'
 
 const dates: Partial<Record<Locale, Intl.DateTimeFormat>> = {}
 

@@ -1,13 +1,13 @@
 import { Pause, Play, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useLocale, useT } from '#/core/i18n/hooks'
 import { requestAudioFocus } from '#/core/media/audioFocus'
 import type { MicTake } from '#/core/media/micRecorder'
 import { resamplePeaks } from '#/core/media/resamplePeaks'
+import { timerText } from '#/core/text/durations'
 import { onBackground } from '#/lib/foreground'
-import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Waveform } from '#/ui/kit/Waveform'
-import { timerText } from '#/ui/text/durations'
 
 /** As many bars as fit on a small phone. */
 const BARS = 24

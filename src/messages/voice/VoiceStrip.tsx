@@ -1,9 +1,9 @@
 import { ArrowUp, ChevronLeft, Lock, Mic, SendHorizontal, Square, Trash2 } from 'lucide-react'
 import type { Ref } from 'react'
+import { localizeDigits } from '#/core/i18n/format'
+import { useLocale, useT } from '#/core/i18n/hooks'
 import { VOICE_BARS } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
-import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, useT } from '#/ui/i18n/hooks'
 import { VoicePreview } from './VoicePreview'
 import './voice.css'
 

@@ -1,5 +1,5 @@
-import { getLocale } from '#/ui/i18n/locale'
-import { timerText } from '#/ui/text/durations'
+import { getLocale } from '#/core/i18n/locale'
+import { timerText } from '#/core/text/durations'
 
 /** Number of the bars that move while the other user is recording. */
 export const RECORDING_BARS = 22

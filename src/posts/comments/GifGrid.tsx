@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { type Gif, splitGifColumns } from './gifs'
 

@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { MENTION } from '#/ui/text/linkTokens'
+import { MENTION } from '#/core/text/linkTokens'
 
 const MENTIONS = new RegExp(`(${MENTION})`, 'i')
 

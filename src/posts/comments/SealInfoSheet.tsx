@@ -1,11 +1,11 @@
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
+import type { Seal } from '#/core/rules/seal'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { TONES, type Tone } from '#/ui/kit/tones'
-import type { Seal } from '#/ui/rules/seal'
 
 const SEAL_TONES: Record<Seal, Tone> = { photo: 'love', account: 'brand', admin: 'neutral', good: 'live' }
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
+import { cutText } from '#/core/text/cutText'
 import { array, fields, nullable, number, object, string } from '#/lib/schema'
-import { cutText } from '#/ui/text/cutText'
 import type { CommentLine } from './commentLine'
 import type { Gif } from './gifs'
 import { COMMENT_MAX_CHARS } from './mentions'

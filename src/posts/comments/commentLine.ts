@@ -1,9 +1,9 @@
+import { isMe } from '#/account/ownIdentity'
 import { serverNow } from '#/core/clock/serverClock'
 import type { Failure } from '#/core/net/failure'
+import { type Seal, sealOf } from '#/core/rules/seal'
+import type { StyleLook } from '#/core/rules/styleCatalogue'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
-import { isMe } from '#/people/ownIdentity'
-import { type Seal, sealOf } from '#/ui/rules/seal'
-import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import type { Post, TopReply } from '../post'
 
 export interface CommentAuthor {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { cutText } from '#/core/text/cutText'
 import { DAY, MINUTE, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
-import { cutText } from '#/ui/text/cutText'
 import { commentOn, commentsOf, type Post, postsOf, publishPost } from '../../../dev/server/routes/posts'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'

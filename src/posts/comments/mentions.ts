@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { isAbortError } from '#/core/net/searchCache'
+import { cutText } from '#/core/text/cutText'
 import { useIsBlocked } from '#/people/blocked'
 import { searchPeople } from '#/people/searchPeople'
-import { cutText } from '#/ui/text/cutText'
 import type { CommentThread } from './commentsStore'
 
 export const COMMENT_MAX_CHARS = 300

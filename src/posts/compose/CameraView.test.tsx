@@ -2,7 +2,7 @@ import { createRef } from 'react'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import { type CameraHandle, CameraView } from './CameraView'
 
 // The shell is there before any of the app's modules.

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { MAX_DRAFTS, useIsDraftsFull } from './draftsStore'

@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { langAndDir } from '#/core/text/langAndDir'
+import { useWhen } from '#/core/text/useWhen'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
 import { EmptyAlbum, NothingFound } from '#/ui/kit/drawings'
@@ -9,8 +11,6 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
-import { langAndDir } from '#/ui/text/langAndDir'
-import { useWhen } from '#/ui/text/useWhen'
 
 const FIELDS = {
   caption: 'edit.history.caption',

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import { touch } from '#/ui/kit/finger.testing'
 import '#/ui/theme.css'
 import { FrameStrip } from './FrameStrip'

@@ -1,8 +1,8 @@
 import { ChevronUp } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { type PointerSample, speedFrom } from '#/lib/speedFrom'
-import { useT } from '#/ui/i18n/hooks'
 
 const ZONE_PX = 72
 const OPEN_PX = 52

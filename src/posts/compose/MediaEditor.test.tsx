@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { setLocale } from '#/core/i18n/locale'
 import { drawnClip } from '#/core/media/drawn.testing'
-import { setLocale } from '#/ui/i18n/locale'
 import { MediaEditor } from './MediaEditor'
 
 const isHidden = vi.spyOn(document, 'hidden', 'get')

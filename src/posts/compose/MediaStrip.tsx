@@ -1,7 +1,7 @@
 import { Crop, Play, Plus, Scissors, X } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useDigits, useT } from '#/ui/i18n/hooks'
+import { useDigits, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { POST_FRAME_RATIO } from '../framing'
 import { Framed } from './Framed'

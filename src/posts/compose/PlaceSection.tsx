@@ -2,12 +2,12 @@ import { MapPin } from 'lucide-react'
 import { useState } from 'react'
 import { CityPicker } from '#/account/setup/CityPicker'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
+import { usePick, useT } from '#/core/i18n/hooks'
+import type { Bilingual } from '#/core/i18n/locale'
+import { allCities, type City } from '#/core/text/cities'
 import { serverCityId } from '#/people/citySlug'
-import { usePick, useT } from '#/ui/i18n/hooks'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Switch } from '#/ui/kit/Switch'
-import { allCities, type City } from '#/ui/text/cities'
 
 interface PlaceSectionProps {
   place: Bilingual | undefined

@@ -1,13 +1,13 @@
 import { ChartNoAxesColumn, X } from 'lucide-react'
 import { type KeyboardEvent, useRef } from 'react'
-import { useDigits, useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
+import { useDigits, useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
+import { langAndDir } from '#/core/text/langAndDir'
 import { Chip } from '#/ui/kit/Chip'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Input } from '#/ui/kit/Input'
 import { isEnter } from '#/ui/kit/isEnter'
 import { ListRow } from '#/ui/kit/ListRow'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { filledOptions, POLL_MIN_OPTIONS, type PollDraft, pollError, withOption, withoutOption } from './poll'
 
 const QUESTION_MAX = 80

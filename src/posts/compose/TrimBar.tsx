@@ -1,7 +1,7 @@
 import { type PointerEvent, type RefObject, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { grabVideoFrame } from '#/core/media/videoFrames'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import type { FrameTrim } from '../post'
 
 const STRIP_FRAMES = 8

@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
+import type { Bilingual } from '#/core/i18n/locale'
 import type { Person } from '#/people/person'
-import type { Bilingual } from '#/ui/i18n/locale'
 import type { ComposeDraft } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import { begunPoll, finishedPoll, NO_POLL, openPoll, type PollDraft } from './poll'

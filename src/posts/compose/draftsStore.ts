@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import type { Bilingual } from '#/core/i18n/locale'
 import { createFileUrl, fileOfUrl } from '#/core/media/videoFiles'
 import type { UnsentData } from '#/core/session/leaving'
 import { openDatabase } from '#/core/storage/openDatabase'
@@ -6,7 +7,6 @@ import { onUserLeft } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
 import { loadOwnEntries, storageOwner } from './storageOwner'
 

@@ -1,5 +1,5 @@
+import type { Bilingual } from '#/core/i18n/locale'
 import type { Person } from '#/people/person'
-import type { Bilingual } from '#/ui/i18n/locale'
 import type { Post } from '../post'
 import type { PostChanges } from './editPost'
 import type { MediaItem } from './mediaItem'

@@ -1,6 +1,6 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import { phoneFileUrl } from '#/core/device/phoneFile'
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 
 export type RollKind = 'all' | 'photo' | 'video'
 

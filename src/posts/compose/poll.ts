@@ -1,4 +1,4 @@
-import { isBlockedText } from '#/ui/rules/checkWords'
+import { isBlockedText } from '#/core/rules/checkWords'
 
 export const POLL_MIN_OPTIONS = 2
 export const POLL_MAX_OPTIONS = 4

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { handleBack } from '#/core/device/backStack'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import '#/ui/theme.css'
 import { ComposeScreen } from './ComposeScreen'
 

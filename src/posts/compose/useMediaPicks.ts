@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { phoneFileUrl } from '#/core/device/phoneFile'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { fileToMediaItem, MAX_POST_MEDIA, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
 import { type RollItem, rollItemToFile, rollItemUrl } from './mediaRoll'
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
+import type { TextKey } from '#/core/i18n/translate'
 import { screenPhoto, screenVideo, warmScreening } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { isStrongClipVerdict, isStrongPhotoVerdict, type ScreeningVerdict } from '#/safety/screening/verdict'
-import type { TextKey } from '#/ui/i18n/translate'
 import type { MediaItem } from './mediaItem'
 
 const isStrong = (kind: MediaItem['kind'], verdict: ScreeningVerdict | undefined) =>

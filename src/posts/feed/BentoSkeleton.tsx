@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { boxOf, lengthOf, packBento } from './bento'
 import './bento.css'

@@ -1,7 +1,7 @@
 import { Crown, ImageIcon, Play, Radio } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'

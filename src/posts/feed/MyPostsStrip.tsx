@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useUploadText } from '../PostMarks'
 import { PostPicture } from '../PostPicture'

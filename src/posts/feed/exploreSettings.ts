@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
+import { normalizeText } from '#/core/text/normalize'
 import { haversineKm, type LngLat } from '#/lib/geo'
 import { numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
-import { normalizeText } from '#/ui/text/normalize'
 import { DEMO_TAGS } from '../exploreTopics'
 import type { Post } from '../post'
 

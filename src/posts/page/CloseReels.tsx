@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { RoundButton } from '#/ui/kit/RoundButton'
 
 export const CloseReels = ({ onClose }: { onClose: () => void }) => (

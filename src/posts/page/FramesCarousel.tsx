@@ -1,5 +1,5 @@
 import { type PointerEventHandler, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { BlurImage } from '#/ui/kit/BlurImage'
 import { useExploreSettings } from '../feed/exploreSettings'
 import { cropStyle, useTrimLoop } from '../framing'

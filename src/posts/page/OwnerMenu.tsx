@@ -2,7 +2,7 @@ import { Archive, ArchiveRestore, MessageCircle, MessageCircleOff, Pencil, Trash
 import { type ReactNode, useState } from 'react'
 import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { guardNavigation } from '#/ui/kit/guardNavigation'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'

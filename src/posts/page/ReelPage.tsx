@@ -1,7 +1,7 @@
 import { Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { BlurImage } from '#/ui/kit/BlurImage'
 import { blurhashDataUrl } from '#/ui/kit/blurhash'
 import { cn } from '#/ui/kit/cn'

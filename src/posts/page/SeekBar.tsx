@@ -1,8 +1,8 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/core/i18n/hooks'
+import { timerText } from '#/core/text/durations'
 import { cn } from '#/ui/kit/cn'
-import { timerText } from '#/ui/text/durations'
 import { playFrom } from '../framing'
 
 const HEARD = ['timeupdate', 'loadedmetadata', 'seeked', 'emptied'] as const

@@ -1,5 +1,5 @@
 import { Check, TrendingUp } from 'lucide-react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
 const STEPS = ['publish', 'review', 'explore', 'promote'] as const

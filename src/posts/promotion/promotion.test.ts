@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { Translate } from '#/ui/i18n/hooks'
+import type { Translate } from '#/core/i18n/hooks'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { creditOf } from '../../../dev/server/routes/promotion'

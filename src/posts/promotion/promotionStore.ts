@@ -1,8 +1,8 @@
 import { create } from 'zustand'
+import type { Translate } from '#/core/i18n/hooks'
 import { apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import type { Translate } from '#/ui/i18n/hooks'
 import { notePromotion, type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
 
 /** The state of a post's promotion on the server. */

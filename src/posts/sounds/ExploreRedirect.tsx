@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Redirect } from '#/ui/kit/navigation'
 

@@ -1,4 +1,4 @@
-import type { Bilingual } from '#/ui/i18n/locale'
+import type { Bilingual } from '#/core/i18n/locale'
 
 /** One instrument of a loop and the steps at which it plays. Steps are sixteenth notes, counted from 0. */
 export interface LoopVoice {

@@ -1,7 +1,7 @@
+import { useT } from '#/core/i18n/hooks'
 import { useShareTargets } from '#/messages/useShareTargets'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import type { Person } from '#/people/person'
-import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 
 interface GiftPersonPickerProps {

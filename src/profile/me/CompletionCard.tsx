@@ -1,7 +1,7 @@
 import { ProgressRing } from '#/account/setup/ProgressRing'
 import { useProfileChecklist } from '#/account/setup/profileChecklist'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { MeRow } from './MeRow'
 

@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { ladderDiamonds, useInviteStore } from '#/rewards/invites/inviteStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { GiftBoxArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 

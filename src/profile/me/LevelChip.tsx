@@ -1,4 +1,4 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 
 export function LevelChip({ level }: { level: number }) {
   const t = useT()

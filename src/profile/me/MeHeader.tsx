@@ -1,14 +1,14 @@
 import { Settings, UserPlus } from 'lucide-react'
+import { useMyName } from '#/account/ownIdentity'
 import { FlipPhoto } from '#/account/photos/FlipPhoto'
+import { useNum, useT } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import { useNavigate } from '#/lib/useNavigate'
 import { AttentionBadge } from '#/notifications/AttentionBadge'
 import { useAttention } from '#/notifications/attention'
-import { useMyName } from '#/people/ownIdentity'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { WalletChip } from './WalletChip'
 
 /** Shows the tab's name. Once the page has scrolled `under` the header, it shows the user's name instead. */

@@ -1,11 +1,11 @@
 import { Target } from 'lucide-react'
 import { ProgressRing } from '#/account/setup/ProgressRing'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { useTodaysMissions } from '#/rewards/missions/todaysMissions'
 import { RewardChips } from '#/rewards/RewardChips'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { MeRow } from './MeRow'
 
 /** The progress of today's missions and their shared reward. Opens the missions. */

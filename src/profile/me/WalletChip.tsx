@@ -1,8 +1,8 @@
 import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
+import { isBirthday } from '#/core/rules/birthday'
 import { persisted } from '#/core/storage/persistedStore'
 import { fields, nullable, number } from '#/lib/schema'
 import { useProfileStore } from '#/people/profileStore'
-import { isBirthday } from '#/ui/rules/birthday'
 
 interface BirthdayState {
   /** The last year in which the user took the gift. */

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { usePick } from '#/core/i18n/hooks'
+import { RARITY_COLORS } from '#/core/rules/badges'
 import { BadgeArt } from '#/rewards/badges/BadgeArt'
 import { BadgeSheet } from '#/rewards/badges/BadgeSheet'
 import type { BadgeDef } from '#/rewards/badges/badges'
-import { usePick } from '#/ui/i18n/hooks'
-import { RARITY_COLORS } from '#/ui/rules/badges'
 
 /** A person's badges side by side, with their names. A tap shows one of them in a sheet. */
 export function BadgeRow({ badges }: { badges: readonly BadgeDef[] }) {

@@ -1,5 +1,5 @@
+import { langAndDir } from '#/core/text/langAndDir'
 import type { Person } from '#/people/person'
-import { langAndDir } from '#/ui/text/langAndDir'
 
 export function Bio({ person }: { person: Person }) {
   const text = person.bio.trim()

@@ -1,7 +1,7 @@
+import { useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { unblockUser } from '#/safety/blocks/blockUser'
 import { ReportPersonButton } from '#/safety/reports/ReportPersonButton'
-import { useT } from '#/ui/i18n/hooks'
 import { SafeShield } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 

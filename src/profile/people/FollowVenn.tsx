@@ -1,6 +1,6 @@
 import type { Counts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
-import { useCount, useT } from '#/ui/i18n/hooks'
+import { useCount, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import './FollowVenn.css'
 

@@ -1,10 +1,10 @@
 import { useState } from 'react'
+import { useNum, usePick, useT } from '#/core/i18n/hooks'
+import { GIFT_TIERS } from '#/core/rules/giftTiers'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
-import { GIFT_TIERS } from '#/ui/rules/giftTiers'
 import type { GiftShelfRow } from './sampleGiftShelf'
 
 interface GiftDetailSheetProps {

@@ -1,7 +1,7 @@
+import { useNum, useT } from '#/core/i18n/hooks'
+import { formatMonthYear } from '#/core/text/monthYear'
 import type { Person } from '#/people/person'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
-import { formatMonthYear } from '#/ui/text/monthYear'
 
 /** A person's level, and when they joined. */
 export function Membership({ person: { level, joinedAt } }: { person: Person }) {

@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import type { Person } from '#/people/person'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { useSimilarPeople } from './similarPeople'

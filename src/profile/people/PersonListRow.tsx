@@ -1,14 +1,14 @@
 import { MapPin } from 'lucide-react'
 import { useNow } from '#/core/clock/useNow'
+import { useLocale, useNum, usePick, useT } from '#/core/i18n/hooks'
+import { lastSeenLabel } from '#/core/text/durations'
 import { MINUTE } from '#/lib/time'
 import type { BareFace } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
-import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { ListRow } from '#/ui/kit/ListRow'
-import { lastSeenLabel } from '#/ui/text/durations'
 import { RepeatViewsChip } from './RepeatViewsChip'
 
 /** A person in a list, with the number of their visits. */

@@ -1,9 +1,9 @@
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import { openPostInList } from '#/posts/feed/openPost'
 import { PostPicture } from '#/posts/PostPicture'
 import type { Post } from '#/posts/post'
-import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
 interface PostTilesProps {

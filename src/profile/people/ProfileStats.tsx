@@ -1,6 +1,6 @@
 import { Eye, Heart, Users } from 'lucide-react'
+import { useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { useT } from '#/ui/i18n/hooks'
 import { type Stat, StatRow } from '#/ui/kit/StatRow'
 
 interface ProfileStatsProps {

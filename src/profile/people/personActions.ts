@@ -1,14 +1,14 @@
 import { buildSettings } from '#/core/build/buildSettings'
 import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
+import { getLocale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
 import { OPEN_ERROR, openThreadWith } from '#/messages/store/openThreadWith'
 import { logActivity } from '#/people/activityLog'
 import { asEntry } from '#/people/followPerson'
 import { useLikesStore } from '#/people/likesStore'
 import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
-import { getLocale } from '#/ui/i18n/locale'
-import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 
 /** Does nothing if the person is already liked. */

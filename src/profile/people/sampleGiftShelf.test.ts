@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { giftsOfTier } from '#/ui/rules/giftTiers'
+import { giftsOfTier } from '#/core/rules/giftTiers'
 import { sampleGiftShelf } from './sampleGiftShelf'
 
 const gifts = ([1, 3, 5] as const).flatMap((tier) =>

@@ -1,4 +1,4 @@
-import type { GiftDef } from '#/ui/rules/giftTiers'
+import type { GiftDef } from '#/core/rules/giftTiers'
 
 export interface GiftShelfRow {
   gift: GiftDef

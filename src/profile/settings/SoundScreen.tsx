@@ -1,14 +1,14 @@
 import { Gamepad2, type LucideIcon, MessageCircle, MousePointerClick, Volume1, Volume2, VolumeX } from 'lucide-react'
 import { useSettingsStore } from '#/account/settingsStore'
-import { usePercent, useT } from '#/ui/i18n/hooks'
+import { usePercent, useT } from '#/core/i18n/hooks'
+import type { SoundCategory } from '#/core/sound/engine'
+import { playSfx, type SfxName } from '#/core/sound/sfx'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
 import { Slider } from '#/ui/kit/Slider'
 import { linearScale } from '#/ui/kit/sliderScale'
 import type { Tone } from '#/ui/kit/tones'
-import type { SoundCategory } from '#/ui/sound/engine'
-import { playSfx, type SfxName } from '#/ui/sound/sfx'
 
 const ICON_SIZE = 19
 /** In percent. The minimum isn't 0, because a separate switch turns the sound off. */

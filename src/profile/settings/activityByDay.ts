@@ -1,6 +1,6 @@
+import type { Locale } from '#/core/i18n/locale'
+import { formatDay } from '#/core/text/dates'
 import { ACTIVITY_GROUPS, type ActivityEntry } from '#/people/activityLog'
-import type { Locale } from '#/ui/i18n/locale'
-import { formatDay } from '#/ui/text/dates'
 
 export const ACTIVITY_FILTERS = ['all', 'people', 'posts', 'comments'] as const
 export type ActivityFilter = (typeof ACTIVITY_FILTERS)[number]

@@ -3,8 +3,8 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
-import { screens } from '#/core/shell/routes'
-import { setLocale } from '#/ui/i18n/locale'
+import { screens } from '#/app/routes'
+import { setLocale } from '#/core/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 
 const { signIn } = claimStandIn()

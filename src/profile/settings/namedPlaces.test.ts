@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { LEGAL_DOCS } from '#/account/legal/legalDocs'
 import { loadLegalDoc } from '#/account/legal/loadLegalDoc'
+import { DICTIONARIES } from '#/core/i18n/dictionaries'
+import { type Bilingual, LOCALES, type Locale } from '#/core/i18n/locale'
+import type { TextKey } from '#/core/i18n/translate'
 import { FAQ } from '#/safety/support/faqEntries'
-import { DICTIONARIES } from '#/ui/i18n/dictionaries'
-import { type Bilingual, LOCALES, type Locale } from '#/ui/i18n/locale'
-import type { TextKey } from '#/ui/i18n/translate'
 import { SETTINGS_INDEX } from './settingsIndex'
 
 /** A text, and the key or document in which it stands. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type TextKey, translate } from '#/ui/i18n/translate'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import { SETTINGS_INDEX, searchSettings } from './settingsIndex'
 
 const find = (locale: 'fa' | 'en', query: string) => searchSettings(query, (key) => translate(locale, key)).map(({ id }) => id)

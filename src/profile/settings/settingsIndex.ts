@@ -1,8 +1,8 @@
 import { PRIVACY } from '#/account/privacyStore'
 import { type SettingsEntry, type SettingsSheet, searchEntriesOf } from '#/account/settingRow'
 import { SETTINGS } from '#/account/settingsStore'
-import type { TextKey } from '#/ui/i18n/translate'
-import { bestFieldScore, searchTokens } from '#/ui/text/match'
+import type { TextKey } from '#/core/i18n/translate'
+import { bestFieldScore, searchTokens } from '#/core/text/match'
 
 const at = (route: string, id: string, title: TextKey, page: TextKey, hits: TextKey) => searchEntriesOf(route, page)(id, title, hits)
 const over = (sheet: SettingsSheet, title: TextKey, page: TextKey, hits: TextKey): SettingsEntry => ({

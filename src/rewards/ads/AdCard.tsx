@@ -1,6 +1,6 @@
 import type { Ref } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'

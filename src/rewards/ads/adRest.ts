@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
-import { whenFree } from '#/core/interruptions/queue'
 import { foregroundTimeout } from '#/lib/whileForeground'
+import { whenFree } from '#/ui/interruptions/queue'
 import { useGoldLimit } from '../wallet/showGoldLimit'
 import { useAdGapStore } from './adGapStore'
 

@@ -1,5 +1,5 @@
-import { usePick } from '#/ui/i18n/hooks'
-import { RARITY_COLORS, RARITY_NAMES, type Rarity } from '#/ui/rules/badges'
+import { usePick } from '#/core/i18n/hooks'
+import { RARITY_COLORS, RARITY_NAMES, type Rarity } from '#/core/rules/badges'
 
 export function RarityChip({ rarity }: { rarity: Rarity }) {
   const pick = usePick()

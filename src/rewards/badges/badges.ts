@@ -1,5 +1,5 @@
-import type { Bilingual } from '#/ui/i18n/locale'
-import type { BADGE_GROUPS, Rarity } from '#/ui/rules/badges'
+import type { Bilingual } from '#/core/i18n/locale'
+import type { BADGE_GROUPS, Rarity } from '#/core/rules/badges'
 
 export type BadgeGroup = keyof typeof BADGE_GROUPS
 

@@ -1,5 +1,5 @@
+import { useT } from '#/core/i18n/hooks'
 import { CrownArt } from '#/rewards/CrownArt'
-import { useT } from '#/ui/i18n/hooks'
 import { CoinsArt, GemsArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { CopyButton } from '#/ui/kit/CopyButton'
 import { ScratchFoil } from '../gifts/ScratchFoil'
 import { engraveFoilText } from './engraveFoilText'

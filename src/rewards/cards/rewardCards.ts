@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { startOverlayActivity, whenFree } from '#/core/interruptions/queue'
+import type { Bilingual } from '#/core/i18n/locale'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
@@ -9,7 +9,7 @@ import { hasSession, useTokenStore } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, mapOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import type { Bilingual } from '#/ui/i18n/locale'
+import { startOverlayActivity, whenFree } from '#/ui/interruptions/queue'
 import { requestPayment } from '../walletStore'
 
 const STATES = ['new', 'running', 'landed', 'used', 'expired'] as const

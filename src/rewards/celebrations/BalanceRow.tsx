@@ -1,5 +1,5 @@
 import { ArrowRight } from 'lucide-react'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { CountUp } from '../CountUp'
 
 interface BalanceRowProps {

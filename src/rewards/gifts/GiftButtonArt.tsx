@@ -1,9 +1,9 @@
 import { Gift, Heart } from 'lucide-react'
 import { useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
+import type { GiftDef } from '#/core/rules/giftTiers'
 import { T } from '#/ui/kit/motion'
 import { motion } from '#/ui/kit/moving/motion'
-import type { GiftDef } from '#/ui/rules/giftTiers'
 import { GiftArt } from './GiftArt'
 import type { GiftSuggestion } from './useGiftSuggestions'
 

@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
+import { usePick } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
-import { usePick } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { GiftTile } from './GiftTile'

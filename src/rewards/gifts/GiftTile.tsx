@@ -1,4 +1,4 @@
-import type { GiftDef } from '#/ui/rules/giftTiers'
+import type { GiftDef } from '#/core/rules/giftTiers'
 import { GiftArt } from './GiftArt'
 import { GIFT_TIER_BG } from './tierLooks'
 

@@ -1,7 +1,7 @@
 import { Pointer } from 'lucide-react'
 import { type CSSProperties, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Coverage, type FoilColors, foilColors, type Point, paintFoil } from './foil'
 import { foilFlakes } from './foilFlakes'
 import './ScratchFoil.css'

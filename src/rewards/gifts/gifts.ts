@@ -1,5 +1,5 @@
-import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
-import { type GiftDef, giftsOfTier } from '#/ui/rules/giftTiers'
+import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
+import { type GiftDef, giftsOfTier } from '#/core/rules/giftTiers'
 
 /** All gifts, in the order in which they are shown. */
 export const GIFTS: readonly GiftDef[] = [

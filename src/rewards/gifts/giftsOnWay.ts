@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import type { GiftDef } from '#/core/rules/giftTiers'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
-import type { GiftDef } from '#/ui/rules/giftTiers'
 
 interface GiftOnWay {
   gift: GiftDef

@@ -1,6 +1,6 @@
 import type { useOperation } from '#/core/net/useOperation'
+import type { GiftDef } from '#/core/rules/giftTiers'
 import { logActivity } from '#/people/activityLog'
-import type { GiftDef } from '#/ui/rules/giftTiers'
 import { sendGift } from './giftCalls'
 import { loadSentGifts } from './giftInventory'
 import { forgetGiftOnWay, noteGiftOnWay } from './giftsOnWay'

@@ -1,5 +1,5 @@
 import { Gem, Gift, type LucideIcon, Sparkles, Star } from 'lucide-react'
-import type { GiftTierId } from '#/ui/rules/giftTiers'
+import type { GiftTierId } from '#/core/rules/giftTiers'
 
 /** The background of a gift, by tier. */
 export const GIFT_TIER_BG: Readonly<Record<GiftTierId, string>> = {

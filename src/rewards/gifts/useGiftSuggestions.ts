@@ -1,6 +1,6 @@
 import { useLoad } from '#/core/net/useLoad'
+import type { GiftDef } from '#/core/rules/giftTiers'
 import { useTick } from '#/lib/useTick'
-import type { GiftDef } from '#/ui/rules/giftTiers'
 import { loadUserGifts, useUserGiftsStore } from './giftCalls'
 import { GIFT_SUGGESTIONS, giftById, giftsFor } from './gifts'
 

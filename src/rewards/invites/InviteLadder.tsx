@@ -1,6 +1,6 @@
 import { Check, Lock, Repeat } from 'lucide-react'
 import { type ReactNode, useEffect, useRef } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { InviteRewardIcon, InviteRewardText } from './InviteReward'

@@ -1,6 +1,6 @@
 import { Crown, Frame, Medal, Rocket } from 'lucide-react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { ChestArt } from '#/rewards/ChestArt'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 import type { InviteReward } from './inviteStore'

@@ -1,6 +1,6 @@
 import { CalendarClock, ShieldAlert, Smartphone, Timer } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'

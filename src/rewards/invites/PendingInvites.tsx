@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { needText, unmetConditions } from './inviteConditions'
 import { type InvitedPerson, useInviteStore } from './inviteStore'
 

@@ -1,6 +1,6 @@
-import { whenFree } from '#/core/interruptions/queue'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { pause, SECOND } from '#/lib/time'
+import { whenFree } from '#/ui/interruptions/queue'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'

@@ -1,4 +1,4 @@
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 import type { InviteProgress } from './inviteStore'
 
 /** The conditions for a new user, from their progress. */

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ChestArt } from '../ChestArt'
 import { RewardChips } from '../RewardChips'

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
+import { useT } from '#/core/i18n/hooks'
 import { isInBackground, onVisibilityChange } from '#/lib/foreground'
-import { useT } from '#/ui/i18n/hooks'
 import { Lottie } from '#/ui/kit/Lottie'
 import { INBOX_ANIMATION, MISSION_LOTTIE_COLORS } from './inboxAnimation'
 

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { type ReactNode, type Ref, useState } from 'react'
 import { useSecondsUntil } from '#/core/clock/useNow'
-import { useDigits, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useDigits, useNum, usePick, useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { CopyButton } from '#/ui/kit/CopyButton'
 import { Input } from '#/ui/kit/Input'

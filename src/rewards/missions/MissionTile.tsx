@@ -1,6 +1,6 @@
 import { Check, Lock } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
 import { RewardChips } from '../RewardChips'

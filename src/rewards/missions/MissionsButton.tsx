@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { ChestArt } from '../ChestArt'
 import { useWalletStore } from '../walletStore'

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { RewardTiles } from '../RewardTiles'
 import type { Reward } from '../reward'
 import { Segments } from './Segments'

@@ -1,6 +1,6 @@
+import type { Translate } from '#/core/i18n/hooks'
+import { largestUnitText } from '#/core/text/durations'
 import { MINUTE } from '#/lib/time'
-import type { Translate } from '#/ui/i18n/hooks'
-import { largestUnitText } from '#/ui/text/durations'
 
 /** Formats a remaining time in whole hours or minutes. */
 export function minutesText(ms: number, t: Translate, num: (value: number) => string): string {

@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
-import type { Bilingual } from '#/ui/i18n/locale'
+import type { Bilingual } from '#/core/i18n/locale'
 import { mergeRewards, type Reward, rewardWorth } from '../reward'
 import { type Mission, missionLocked } from './missions'
 import { cooldownLeft, type MissionStatus, missionStatus, type useMissionsStore } from './missionsStore'

@@ -1,4 +1,4 @@
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 import type { Mission } from './missions'
 
 /** The user's code is part of the link and isn't shown. */

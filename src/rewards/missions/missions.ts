@@ -1,11 +1,11 @@
 import type { DistributionChannel } from '#/core/device/distribution'
 import { isNative } from '#/core/device/nativeShell'
+import type { Bilingual } from '#/core/i18n/locale'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText } from '#/core/storage/storedText'
-import { STORE_LINKS } from '#/core/updates/stores'
 import { fnv1a } from '#/lib/fnv1a'
 import { HOUR } from '#/lib/time'
-import type { Bilingual } from '#/ui/i18n/locale'
+import { STORE_LINKS } from '#/updates/stores'
 import { adSettings } from '../ads/adSettings'
 import type { Reward } from '../reward'
 

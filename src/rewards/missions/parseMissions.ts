@@ -1,5 +1,5 @@
+import type { Bilingual } from '#/core/i18n/locale'
 import { type Fields, fieldsOf, listOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import type { Bilingual } from '#/ui/i18n/locale'
 import type { Reward, RewardKind } from '../reward'
 import { canBeDoneHere, type Mission, type Verification } from './missions'
 

@@ -1,5 +1,5 @@
 import { useLever } from '#/core/access/bootstrapStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { useAdsConfig } from '../ads/adsConfig'
 import { useCardBatch } from '../useCardBatch'

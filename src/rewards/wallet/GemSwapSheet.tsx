@@ -1,13 +1,13 @@
 import { useState } from 'react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import type { Operation } from '#/core/net/apiClient'
 import { useOperation } from '#/core/net/useOperation'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Slider } from '#/ui/kit/Slider'
 import { linearScale } from '#/ui/kit/sliderScale'
-import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 
 interface GemSwapSheetProps {
   open: boolean

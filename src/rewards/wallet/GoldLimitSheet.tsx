@@ -1,5 +1,5 @@
+import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'

@@ -1,5 +1,5 @@
 import { useFlavor } from '#/core/access/flavor'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { GOLD_PERKS } from './goldPerks'
 

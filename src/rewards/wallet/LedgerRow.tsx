@@ -1,6 +1,6 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
+import { useWhen } from '#/core/text/useWhen'
 import { cn } from '#/ui/kit/cn'
-import { useWhen } from '#/ui/text/useWhen'
 import type { LedgerEntry } from './ledgerStore'
 import { WALLET_UNITS, walletKindLabel } from './walletLabels'
 

@@ -1,4 +1,4 @@
-import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
+import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import type { WalletSlice } from '../walletStore'
 
 export interface Balances {

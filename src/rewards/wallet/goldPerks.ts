@@ -1,5 +1,5 @@
 import { Eye, Headset, Layers, type LucideIcon, MapPinned, MessagesSquare, SlidersHorizontal } from 'lucide-react'
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 
 /** The benefits of gold membership, in the order in which they are shown. Some exist only for users who have Around. */
 export const GOLD_PERKS: readonly { label: TextKey; icon: LucideIcon; around?: boolean }[] = [

@@ -1,4 +1,4 @@
-import { builtKey } from '#/ui/i18n/translate'
+import { builtKey } from '#/core/i18n/translate'
 import type { LedgerEntry } from './ledgerStore'
 
 /** The text for a transaction's reason. Kinds that the server added later have none. */

@@ -1,4 +1,4 @@
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { CrownArt } from '../CrownArt'
 import { GiftArt } from '../gifts/GiftArt'
 import { giftById, meltValue } from '../gifts/gifts'

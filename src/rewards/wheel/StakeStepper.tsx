@@ -1,6 +1,6 @@
 import { Minus, Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useDir, useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PlainButton } from '#/ui/kit/PlainButton'
 import { useWheelStore } from './wheelStore'

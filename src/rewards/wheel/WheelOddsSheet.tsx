@@ -1,5 +1,5 @@
+import { useNum, usePercent, useT } from '#/core/i18n/hooks'
 import { useHasSession } from '#/core/session/tokens'
-import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'

@@ -1,6 +1,6 @@
 import { useNow } from '#/core/clock/useNow'
+import { type Translate, useNum, useT } from '#/core/i18n/hooks'
 import { MINUTE } from '#/lib/time'
-import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
 import type { Reward } from '../reward'
 import { type Coupon, couponDaysLeft, isCouponUsable } from './coupons'
 import { type ChestId, chestOf, chestOfSocket, couponTierOf, type Socket, socketPrize, useWheelTables } from './wheelTables'

@@ -1,8 +1,8 @@
 import { Ban } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useT } from '#/core/i18n/hooks'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import type { Person } from '#/people/person'
-import { useT } from '#/ui/i18n/hooks'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { blockUser } from './blockUser'
 

@@ -1,9 +1,9 @@
+import { pick } from '#/core/i18n/translate'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { NAMELESS } from '#/people/named'
-import { pick } from '#/ui/i18n/translate'
 import { type BlockedPerson, toBlocked, useBlockedPeople } from './blockedPeople'
 
 /** Everyone whom the user has blocked, without duplicates. People with a conversation come first. */

@@ -1,5 +1,5 @@
+import { useNum, useT } from '#/core/i18n/hooks'
 import type { Remaining as Left } from '#/core/session/leaving'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { Spinner } from '#/ui/kit/Spinner'
 
 interface RemainingProps {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
+import { useT } from '#/core/i18n/hooks'
 import { sendBeforeLeaving } from '#/core/session/leaving'
-import { useT } from '#/ui/i18n/hooks'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { Remaining } from './Remaining'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ReportSheet } from './ReportSheet'
 

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/core/storage/persistedStore'
+import { cutText } from '#/core/text/cutText'
 import { array, fields, object, string } from '#/lib/schema'
-import { cutText } from '#/ui/text/cutText'
 
 export interface ReportEntry {
   /** The reported target: `u42`, `p7`, `comment:9`, or `table:31` for a whole match. */

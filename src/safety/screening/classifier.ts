@@ -79,7 +79,7 @@ async function load(): Promise<boolean> {
   loads++
   try {
     // The model is a remote asset. Its path works only when the app's service worker controls this page.
-    await (await import('#/core/updates/assetWorker')).registerAssetWorker()
+    await (await import('#/updates/assetWorker')).registerAssetWorker()
     if ((await ask('load', {}, MAX_LOAD_MS)) === 'ready') return true
     noteScreeningSkip('no-webgl')
     worker?.terminate()

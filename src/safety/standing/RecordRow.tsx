@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
+import { langAndDir } from '#/core/text/langAndDir'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import type { Tone } from '#/ui/kit/tones'
-import { langAndDir } from '#/ui/text/langAndDir'
 
 interface RecordRowProps {
   icon: ReactNode

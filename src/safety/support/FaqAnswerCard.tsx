@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import type { Faq } from './faqEntries'
 
 /** A question from the FAQ that may solve the user's problem, with its answer. */

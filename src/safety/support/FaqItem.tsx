@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { useId } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import type { Faq } from './faqEntries'
 

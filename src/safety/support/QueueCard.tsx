@@ -1,7 +1,7 @@
 import { Eye } from 'lucide-react'
 import { useNow } from '#/core/clock/useNow'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { DAY } from '#/lib/time'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { QUEUE_BAR_SEGMENTS } from './ticketTexts'
 

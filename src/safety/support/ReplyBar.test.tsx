@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ReplyBar } from './ReplyBar'
 import { createTicket, loadTicket, newTapKey } from './ticketsApi'

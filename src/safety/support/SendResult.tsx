@@ -1,6 +1,6 @@
 import { Check, CloudOff } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Rise } from '#/ui/kit/Rise'
 import { Spinner } from '#/ui/kit/Spinner'

@@ -1,12 +1,12 @@
 import { Flag } from 'lucide-react'
 import type { SyntheticEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
+import { useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
+import { langAndDir } from '#/core/text/langAndDir'
+import { useWhen } from '#/core/text/useWhen'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
-import { langAndDir } from '#/ui/text/langAndDir'
-import { useWhen } from '#/ui/text/useWhen'
 import type { TicketMessage } from './ticketsStore'
 
 const EVENTS = new Map<string | null, TextKey>([

@@ -1,6 +1,6 @@
-import type { Translate } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
-import { bestFieldScore, searchTokens } from '#/ui/text/match'
+import type { Translate } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
+import { bestFieldScore, searchTokens } from '#/core/text/match'
 
 type IdOf<Key> = Key extends `support.faq.${infer Id}.q` ? Id : never
 export type FaqId = IdOf<TextKey>

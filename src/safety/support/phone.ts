@@ -1,5 +1,5 @@
 import parsePhoneNumber, { AsYouType, type CountryCode } from 'libphonenumber-js'
-import { foldDigits } from '#/ui/text/foldDigits'
+import { foldDigits } from '#/core/text/foldDigits'
 
 // This file includes the numbering plans of the whole world, so import it only where users type a number.
 

@@ -1,5 +1,5 @@
+import { foldDigits } from '#/core/text/foldDigits'
 import { formatPhoneAsYouType } from '#/safety/support/phone'
-import { foldDigits } from '#/ui/text/foldDigits'
 
 /** The tips that users can give to the makers of the app, in gems. */
 export const SPONSOR_TIP_TIERS = [

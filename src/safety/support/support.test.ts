@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Translate } from '#/ui/i18n/hooks'
-import { builtKey, type TextKey, translate } from '#/ui/i18n/translate'
+import type { Translate } from '#/core/i18n/hooks'
+import { builtKey, type TextKey, translate } from '#/core/i18n/translate'
 import { findFaqAnswer } from './faqEntries'
 import { filterFaq } from './filterFaq'
 import { normalizePitchPhone } from './sponsorship'

@@ -1,5 +1,5 @@
-import { localizeDigits } from '#/ui/i18n/format'
-import type { Locale } from '#/ui/i18n/locale'
+import { localizeDigits } from '#/core/i18n/format'
+import type { Locale } from '#/core/i18n/locale'
 import type { Tone } from '#/ui/kit/tones'
 import type { Ticket } from './ticketsStore'
 

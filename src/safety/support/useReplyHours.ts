@@ -1,5 +1,5 @@
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { useTicketsStore } from './ticketsStore'
 
 /** How many hours a reply takes for this user, and the text that says so. */

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import { AvatarGroup } from './AvatarGroup'
 
 test('shows the first avatars and the number of the others, up to 99', async () => {

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { formatNum } from '#/ui/i18n/format'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { formatNum } from '#/core/i18n/format'
+import { useLocale, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Photo } from './Photo'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setLocale } from '#/ui/i18n/locale'
+import { setLocale } from '#/core/i18n/locale'
 import { PersonAvatar } from './PersonAvatar'
 import { PersonName } from './PersonName'
 import '#/ui/theme.css'

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { kindOf } from '#/ui/rules/styleCatalogue'
+import { kindOf } from '#/core/rules/styleCatalogue'
 import { Avatar, type AvatarSize } from './Avatar'
 import { photoOf, type Someone, sealOfPerson } from './someone'
 

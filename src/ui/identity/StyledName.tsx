@@ -1,8 +1,8 @@
 import { type CSSProperties, memo, type ReactNode } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
+import { kindOf, NO_STYLE, type StyleLook, styleById } from '#/core/rules/styleCatalogue'
+import { languageOf } from '#/core/text/langAndDir'
 import { cn } from '#/ui/kit/cn'
-import { kindOf, NO_STYLE, type StyleLook, styleById } from '#/ui/rules/styleCatalogue'
-import { languageOf } from '#/ui/text/langAndDir'
 import './worn.css'
 
 interface StyledNameProps {

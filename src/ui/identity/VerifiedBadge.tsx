@@ -1,6 +1,6 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
+import type { Seal } from '#/core/rules/seal'
 import { pictureName } from '#/ui/kit/pictureName'
-import type { Seal } from '#/ui/rules/seal'
 
 /* Everything is drawn in a box of 24 by 24 units, around its centre. */
 const CENTER = 12

@@ -1,5 +1,5 @@
-import type { Seal } from '#/ui/rules/seal'
-import type { StyleLook } from '#/ui/rules/styleCatalogue'
+import type { Seal } from '#/core/rules/seal'
+import type { StyleLook } from '#/core/rules/styleCatalogue'
 
 /** Anyone with a picture and a name: a `Person`, or the known parts of one. */
 export interface Someone {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { setLocale } from '#/ui/i18n/locale'
-import { useWordsCheck } from '#/ui/rules/useWordsCheck'
+import { setLocale } from '#/core/i18n/locale'
+import { useWordsCheck } from '#/core/rules/useWordsCheck'
 import { BlockedWordsNote } from './BlockedWordsNote'
 
 function Name({ text }: { text: string }) {

@@ -1,7 +1,7 @@
-import { useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
-import type { useWordsCheck } from '#/ui/rules/useWordsCheck'
-import { langAndDir } from '#/ui/text/langAndDir'
+import { useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
+import type { useWordsCheck } from '#/core/rules/useWordsCheck'
+import { langAndDir } from '#/core/text/langAndDir'
 
 interface BlockedWordsNoteProps {
   check: ReturnType<typeof useWordsCheck>

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Button } from './Button'
 import { IconTile } from './IconTile'
 import { Sheet } from './Sheet'

@@ -1,6 +1,6 @@
 import { Check, Copy } from 'lucide-react'
 import type { ComponentProps } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Button } from './Button'
 import { useCopy } from './useCopy'
 

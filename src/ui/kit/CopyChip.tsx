@@ -1,7 +1,7 @@
 import { Check, Copy } from 'lucide-react'
 import type { SyntheticEvent } from 'react'
-import { useT } from '#/ui/i18n/hooks'
-import { foldDigits } from '#/ui/text/foldDigits'
+import { useT } from '#/core/i18n/hooks'
+import { foldDigits } from '#/core/text/foldDigits'
 import { cn } from './cn'
 import { useCopy } from './useCopy'
 

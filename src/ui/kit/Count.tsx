@@ -1,4 +1,4 @@
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { cn } from './cn'
 import { TONES, type Tone } from './tones'
 

@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { Count } from './Count'
 import { cn } from './cn'
 

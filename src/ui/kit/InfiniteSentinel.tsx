@@ -1,7 +1,7 @@
 import { ChevronDown, RotateCw } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useT } from '#/core/i18n/hooks'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from './Button'
 import { Spinner } from './Spinner'
 import { scrollerOf } from './scrollerOf'

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
 import { cn } from './cn'
 import { TIER_SPAN, TIERS, tierOf } from './tiers'
 

@@ -1,9 +1,9 @@
 import { Fragment, type MouseEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { parseTypedUrl } from '#/core/links/parseTypedUrl'
-import { type EmojiRenderer, splitEmoji } from '#/ui/text/emoji'
-import { langAndDir } from '#/ui/text/langAndDir'
-import { type LinkKind, type LinkToken, linkTokens, normalizeHashtag } from '#/ui/text/linkTokens'
+import { type EmojiRenderer, splitEmoji } from '#/core/text/emoji'
+import { langAndDir } from '#/core/text/langAndDir'
+import { type LinkKind, type LinkToken, linkTokens, normalizeHashtag } from '#/core/text/linkTokens'
 import { CopyChip } from './CopyChip'
 
 type OpenKind = Extract<LinkKind, 'link' | 'tag' | 'mention'>

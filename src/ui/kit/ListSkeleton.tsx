@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Bone, Bones } from './Bones'
 import { cn } from './cn'
 

@@ -1,8 +1,8 @@
 import { type ClipboardEvent, type SyntheticEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { foldDigits } from '#/ui/text/foldDigits'
+import { localizeDigits } from '#/core/i18n/format'
+import { useLocale, useNum, useT } from '#/core/i18n/hooks'
+import { foldDigits } from '#/core/text/foldDigits'
 import { cn } from './cn'
 import './OtpInput.css'
 

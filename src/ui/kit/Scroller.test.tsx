@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { getLocale, setLocale } from '#/ui/i18n/locale'
+import { getLocale, setLocale } from '#/core/i18n/locale'
 import { Scroller } from './Scroller'
 
 const strip = (items: number) => (

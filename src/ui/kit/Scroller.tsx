@@ -1,5 +1,5 @@
 import { type ComponentProps, useEffect, useLayoutEffect, useRef } from 'react'
-import { useDir } from '#/ui/i18n/hooks'
+import { useDir } from '#/core/i18n/hooks'
 import { cn } from './cn'
 import { type Axis, watchEdges } from './edgeFades'
 import { useComposedRefs } from './useComposedRefs'

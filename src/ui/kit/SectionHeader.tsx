@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 
 interface SectionHeaderProps {
   title: string

@@ -1,6 +1,6 @@
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useDir } from '#/ui/i18n/hooks'
+import { useDir } from '#/core/i18n/hooks'
 import { cn } from './cn'
 import { T } from './motion'
 import './Segmented.css'

@@ -1,8 +1,8 @@
 import { Check, Download, Ellipsis, Link2, MessageCircle, MessageSquareText, Send } from 'lucide-react'
 import type { ComponentProps, CSSProperties, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
+import { useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 import { cn } from './cn'
 import { Spinner } from './Spinner'
 

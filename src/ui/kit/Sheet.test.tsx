@@ -2,7 +2,7 @@ import { useLayoutEffect, useState } from 'react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { playSfx } from '#/ui/sound/sfx'
+import { playSfx } from '#/core/sound/sfx'
 import '#/ui/theme.css'
 import { swipe, tap, touch } from './finger.testing'
 import { Scroller } from './Scroller'
@@ -10,7 +10,7 @@ import { Sheet } from './Sheet'
 import { SheetSound } from './SheetSound'
 import { Wheel } from './Wheel'
 
-vi.mock('#/ui/sound/sfx', () => ({ playSfx: vi.fn() }))
+vi.mock('#/core/sound/sfx', () => ({ playSfx: vi.fn() }))
 beforeEach(() => {
   vi.mocked(playSfx).mockClear()
   document.documentElement.style.setProperty('--kv-vh', `${innerHeight}px`)

@@ -1,7 +1,7 @@
 import { type ReactNode, type Ref, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { animateInOut, BELOW, CLEAR } from './animateInOut'
 import { cn } from './cn'
 import { usePresence } from './moving/AnimatePresence'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { playSfx } from '#/ui/sound/sfx'
+import { playSfx } from '#/core/sound/sfx'
 import { SheetSfxContext } from './useSheetSound'
 
 /** Sheets inside it play a sound when they open and close. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useReducer, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useDir, useNum } from '#/ui/i18n/hooks'
+import { useDir, useNum } from '#/core/i18n/hooks'
 import type { SliderScale } from './sliderScale'
 import './SliderTrack.css'
 

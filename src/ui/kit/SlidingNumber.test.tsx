@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { type Locale, setLocale } from '#/ui/i18n/locale'
+import { type Locale, setLocale } from '#/core/i18n/locale'
 import { SlidingNumber } from './SlidingNumber'
 
 test.each([

@@ -1,5 +1,5 @@
-import { formatNum, PERSIAN_DIGITS } from '#/ui/i18n/format'
-import { useLocale } from '#/ui/i18n/hooks'
+import { formatNum, PERSIAN_DIGITS } from '#/core/i18n/format'
+import { useLocale } from '#/core/i18n/hooks'
 import './SlidingNumber.css'
 
 /** A whole number whose digits roll to their new values. */

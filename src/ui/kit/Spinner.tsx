@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import './Spinner.css'
 
 export function Spinner({ size = 15 }: { size?: number }) {

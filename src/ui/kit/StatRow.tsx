@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useCount } from '#/ui/i18n/hooks'
+import { useCount } from '#/core/i18n/hooks'
 import { cn } from './cn'
 import { IconTile } from './IconTile'
 import type { Tone } from './tones'

@@ -1,6 +1,6 @@
 import { type ComponentProps, useId } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import { langAndDir } from '#/ui/text/langAndDir'
+import { useNum, useT } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import { cn } from './cn'
 import { FIELD, Field } from './Field'
 

@@ -1,6 +1,6 @@
-import { loadTexts } from '#/ui/i18n/dictionaries'
-import { getLocale } from '#/ui/i18n/locale'
-import { type TextKey, translate } from '#/ui/i18n/translate'
+import { loadTexts } from '#/core/i18n/dictionaries'
+import { getLocale } from '#/core/i18n/locale'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import { type AlertSpec, pushAlert } from './alertStore'
 
 interface TextAlert extends Omit<AlertSpec, 'title' | 'body'> {

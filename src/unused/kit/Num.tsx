@@ -1,4 +1,4 @@
-import { formatNum } from '#/ui/i18n/format'
+import { formatNum } from '#/core/i18n/format'
 
 /** Formats a number with Persian digits and separators in every language. Texts, and numbers with `latin`, stay unchanged. */
 export const Num = ({ value, latin = false }: { value: number | string; latin?: boolean }) => (

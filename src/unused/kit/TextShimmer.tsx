@@ -1,5 +1,5 @@
 import type { CSSProperties, ElementType } from 'react'
-import { useLocale } from '#/ui/i18n/hooks'
+import { useLocale } from '#/core/i18n/hooks'
 import './TextShimmer.css'
 import { cn } from '#/ui/kit/cn'
 

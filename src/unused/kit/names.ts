@@ -1,4 +1,6 @@
 // All names that the kit exports. The object `kit` has exactly these keys.
+
+export { foldDigits } from '#/core/text/foldDigits'
 export { Avatar } from '#/ui/identity/Avatar'
 export { AvatarGroup } from '#/ui/identity/AvatarGroup'
 export { AVATARS, avatarAllowed, avatarArt, avatarById, avatarLook } from '#/ui/identity/avatars'
@@ -45,7 +47,6 @@ export { linearScale, logScale } from '#/ui/kit/sliderScale'
 export { nextTierLevel, TIERS, tierOf } from '#/ui/kit/tiers'
 export { Waveform } from '#/ui/kit/Waveform'
 export { Wheel } from '#/ui/kit/Wheel'
-export { foldDigits } from '#/ui/text/foldDigits'
 export { FREE_AVATARS, materialize, plainText, sheetIn } from '../values'
 export { ArenaRing } from './ArenaRing'
 export { IconAround, IconConnect, IconGames, IconMoments, IconProfile, IconQuiz } from './areaIcons'

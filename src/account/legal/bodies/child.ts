@@ -1,5 +1,5 @@
 import { CHILD_SAFETY_MAIL, WEBSITE } from '#/core/build/addresses'
-import { docHeading, docItem, docNote, docParagraph, docWarning } from '#/ui/text/docBlocks'
+import { docHeading, docItem, docNote, docParagraph, docWarning } from '#/core/text/docBlocks'
 import type { LegalDoc } from '../legalDocs'
 
 export default {

@@ -1,4 +1,4 @@
-import { docHeading, docItem, docNote, docParagraph, docWarning } from '#/ui/text/docBlocks'
+import { docHeading, docItem, docNote, docParagraph, docWarning } from '#/core/text/docBlocks'
 import type { LegalDoc } from '../legalDocs'
 
 export default {

@@ -1,5 +1,5 @@
 import { PRIVACY_MAIL } from '#/core/build/addresses'
-import { docHeading, docItem, docNote, docParagraph, docRow, docWarning } from '#/ui/text/docBlocks'
+import { docHeading, docItem, docNote, docParagraph, docRow, docWarning } from '#/core/text/docBlocks'
 import type { LegalDoc } from '../legalDocs'
 
 export default {

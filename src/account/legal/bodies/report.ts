@@ -1,5 +1,5 @@
 import { CHILD_SAFETY_MAIL } from '#/core/build/addresses'
-import { docHeading, docItem, docNote, docParagraph } from '#/ui/text/docBlocks'
+import { docHeading, docItem, docNote, docParagraph } from '#/core/text/docBlocks'
 import type { LegalDoc } from '../legalDocs'
 
 export default {

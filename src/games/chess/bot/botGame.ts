@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
+import type { TextKey } from '#/core/i18n/translate'
 import { fieldsOf, listOf } from '#/lib/readFields'
-import type { TextKey } from '#/ui/i18n/translate'
 import type { ColorLetter } from '../rules/pieces'
 
 /** A game against the computer in the form in which it is stored. */

@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Board } from '../rules/board'
 import { squareIndex } from '../rules/squares'
 import { ChessBoard } from '../table/ChessBoard'

@@ -1,5 +1,5 @@
+import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
-import { useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { ListGroup } from '#/ui/kit/ListGroup'

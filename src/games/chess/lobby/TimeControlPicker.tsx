@@ -1,6 +1,6 @@
 import { CalendarDays, Clock, type LucideIcon, Timer, Zap } from 'lucide-react'
-import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
+import { type Translate, useNum, useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
 import { TONES, type Tone } from '#/ui/kit/tones'

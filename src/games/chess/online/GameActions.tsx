@@ -1,5 +1,5 @@
 import { Flag, Handshake, MessageCircleMore, SmilePlus, X } from 'lucide-react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { ChessActionButton } from '../table/ChessActionButton'
 import { type ChessMatchState, isMatchOver, isOpening } from './chessMatchState'

@@ -1,6 +1,6 @@
 import { Handshake } from 'lucide-react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { SECOND } from '#/lib/time'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { type ChessMatchState, colorOf, isMatchOver, isOpening, mySeatIn, seatToMove } from './chessMatchState'
 import type { FollowedChessMatch } from './followChessMatch'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import type { Board } from '../rules/board'
 import type { GameLine } from '../rules/gameLine'
 import { moveFrom, moveTo } from '../rules/moveWord'

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { getLocale } from '#/ui/i18n/locale'
+import { getLocale } from '#/core/i18n/locale'
 import { sendMatchReaction } from '../../platform/match/matchCalls'
 import { useReactionOverlay } from '../../platform/reactions/useReactionOverlay'
 import { isSayPhrase, sayPhraseId, sayPhraseText, toSayPhrase } from '../../platform/sayPhrases'

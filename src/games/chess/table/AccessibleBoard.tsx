@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useList, useT } from '#/ui/i18n/hooks'
+import { useList, useT } from '#/core/i18n/hooks'
 import type { Board } from '../rules/board'
 import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
 import { type ColorLetter, colorLetter, pieceLetter } from '../rules/pieces'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useDir, useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/core/i18n/hooks'
 import './chessChrome.css'
 
 interface CheckBubbleProps {

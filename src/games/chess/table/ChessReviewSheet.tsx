@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useDigits, useDir, useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { useDigits, useDir, useNum, usePercent, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Progress } from '#/ui/kit/Progress'

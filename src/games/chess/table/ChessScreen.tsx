@@ -1,6 +1,6 @@
 import { ArrowLeft, Settings } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import '../../platform/table.css'
 import './chessChrome.css'

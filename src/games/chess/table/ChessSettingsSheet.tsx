@@ -1,5 +1,5 @@
 import { Grid3x3, Volume2 } from 'lucide-react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Switch } from '#/ui/kit/Switch'
 import { GameSettingsSheet } from '../../platform/hub/GameSettingsSheet'
 import { useGameSound } from '../../platform/useGameSound'

@@ -1,7 +1,7 @@
 import { memo, useEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { smoothly } from '#/core/device/mediaQueries'
-import { useDigits } from '#/ui/i18n/hooks'
+import { useDigits } from '#/core/i18n/hooks'
 import { figurineSan } from './san'
 import './chessChrome.css'
 

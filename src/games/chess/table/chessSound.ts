@@ -1,4 +1,4 @@
-import { getAudioOut, isSoundOn } from '#/ui/sound/engine'
+import { getAudioOut, isSoundOn } from '#/core/sound/engine'
 import { useChessStore } from './chessSettingsStore'
 
 let noise: AudioBuffer | null = null

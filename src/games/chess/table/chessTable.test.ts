@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { translate } from '#/ui/i18n/translate'
+import { translate } from '#/core/i18n/translate'
 import { openBotGame } from '../bot/openBotGame'
 import { Board, START_FEN } from '../rules/board'
 import { type BoardPiece, boardPieces, matchPieceIds } from './boardPieces'

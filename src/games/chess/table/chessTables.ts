@@ -1,4 +1,4 @@
-import type { TextKey } from '#/ui/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 import type { ReviewGrade } from '../engine/gradeMove'
 import type { Review } from '../engine/reviewGame'
 import type { PieceLetter } from '../rules/pieces'

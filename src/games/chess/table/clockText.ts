@@ -1,8 +1,8 @@
+import { localizeDigits } from '#/core/i18n/format'
+import type { Translate } from '#/core/i18n/hooks'
+import type { Locale } from '#/core/i18n/locale'
+import { timerText } from '#/core/text/durations'
 import { HOUR, MINUTE, SECOND } from '#/lib/time'
-import { localizeDigits } from '#/ui/i18n/format'
-import type { Translate } from '#/ui/i18n/hooks'
-import type { Locale } from '#/ui/i18n/locale'
-import { timerText } from '#/ui/text/durations'
 
 /** Tenths of a second below twenty seconds, otherwise full seconds, rounded up. */
 export function clockText(ms: number, locale: Locale): string {

@@ -1,4 +1,4 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { PROMOTION_KEYS } from './chessTables'
 
 /** Translated piece names for the promotion picker. */

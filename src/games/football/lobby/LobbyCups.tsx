@@ -4,12 +4,12 @@ import { upcomingCups } from '#/competitions/cups/cupSchedule'
 import { CupCarousel } from '#/competitions/widgets/CupCarousel'
 import { CupsUnavailable } from '#/competitions/widgets/CupsUnavailable'
 import { useServerNow } from '#/core/clock/useNow'
+import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
-import { useT } from '#/ui/i18n/hooks'
 import { EmptyState } from '#/ui/kit/EmptyState'
 
 /** The football cups. */

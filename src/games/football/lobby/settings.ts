@@ -1,8 +1,8 @@
+import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
-import type { TextKey } from '#/ui/i18n/translate'
 import { useFootballStore } from '../footballStore'
 import { fetchLoadout, loadout, saveLoadout } from '../stall/loadoutCalls'
 

@@ -1,6 +1,6 @@
 import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import { langAndDir } from '#/ui/text/langAndDir'
+import { useNum, useT } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import type { FootballSide } from '../world'
 import { FLYER_MS, type GoalMoment } from './createMatchEffects'
 import { sideColor } from './useMatchTalk'

@@ -1,6 +1,6 @@
 import type { CSSProperties, RefObject } from 'react'
 import { useStore } from 'zustand'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import type { FootballSide } from '../world'
 import type { GoalMoment, MatchEffects } from './createMatchEffects'
 import { GoalConfetti } from './GoalConfetti'

@@ -1,6 +1,6 @@
 import { Megaphone, SmilePlus } from 'lucide-react'
+import { useLocale, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { useLocale, useT } from '#/ui/i18n/hooks'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'

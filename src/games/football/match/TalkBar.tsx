@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { ReactionFace } from '../../platform/reactions/ReactionFace'
 import { type MatchTalk, sideColor } from './useMatchTalk'

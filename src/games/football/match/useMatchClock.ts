@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import { serverMsUntil } from '#/core/clock/serverClock'
 import { useNow } from '#/core/clock/useNow'
+import { playSfx } from '#/core/sound/sfx'
 import { DAY, MINUTE, SECOND } from '#/lib/time'
-import { playSfx } from '#/ui/sound/sfx'
 import type { PitchCanvasHandle } from '../stage/pitchStage'
 import type { FootballSide } from '../world'
 

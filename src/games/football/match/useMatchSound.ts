@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
-import { playChant } from '#/ui/sound/crowd'
-import { preloadSoundGroups } from '#/ui/sound/samples'
-import { playSfx } from '#/ui/sound/sfx'
+import { playChant } from '#/core/sound/crowd'
+import { preloadSoundGroups } from '#/core/sound/samples'
+import { playSfx } from '#/core/sound/sfx'
 import { useCrowd } from '../useCrowd'
 
 /** The sounds around a match: the crowd while it runs, the kick-off whistle, and occasional chants for players. */

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { useStore } from 'zustand'
-import { useDir, useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/core/i18n/hooks'
 import { type PitchView, toScreen } from '../stage/pitchView'
 import { cardPlace, coachPlaces } from './coachPlaces'
 import { PRACTICE_DRILLS } from './drills'

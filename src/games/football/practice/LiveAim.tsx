@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { useDir, useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/core/i18n/hooks'
 import { type PitchView, toScreen } from '../stage/pitchView'
 import { DISC_RADIUS } from '../world'
 import type { Practice } from './Practice'

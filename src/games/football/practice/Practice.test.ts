@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { setSoundEnabled } from '#/ui/sound/engine'
+import { setSoundEnabled } from '#/core/sound/engine'
 import { useFootballStore } from '../footballStore'
 import { quantizeShot } from '../impulse'
 import { PRACTICE_DRILLS } from './drills'

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { PRACTICE_DRILLS } from './drills'
 import type { PracticeView } from './Practice'

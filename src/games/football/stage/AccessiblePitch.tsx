@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { PITCH } from '../pitch'
 import { rateDiscs } from '../practice/pickBotShot'
 import { BALL, discBodyIndex, type FootballSide, type Spot } from '../world'

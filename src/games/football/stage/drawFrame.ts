@@ -1,4 +1,4 @@
-import { localizeDigits } from '#/ui/i18n/format'
+import { localizeDigits } from '#/core/i18n/format'
 import { FIELD, PITCH, type Point } from '../pitch'
 import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide } from '../world'
 import type { Drag } from './aim'

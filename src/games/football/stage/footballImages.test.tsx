@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { ensureAssets } from '#/core/updates/assetWorker'
+import { ensureAssets } from '#/updates/assetWorker'
 import { drawDisc } from './drawDisc'
 import { footballImage, onFootballImage } from './footballImages'
 import { footballPalette } from './palette'
 
-vi.mock('#/core/updates/assetWorker', () => ({ ensureAssets: vi.fn(async () => true) }))
+vi.mock('#/updates/assetWorker', () => ({ ensureAssets: vi.fn(async () => true) }))
 
 test('an image requested offline loads when the network returns', async () => {
   const decode = vi.spyOn(HTMLImageElement.prototype, 'decode').mockRejectedValueOnce(new Error('offline')).mockResolvedValue()

@@ -1,5 +1,5 @@
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
-import { ensureAssets } from '#/core/updates/assetWorker'
+import { ensureAssets } from '#/updates/assetWorker'
 import { isClub } from '../kit'
 import type { FootballSide } from '../world'
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { translate } from '#/core/i18n/translate'
 import { useWalletStore } from '#/rewards/walletStore'
-import { translate } from '#/ui/i18n/translate'
 import { gameSettings } from '../../../../dev/server/matches/matches'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'

@@ -1,11 +1,11 @@
 import { type CSSProperties, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
+import { playSfx } from '#/core/sound/sfx'
 import { CountUp } from '#/rewards/CountUp'
 import { TOY_ART } from '#/rewards/toys'
-import { useT } from '#/ui/i18n/hooks'
 import { WALLET_ART } from '#/ui/identity/currencyArt'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
-import { playSfx } from '#/ui/sound/sfx'
 import { slideIn } from './slideIn'
 import './end.css'
 

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
+import { langAndDir } from '#/core/text/langAndDir'
 import { TOY_ART } from '#/rewards/toys'
 import { Avatar } from '#/ui/identity/Avatar'
-import { langAndDir } from '#/ui/text/langAndDir'
 import './end.css'
 
 interface EndFaceProps {

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
-import { useNum } from '#/ui/i18n/hooks'
+import { useNum } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { langAndDir } from '#/ui/text/langAndDir'
 
 interface EndRow {
   key: string | number

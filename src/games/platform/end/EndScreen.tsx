@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
-import { useMyStyle } from '#/ui/identity/styleStore'
+import { useMyStyle } from '#/rewards/style/styleStore'
 import { Confetti } from '#/ui/kit/Confetti'
 import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
 import { focusHeading } from '#/ui/kit/focusHeading'

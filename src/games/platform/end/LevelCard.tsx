@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { levelOf, TOP_LEVEL, xpForLevel } from '#/rewards/level/progressStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'

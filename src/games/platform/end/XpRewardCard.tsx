@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { playSfx } from '#/core/sound/sfx'
 import { CountUp } from '#/rewards/CountUp'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
-import { playSfx } from '#/ui/sound/sfx'
 import { LevelCard } from './LevelCard'
 import { slideIn } from './slideIn'
 

@@ -1,7 +1,7 @@
+import { useLocale, useT } from '#/core/i18n/hooks'
+import { clockDigits } from '#/core/text/durations'
 import { MINUTE } from '#/lib/time'
-import { useLocale, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { clockDigits } from '#/ui/text/durations'
 import { splitCountdown } from '../splitCountdown'
 
 /** The remaining time of a match. `calm`: not red in the last minute. */

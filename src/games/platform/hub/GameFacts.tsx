@@ -1,5 +1,5 @@
 import { Clock, Users } from 'lucide-react'
-import { useCount, useNum, useT } from '#/ui/i18n/hooks'
+import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { type CatalogueGame, seatsFor } from '../gameCatalogue'
 
 /** How long a game takes, and how many people are playing it now. If that isn't known, shows how many can play. */

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Card } from '#/ui/kit/Card'
 import { Sheet } from '#/ui/kit/Sheet'

@@ -2,11 +2,11 @@ import { Vibrate, Volume2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useSettingsStore } from '#/account/settingsStore'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
+import { playSfx } from '#/core/sound/sfx'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
-import { playSfx } from '#/ui/sound/sfx'
 import { useGameSound } from '../useGameSound'
 
 interface GameSettingsSheetProps {

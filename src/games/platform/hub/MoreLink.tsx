@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 
 /** How many entries the list doesn't show, as a link to all of them. */
 export function MoreLink({ hidden, onAll }: { hidden: number; onAll: () => unknown }) {

@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { haptic } from '#/core/device/haptics'
-import { whenFree } from '#/core/interruptions/queue'
+import { getLocale } from '#/core/i18n/locale'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import type { Person } from '#/people/person'
-import { getLocale } from '#/ui/i18n/locale'
-import { type TextKey, translate } from '#/ui/i18n/translate'
+import { whenFree } from '#/ui/interruptions/queue'
 import { pushAlert } from '#/ui/kit/alertStore'
 import type { RoomWire } from './rooms'
 

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { useServerNow } from '#/core/clock/useNow'
+import { useLocale, useT } from '#/core/i18n/hooks'
+import { timerText } from '#/core/text/durations'
 import { SECOND } from '#/lib/time'
-import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
-import { timerText } from '#/ui/text/durations'
 import './lobby.css'
 
 interface SearchSheetProps {

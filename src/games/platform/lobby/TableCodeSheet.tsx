@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
+import { useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Sheet } from '#/ui/kit/Sheet'

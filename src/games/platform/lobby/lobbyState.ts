@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand'
-import { isMe } from '#/people/ownIdentity'
-import type { TextKey } from '#/ui/i18n/translate'
+import { isMe } from '#/account/ownIdentity'
+import type { TextKey } from '#/core/i18n/translate'
 import type { AnyGameId } from '../games'
 import { openTablesOfMine, type RoomWire } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'

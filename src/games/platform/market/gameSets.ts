@@ -1,10 +1,10 @@
 import { create } from 'zustand'
+import type { Bilingual } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Currency } from '#/rewards/wallet/storeSheet'
-import type { Bilingual } from '#/ui/i18n/locale'
 import { buyItem, ownedNow, type Refusal } from './cosmetics'
 import { coinWorth, type MarketItem, type MarketStall, type OwnedLists } from './stalls/stall'
 

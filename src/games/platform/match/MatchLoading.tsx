@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { Rise } from '#/ui/kit/Rise'

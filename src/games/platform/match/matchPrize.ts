@@ -1,6 +1,6 @@
+import { isMe } from '#/account/ownIdentity'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { numberOf } from '#/lib/readFields'
-import { isMe } from '#/people/ownIdentity'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import type { MatchResult } from './gameMatch'
 

@@ -1,7 +1,7 @@
 import { type CSSProperties, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { playSfx } from '#/core/sound/sfx'
 import { cn } from '#/ui/kit/cn'
-import { playSfx } from '#/ui/sound/sfx'
 import { FACE_STAGGER_MS, punchFace } from '../punchFace'
 import { type ReactionId, useReactionLabel } from './gameReactions'
 import { ReactionFace } from './ReactionFace'

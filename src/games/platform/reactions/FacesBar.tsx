@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { loadLottie, reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { Scroller } from '#/ui/kit/Scroller'

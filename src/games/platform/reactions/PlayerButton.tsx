@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
 interface PlayerButtonProps {

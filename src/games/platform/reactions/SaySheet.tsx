@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
-import { useT } from '#/ui/i18n/hooks'
-import type { Locale } from '#/ui/i18n/locale'
+import { useT } from '#/core/i18n/hooks'
+import type { Locale } from '#/core/i18n/locale'
 import { Sheet } from '#/ui/kit/Sheet'
 import { type SayPhrase, sayPhraseText } from '../sayPhrases'
 

@@ -1,11 +1,11 @@
 import { create } from 'zustand'
+import { useT } from '#/core/i18n/hooks'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { array, fields, oneOf } from '#/lib/schema'
 import { ownedIn } from '#/rewards/purchases'
 import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useT } from '#/ui/i18n/hooks'
 
 /** The reactions that players can send, in display order, each with the emoji that replaces a missing picture. */
 export const REACTION_EMOJI = {

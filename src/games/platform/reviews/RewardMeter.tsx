@@ -1,4 +1,4 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 import { Progress } from '#/ui/kit/Progress'

@@ -1,6 +1,6 @@
 import { Star } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
 const STARS = [1, 2, 3, 4, 5] as const

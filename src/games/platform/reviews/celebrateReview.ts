@@ -1,10 +1,10 @@
 import { haptic } from '#/core/device/haptics'
+import { formatNum } from '#/core/i18n/format'
+import { getLocale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
+import { playSfx } from '#/core/sound/sfx'
 import { celebrateRewardedGrant } from '#/rewards/ads/adOverlay'
-import { formatNum } from '#/ui/i18n/format'
-import { getLocale } from '#/ui/i18n/locale'
-import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { playSfx } from '#/ui/sound/sfx'
 
 /** Shows how many coins a review has earned. */
 export function celebrateReview(earned: number): void {

@@ -1,6 +1,6 @@
+import { useDigits, useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
-import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import type { GameId } from '../gameCatalogue'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshCatalogue } from '../hub/refreshHub'

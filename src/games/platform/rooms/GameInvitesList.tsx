@@ -1,7 +1,7 @@
 import { Check, X } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { toPersonCached } from '#/people/toPersonCached'
-import { useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { ListGroup } from '#/ui/kit/ListGroup'

@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'

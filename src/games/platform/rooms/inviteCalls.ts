@@ -1,7 +1,7 @@
+import type { TextKey } from '#/core/i18n/translate'
 import { ApiError, apiRequest, hasFields, isRateLimited } from '#/core/net/apiClient'
 import { FAILURE_TEXTS, type Failure, failureOf } from '#/core/net/failure'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import type { TextKey } from '#/ui/i18n/translate'
 import { declines, withoutDeclined } from '../hub/declines'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'

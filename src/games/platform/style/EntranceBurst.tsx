@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
-import { kindOf, NO_STYLE, type StyleLook } from '#/ui/rules/styleCatalogue'
+import { kindOf, NO_STYLE, type StyleLook } from '#/core/rules/styleCatalogue'
 import './entranceBurst.css'
 
 const SHOWN_MS = 1500

@@ -1,10 +1,10 @@
 import { Lock, X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
-import { useStyleStore } from '#/ui/identity/styleStore'
+import { useNum, useT } from '#/core/i18n/hooks'
+import { daysLeft, STYLE_SLOTS, type StyleSlot, styleById } from '#/core/rules/styleCatalogue'
+import { useStyleStore } from '#/rewards/style/styleStore'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Scroller } from '#/ui/kit/Scroller'
-import { daysLeft, STYLE_SLOTS, type StyleSlot, styleById } from '#/ui/rules/styleCatalogue'
 import { type StylePeek, useTriedStyle } from './useTriedStyle'
 
 interface WornChipsProps {

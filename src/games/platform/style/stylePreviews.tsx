@@ -1,11 +1,11 @@
 import { Coins, Crown, Flower2, type LucideIcon, PartyPopper, Sparkles, Star, Zap } from 'lucide-react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
+import { kindOf, type StyleItem } from '#/core/rules/styleCatalogue'
 import { Avatar } from '#/ui/identity/Avatar'
 import { avatarLook } from '#/ui/identity/avatars'
 import { StyledName } from '#/ui/identity/StyledName'
 import { IconTile } from '#/ui/kit/IconTile'
 import type { Tone } from '#/ui/kit/tones'
-import { kindOf, type StyleItem } from '#/ui/rules/styleCatalogue'
 import '#/messages/thread/thread.css'
 import './styleShop.css'
 

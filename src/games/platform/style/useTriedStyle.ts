@@ -1,5 +1,5 @@
-import { useMyStyle } from '#/ui/identity/styleStore'
-import type { StyleLook, StyleSlot } from '#/ui/rules/styleCatalogue'
+import type { StyleLook, StyleSlot } from '#/core/rules/styleCatalogue'
+import { useMyStyle } from '#/rewards/style/styleStore'
 
 /** The item in the picker that the user is trying on. */
 export interface StylePeek {

@@ -1,6 +1,6 @@
 import { Lightbulb } from 'lucide-react'
+import { useT } from '#/core/i18n/hooks'
 import type { GameEntry } from '#/games/platform/gameCatalogue'
-import { useT } from '#/ui/i18n/hooks'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { SHELF_LABELS } from '../gameShelves'

@@ -1,8 +1,8 @@
 import { Play, Star } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useDigits, useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameEntry, gameArtUrl } from '#/games/platform/gameCatalogue'
-import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import { LiveDot } from './LiveDot'
 
 interface HeroGameCardProps {

@@ -1,9 +1,9 @@
 import { Star } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, type GameEntry } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { TOY_ART } from '#/rewards/toys'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Scroller } from '#/ui/kit/Scroller'
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { loadTexts } from '#/core/i18n/dictionaries'
+import type { Locale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
 import { type CatalogueRow, catalogueEntries, GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { GAMES } from '#/games/platform/games'
-import { loadTexts } from '#/ui/i18n/dictionaries'
-import type { Locale } from '#/ui/i18n/locale'
-import { translate } from '#/ui/i18n/translate'
 import { favoriteGames, findGames, GAME_NAMES, gamesOnShelf, leadingGame } from './catalogue'
 
 const planned = (fa: string, en: string, votes = 0, players: readonly [number, number] = [2, 2]) => ({

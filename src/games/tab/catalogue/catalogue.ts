@@ -1,8 +1,8 @@
+import type { Bilingual } from '#/core/i18n/locale'
+import type { TextKey } from '#/core/i18n/translate'
+import { includesFolded } from '#/core/text/match'
 import { GAME_CATALOGUE, type GameEntry, type GameShelf, gameById } from '#/games/platform/gameCatalogue'
 import type { AnyGameId } from '#/games/platform/games'
-import type { Bilingual } from '#/ui/i18n/locale'
-import type { TextKey } from '#/ui/i18n/translate'
-import { includesFolded } from '#/ui/text/match'
 import { normalizeGameSearch, SHELF_LABELS, upcomingShelf } from '../gameShelves'
 
 /** The fields of an upcoming game for sorting and searching. */

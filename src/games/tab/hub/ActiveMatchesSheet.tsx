@@ -1,8 +1,8 @@
+import { useT } from '#/core/i18n/hooks'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { type ActiveMatch, activeMatches, stillRunning } from '#/games/platform/tables'
-import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 
 interface ActiveMatchesSheetProps {

@@ -3,11 +3,11 @@ import { pathForGame, pathProgress } from '#/competitions/paths/challengePaths'
 import { useChallengesStore } from '#/competitions/paths/challengesStore'
 import { useMyWeeklyRank } from '#/competitions/ranking/useBoards'
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { CHALLENGE_CHIP_ART, GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { useNavigate } from '#/lib/useNavigate'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { ToyArt } from '#/rewards/ToyArt'
-import { useNum, useT } from '#/ui/i18n/hooks'
 
 const CELL = 'flex items-center justify-center gap-1.5 transition-opacity active:opacity-60'
 

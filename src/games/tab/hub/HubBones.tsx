@@ -1,5 +1,5 @@
 import { Users } from 'lucide-react'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'

@@ -1,7 +1,7 @@
 import { CloudOff, Gamepad2 } from 'lucide-react'
+import { useT } from '#/core/i18n/hooks'
 import type { HubSheet } from '#/games/platform/hub/hubSheet'
 import { pickGame } from '#/games/platform/hub/hubSheet'
-import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'

@@ -1,10 +1,10 @@
 import { ChevronRight } from 'lucide-react'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { LUDO_HOME } from '#/games/ludo/ludoGrid'
 import { SAVED_MATCH_LIFE_MS, type SavedLudoMatch } from '#/games/ludo/ludoMatchStore'
 import { OWN_SEAT } from '#/games/ludo/ludoSeats'
 import { Countdown } from '#/games/platform/hub/Countdown'
 import { GameArt } from '#/games/platform/hub/GameArt'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 

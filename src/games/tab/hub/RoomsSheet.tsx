@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react'
+import { useT } from '#/core/i18n/hooks'
 import { pickGame } from '#/games/platform/hub/hubSheet'
 import { NoTables } from '#/games/platform/hub/NoTables'
 import { RoomsList } from '#/games/platform/hub/RoomsList'
-import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useTables } from './useTables'
 

@@ -1,4 +1,5 @@
 import { useServerNow } from '#/core/clock/useNow'
+import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
@@ -12,7 +13,6 @@ import { useSampleGames } from '#/games/platform/sampleGames'
 import { activeMatches, SHOWN_MATCHES, stillRunning } from '#/games/platform/tables'
 import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
-import { useT } from '#/ui/i18n/hooks'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { ResumeLudoCard } from './ResumeLudoCard'
 

@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import { ToyArt } from '#/rewards/ToyArt'
-import { useT } from '#/ui/i18n/hooks'
 
 /** The button that opens the cups and leagues. */
 export function ToTournaments() {

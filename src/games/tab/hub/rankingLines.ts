@@ -1,9 +1,9 @@
 import type { BoardNewsItem } from '#/competitions/boardNews'
 import { periodEnd } from '#/competitions/ranking/periods'
 import type { RankingBoard } from '#/competitions/rankingBoard'
+import type { Translate } from '#/core/i18n/hooks'
+import { largestUnitText } from '#/core/text/durations'
 import { MINUTE } from '#/lib/time'
-import type { Translate } from '#/ui/i18n/hooks'
-import { largestUnitText } from '#/ui/text/durations'
 
 /** How many more wins the user needs for the last place that is paid. Null if they have reached it, have no rank, or nobody is paid. */
 export function winsToPrize({ rows, me, prize }: Pick<RankingBoard, 'rows' | 'me' | 'prize'>): number | null {

@@ -6,6 +6,7 @@ import { openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
 import { smoothly } from '#/core/device/mediaQueries'
 import { openExternal } from '#/core/device/openExternal'
+import { useNum, useT } from '#/core/i18n/hooks'
 import {
   catalogueEntries,
   GAME_NAME_KEYS,
@@ -23,7 +24,6 @@ import { useGameRating, useRatingWords } from '#/games/platform/reviews/gameRati
 import type { Rating } from '#/games/platform/reviews/gameReviews'
 import { RateSheet } from '#/games/platform/reviews/RateSheet'
 import { useNavigate } from '#/lib/useNavigate'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'

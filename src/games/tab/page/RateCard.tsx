@@ -1,14 +1,14 @@
 import { Pencil } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useHasSession } from '#/core/session/tokens'
+import { langAndDir } from '#/core/text/langAndDir'
 import type { GameReview, ReviewPage } from '#/games/platform/reviews/gameReviews'
 import { StarButtons, StarRow } from '#/games/platform/reviews/Stars'
-import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { ReplyBox } from './ReplyBox'
 
 interface RateCardProps {

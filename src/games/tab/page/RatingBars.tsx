@@ -1,6 +1,6 @@
+import { useDigits, useNum, useT } from '#/core/i18n/hooks'
 import type { RatingSummary } from '#/games/platform/reviews/gameReviews'
 import { StarRow } from '#/games/platform/reviews/Stars'
-import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 
 interface RatingBarsProps {

@@ -1,6 +1,6 @@
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
+import { langAndDir } from '#/core/text/langAndDir'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
-import { langAndDir } from '#/ui/text/langAndDir'
 
 /** Kivora's reply to a review. */
 export function ReplyBox({ text }: { text: string }) {

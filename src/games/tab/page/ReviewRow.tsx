@@ -1,14 +1,14 @@
 import { Ellipsis, ThumbsUp } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useLocale, useNum, useT } from '#/core/i18n/hooks'
+import { agoLabel } from '#/core/text/durations'
+import { langAndDir } from '#/core/text/langAndDir'
 import type { GameReview } from '#/games/platform/reviews/gameReviews'
 import { StarRow } from '#/games/platform/reviews/Stars'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
-import { agoLabel } from '#/ui/text/durations'
-import { langAndDir } from '#/ui/text/langAndDir'
 import { ReplyBox } from './ReplyBox'
 
 interface ReviewRowProps {

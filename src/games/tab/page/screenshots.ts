@@ -1,5 +1,5 @@
+import type { Locale } from '#/core/i18n/locale'
 import { type GameId, gameOf } from '#/games/platform/games'
-import type { Locale } from '#/ui/i18n/locale'
 
 /** Screenshots of the game in the user's language. */
 export function gameScreenshots(game: GameId, locale: Locale): string[] {

@@ -1,6 +1,6 @@
 import { ThumbsUp } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'

@@ -1,6 +1,6 @@
 import { ThumbsUp, Users } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import type { NextGame } from './nextGamesStore'
 

@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import { useIsBlocked } from '#/people/blocked'
-import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
 import type { Proposer } from './nextGamesStore'

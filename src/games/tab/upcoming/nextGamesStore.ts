@@ -1,11 +1,11 @@
 import { create } from 'zustand'
+import type { Bilingual } from '#/core/i18n/locale'
 import { ApiError, apiRequest, newOperation, type Operation } from '#/core/net/apiClient'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
-import type { Bilingual } from '#/ui/i18n/locale'
 
 /** The user who suggested a game. */
 export interface Proposer {

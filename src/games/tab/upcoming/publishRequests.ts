@@ -1,7 +1,7 @@
+import type { TextKey } from '#/core/i18n/translate'
 import { ApiError, apiRequest, hasFields } from '#/core/net/apiClient'
 import { failureText } from '#/core/net/failure'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
-import type { TextKey } from '#/ui/i18n/translate'
 
 /** The kinds of games that users can offer, in display order. */
 export const PUBLISH_KINDS = ['duel', 'group', 'solo', 'board', 'sport', 'puzzle'] as const

@@ -1,7 +1,7 @@
 import { haptic } from '#/core/device/haptics'
+import { getLocale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { getLocale } from '#/ui/i18n/locale'
-import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { type NextGame, useNextGamesStore } from './nextGamesStore'
 

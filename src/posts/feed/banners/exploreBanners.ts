@@ -1,4 +1,5 @@
 import { useFlavor } from '#/core/access/flavor'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -8,7 +9,6 @@ import { type GameRoom, gameRooms, isRoomFull, nearbyPlayers } from '#/games/pla
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
 
 const BANNER_FACES = 3
 /** The games of the tables that the ludo banner leads to. */

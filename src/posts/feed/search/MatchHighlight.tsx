@@ -1,4 +1,4 @@
-import { matchRange } from '#/ui/text/match'
+import { matchRange } from '#/core/text/match'
 
 /** A text in which the first search word is highlighted. */
 export function MatchHighlight({ text, terms }: { text: string; terms: readonly string[] }) {

@@ -1,5 +1,5 @@
 import { SearchCache } from '#/core/net/searchCache'
-import { normalizeHashtag } from '#/ui/text/linkTokens'
+import { normalizeHashtag } from '#/core/text/linkTokens'
 import { fetchPostsPage, NO_POSTS, type PostsPage } from '../../fetchPostsPage'
 import { tagQueryOf } from './searchTags'
 

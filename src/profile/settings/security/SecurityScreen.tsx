@@ -1,10 +1,13 @@
 import { KeyRound, LogOut, Plus, ScanLine, ShieldCheck, ShieldOff, Smartphone, Ticket, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { localizeDigits } from '#/core/i18n/format'
+import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/session/deviceSessionsApi'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { signOut } from '#/core/session/signOut'
+import { useWhen } from '#/core/text/useWhen'
 import {
   fetchSecurity,
   noteCodesSeen,
@@ -14,8 +17,6 @@ import {
   useTotpConfirmation,
 } from '#/profile/settings/security/securityApi'
 import { useAskToLeave } from '#/safety/leaving/useAskToLeave'
-import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -23,7 +24,6 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
-import { useWhen } from '#/ui/text/useWhen'
 import { type PasswordMode, PasswordSheet } from './PasswordSheet'
 import { RecoveryCodesSheet } from './RecoveryCodesSheet'
 import { type TotpMode, TotpSheet } from './TotpSheet'

@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react'
 import { RecoveryCodeField } from '#/account/signIn/RecoveryCodeField'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
 import {
   confirmTotp,
@@ -10,8 +12,6 @@ import {
   type SecurityState,
   setupTotp,
 } from '#/profile/settings/security/securityApi'
-import { useT } from '#/ui/i18n/hooks'
-import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { QrCode } from '#/ui/kit/QrCode'

@@ -1,7 +1,7 @@
 import { Check, Lock } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { smoothly } from '#/core/device/mediaQueries'
-import { useT } from '#/ui/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import type { PickableItem } from './picker'

@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { Scroller } from '#/ui/kit/Scroller'
 import { PickerCell } from './PickerCell'
 import type { PickableShelf } from './picker'

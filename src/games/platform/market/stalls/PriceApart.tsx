@@ -1,4 +1,4 @@
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 
 /** The price of a set's items if bought one by one. Shown crossed out next to the price of the set. */
 export function PriceApart({ price }: { price: number }) {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
+import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { type Currency, useMissing } from '#/rewards/wallet/storeSheet'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
 import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore } from '../gameSets'

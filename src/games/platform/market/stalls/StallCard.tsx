@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { ItemTile } from './ItemTile'

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
+import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
 import type { Currency } from '#/rewards/wallet/storeSheet'
-import type { TextKey } from '#/ui/i18n/translate'
 
 export interface MarketItem {
   id: string

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useT } from '#/core/i18n/hooks'
 import { currentSessionId } from '#/core/session/tokens'
+import { playSfx } from '#/core/sound/sfx'
 import type { Currency } from '#/rewards/wallet/storeSheet'
-import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { playSfx } from '#/ui/sound/sfx'
 import { recheckPurchase } from '../recheckPurchase'
 import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
 

@@ -1,0 +1,89 @@
+import { useLocale } from '#/core/i18n/hooks'
+import { translate } from '#/core/i18n/translate'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { ageFrom } from '#/core/text/jalali'
+import type { Person } from '#/people/person'
+import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
+import { useMyStyle } from '#/rewards/style/styleStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { avatarLook } from '#/ui/identity/avatars'
+
+/** The user's id in sample data. */
+const SAMPLE_ME = -1
+
+const asId = (userId: string | null): number | null => {
+  const id = Number(userId)
+  return Number.isFinite(id) && id > 0 ? id : null
+}
+const isOwn = (id: unknown, ownId: number | null) => id === SAMPLE_ME || (typeof id === 'number' && id === ownId)
+
+export const useMyUserId = (): number | null => useSessionStore(({ userId }) => asId(userId))
+export const isMe = (id: unknown): boolean => isOwn(id, asId(useSessionStore.getState().userId))
+export function useIsMe(): (id: unknown) => boolean {
+  const ownId = useMyUserId()
+  return (id) => isOwn(id, ownId)
+}
+
+export function useMyName(): string {
+  const locale = useLocale()
+  const name = useProfileStore((profile) => profile.name.trim())
+  const username = useSessionStore((session) => session.username)
+  return name || username || translate(locale, 'me.guest.name')
+}
+
+export const useMyAvatarArt = (form: Parameters<typeof avatarLook>[1] = 'card'): string | null =>
+  avatarLook(
+    useProfileStore((profile) => profile.avatar),
+    form,
+  ).src
+
+export function useMyAvatar(): { src: string; fallback: string } {
+  const photo = useProfileStore(firstProfilePhoto)
+  const fallback = useMyAvatarArt() ?? ''
+  return { src: photo ?? fallback, fallback }
+}
+
+/** Returns a function for the picture of anyone, including the user. */
+export function useFaceOf(): (person: Pick<Person, 'id' | 'photos' | 'fallback'>) => { src?: string; fallback?: string } {
+  const ownAvatar = useMyAvatar()
+  const me = useIsMe()
+  return ({ id, photos, fallback }) => {
+    const face = me(id) ? ownAvatar : { src: photos[0], fallback }
+    return { src: face.src || undefined, fallback: face.fallback || undefined }
+  }
+}
+
+/** The user in the form of other people. It stays the same object until something changes. */
+export function useMePerson(): Person {
+  const id = useMyUserId() ?? SAMPLE_ME
+  const name = useMyName()
+  const { src, fallback } = useMyAvatar()
+  const birth = useProfileStore((profile) => profile.birth)
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const style = useMyStyle()
+  return {
+    id,
+    name,
+    age: birth ? ageFrom(birth) : 0,
+    gold,
+    style,
+    photos: [src],
+    fallback,
+    photoVerified: false,
+    match: 100,
+    gender: 'm',
+    city: { fa: '', en: '' },
+    area: null,
+    mutual: 0,
+    mutualFaces: [],
+    at: null,
+    online: true,
+    interests: [],
+    bio: '',
+    lastSeenMin: 0,
+    heightCm: 0,
+    education: 'bachelor',
+    smokes: false,
+    languages: ['fa'],
+  }
+}

@@ -1,0 +1,190 @@
+import { Suspense, startTransition, useDeferredValue, useEffect, useState } from 'react'
+import { Navigate, useLocation, useNavigationType } from 'react-router'
+import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { useAccountStore } from '#/core/access/accountStore'
+import { type Flavor, flavorHome, routeAllowed, useFlavor } from '#/core/access/flavor'
+import { noteRoute } from '#/core/crash'
+import { syncBackOnNavigation } from '#/core/device/backStack'
+import { useKeyboardInsets } from '#/core/device/keyboard'
+import { loadUntilSuccess } from '#/core/net/retry'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { usePendingActionStore } from '#/discovery/pendingActionStore'
+import { trackScreen } from '#/lib/analytics'
+import { afterFirstContent } from '#/lib/firstContent'
+import { firstPaint } from '#/lib/firstPaint'
+import { useBackFallback } from '#/ui/kit/navigation'
+import { Spinner } from '#/ui/kit/Spinner'
+import { LayerFrame, type LayerLine, when } from './frame/layer'
+import { lazyComponent } from './frame/lazyComponent'
+import { PartBoundary } from './frame/PartBoundary'
+import { ScreenFrame } from './frame/ScreenFrame'
+import { findScreen, type OpenScreen } from './frame/screen'
+import { screenName } from './frame/screenName'
+import { TabShell } from './frame/TabShell'
+import { usePainted } from './frame/usePainted'
+import { screens } from './routes'
+import { hasEntered } from './session/hasEntered'
+import { isMainPage, tabsFor } from './tabs'
+
+const BanScreen = lazyComponent(async () => (await import('#/safety/standing/BanScreen')).BanScreen)
+const Layers = lazyComponent(async () => (await import('./layers')).Layers)
+
+/** Signed-out users see it first, so it doesn't wait for anything else. */
+const signIn: LayerLine = {
+  Body: lazyComponent(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered()),
+  gates: [when(useSessionStore, (session) => !hasEntered(session)), when(useSignInPromptStore, ({ open }) => open)],
+}
+
+/** The full screen or tab that an address opens for this user. `null`: neither. */
+function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
+  // The router ignores letter case.
+  if (!routeAllowed(path.toLowerCase(), flavor)) return null
+  if (tabsFor(flavor).some((tab) => tab.path === path)) return 'tab'
+  const open = findScreen(screens, path)
+  const needs = open?.screen.needs
+  return needs && !flavor[needs] ? null : open
+}
+
+/** The only component directly below the router: background services, access rules, and the screen of the current address. */
+export function AppRoot() {
+  const { pathname, search, key } = useLocation()
+  const flavor = useFlavor()
+  const entered = useSessionStore(hasEntered)
+  /** The last address of a signed-in user. If their session ends there, the page isn't for the next user. */
+  const [seen, setSeen] = useState<string | null>(null)
+  if (entered && seen !== key) setSeen(key)
+  const banned = useAccountStore((account) => account.banned !== null)
+  useBackInStep()
+  const painted = usePainted()
+  /** If the app starts with a screen, its code loads after the frame has painted. */
+  const opens = useDeferredValue(painted)
+  const begun = useBegun(entered)
+
+  const place = placeAt(pathname, flavor)
+  const open = place === 'tab' ? null : place
+  const going = useGoingScreen(open)
+
+  if (banned)
+    return (
+      <PartBoundary>
+        <BanScreen />
+      </PartBoundary>
+    )
+  const home = flavorHome(flavor)
+  /** A link that starts the app is about to open its page. */
+  const isLed = new URLSearchParams(search).has('dl')
+  const above = open?.parent ?? (isLed ? home : null)
+  const mustEnter = !entered && place !== null && pathname !== home && !open?.screen.forAnyone
+  return (
+    <>
+      {/* Mounted at once, because a user may go back before the first screen's code has loaded. */}
+      {above !== null && !mustEnter && <WayBack key={open?.key} to={above} />}
+      {!open?.screen.alone && <TabShell />}
+      {/* Always mounted, so that the previous page stays visible until the screen can render. */}
+      <Suspense fallback={<Opening />}>
+        {opens &&
+          [mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
+      </Suspense>
+      {opens && <Followers />}
+      {!place && <Navigate replace to={isLed ? home + search : home} state={LED_HOME} />}
+      {mustEnter && <HoldRoute home={home} isLink={key !== seen} />}
+      <LayerFrame line={signIn} active={false} closes={entered} />
+      {begun && (
+        <PartBoundary shape="nothing">
+          <Layers active={isMainPage(pathname)} />
+        </PartBoundary>
+      )}
+    </>
+  )
+}
+
+function WayBack({ to }: { to: string }) {
+  useBackFallback(to)
+  return null
+}
+
+/** Shows briefly while the app's first screen loads. */
+const Opening = () => (
+  <div className="fixed inset-0 z-50 grid place-items-center bg-bg text-ink-muted">
+    <Spinner size={22} />
+  </div>
+)
+
+/** Duration of `screen-goes` in the style sheet. */
+const GOING_MS = 240
+
+/** The screen that the user has just left by going back, until its animation ends. */
+function useGoingScreen(open: OpenScreen | null): OpenScreen | null {
+  const goesBack = useNavigationType() === 'POP'
+  const [last, setLast] = useState<{ open: OpenScreen | null; going: OpenScreen | null }>({ open, going: null })
+  if (last.open?.key !== open?.key) setLast({ open, going: goesBack && last.open?.screen.fades ? last.open : null })
+  const { going } = last
+  useEffect(() => {
+    if (!going) return
+    const timer = setTimeout(() => setLast((now) => ({ ...now, going: null })), GOING_MS)
+    return () => clearTimeout(timer)
+  }, [going])
+  return going
+}
+
+/** Reports the current location to the back button. */
+function useBackInStep(): void {
+  const { pathname, search } = useLocation()
+  const type = useNavigationType()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs at every change of the address
+  useEffect(() => syncBackOnNavigation(type), [type, pathname, search])
+}
+
+/** Services without output, which must not delay the first paint. */
+function Followers() {
+  const { pathname } = useLocation()
+  useKeyboardInsets()
+  useEffect(() => {
+    noteRoute(pathname)
+    trackScreen(findScreen(screens, pathname)?.screen.name ?? screenName(pathname))
+  }, [pathname])
+  return null
+}
+
+const loadSync = () => import('./session/sessionSync')
+
+/**
+ * Whether to load background services and layers that nobody has opened yet: after the first paint, and for signed-out users after the
+ * sign-in. The session sync includes the code of every feature's stores, so it loads then too.
+ */
+function useBegun(entered: boolean): boolean {
+  const [begun, setBegun] = useState(false)
+  useEffect(() => {
+    let gone = false
+    const begin = () => gone || startTransition(() => setBegun(true))
+    const cancel = entered ? void firstPaint().then(begin) : afterFirstContent(begin)
+    return () => {
+      gone = true
+      cancel?.()
+    }
+  }, [entered])
+  useEffect(() => {
+    if (!begun) return
+    let stop: (() => void) | undefined
+    let gone = false
+    void loadUntilSuccess(loadSync).then(({ keepSessionInSync }) => {
+      if (!gone) stop = keepSessionInSync()
+    })
+    return () => {
+      gone = true
+      stop?.()
+    }
+  }, [begun])
+  return begun
+}
+
+/** A signed-out user who opens a link signs in first. The home page isn't a link, even if the server changes it meanwhile. */
+function HoldRoute({ home, isLink }: { home: string; isLink: boolean }) {
+  const { pathname, search, state } = useLocation()
+  const link = state === LED_HOME ? null : pathname + search
+  useEffect(() => {
+    if (link) usePendingActionStore.getState().park(link, isLink)
+  }, [link, isLink])
+  return <Navigate replace to={home} state={LED_HOME} />
+}
+const LED_HOME = 'led home'

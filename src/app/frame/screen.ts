@@ -1,0 +1,126 @@
+import type { ComponentType } from 'react'
+import type { UserActivity } from '#/ui/interruptions/kinds'
+import { TABS } from '../tabs'
+import { lazyScreen } from './lazyComponent'
+import { ScreenLoading } from './ScreenLoading'
+
+/** The parameters of a path: `/u/:id` gives `{ id: string }`. */
+type ParamsOf<Path extends string> = Path extends `${infer Part}/${infer Rest}`
+  ? ParamsOf<Part> & ParamsOf<Rest>
+  : Path extends `:${infer Name}?`
+    ? { [Key in Name]?: string }
+    : Path extends `:${infer Name}`
+      ? { [Key in Name]: string }
+      : Path extends '*'
+        ? { '*': string }
+        : object
+
+interface Line<Path extends string, Props> {
+  /** `:id` is a parameter, `:id?` an optional one. The most specific path wins, whatever the order. */
+  path: Path
+  load: () => Promise<ComponentType<Props>>
+  /** Where "back" leads if the user came by a link. Default: home. */
+  parent?: string | ((params: ParamsOf<Path>) => string)
+  /** The screen is part of its tab and has a back arrow. By default, a screen opened from a tab covers it and has a close button. */
+  deeper?: boolean
+  /** The part of the app that the screen belongs to. Users without access to it are sent home. */
+  needs?: 'around' | 'social'
+  /** The name in analytics, if the address doesn't contain one. */
+  name?: string
+  /** The screen remounts when this changes, such as the id that it shows. */
+  keyOf?: (params: ParamsOf<Path>) => string | undefined
+  /** Replaces the tabs instead of covering them. */
+  alone?: boolean
+  /**
+   * Hides the elements that other pages show at the bottom edge, such as uploads, so that the screen keeps its full height. For boards with
+   * a running clock.
+   */
+  whole?: boolean
+  /** The user's activity there, which determines what may interrupt them (ui/interruptions/kinds). Default: reading. */
+  activity?: UserActivity
+  /** Opened by many users, so its code is preloaded. */
+  often?: boolean
+  /** Extends below a notch at the side, and keeps its own buttons clear of it. */
+  bleeds?: boolean
+  /** Fades out when the user goes back. */
+  fades?: boolean
+  /** Also opens for signed-out users. Other addresses wait until they have signed in. */
+  forAnyone?: boolean
+}
+
+/** Converts the path's parameters to the screen's props. `null`: the address is invalid. */
+type GivesProps<Path extends string, Props> =
+  ParamsOf<Path> extends Props ? { props?: (params: ParamsOf<Path>) => Props | null } : { props: (params: ParamsOf<Path>) => Props | null }
+
+export interface Screen extends Line<string, object> {
+  Content: ReturnType<typeof lazyScreen<object>>
+  props?: (params: Params) => object | null
+  parts: readonly string[]
+}
+
+/** Declares one screen. Its props are the path's parameters, or the result of `props`. */
+export function screen<Path extends string, Props extends object>(line: Line<Path, Props> & GivesProps<Path, Props>): Screen {
+  return { ...line, parts: partsOf(line.path), Content: lazyScreen(line.load, ScreenLoading) } as unknown as Screen
+}
+
+export interface OpenScreen {
+  screen: Screen
+  props: object
+  key: string
+  parent: string
+  /** It covers the tabs, instead of being one level deeper in the page that opened it. */
+  over: boolean
+}
+
+type Params = Record<string, string>
+const partsOf = (path: string) => path.split('/').filter(Boolean)
+
+function decoded(part: string): string {
+  try {
+    return decodeURIComponent(part)
+  } catch {
+    return part
+  }
+}
+
+/**
+ * The parameters of an address that matches a path, and how specific the match is: fixed parts count most, and `*` matches only what
+ * nothing else does. Why not the router's `matchRoutes`: it adds 6 kB to the first paint, and takes ten times as long for each address.
+ */
+function match(parts: readonly string[], address: readonly string[]): { params: Params; score: number } | null {
+  const params: Params = {}
+  let score = 0
+  for (const [k, part] of parts.entries()) {
+    const given = address[k]
+    if (part === '*') return { params: { ...params, '*': address.slice(k).join('/') }, score: score - 1 }
+    if (!part.startsWith(':')) {
+      if (part.toLowerCase() !== given?.toLowerCase()) return null
+      score += 3
+    } else if (given !== undefined) {
+      params[part.replace(/^:|\?$/g, '')] = given
+      score += 2
+    } else if (!part.endsWith('?')) return null
+  }
+  return address.length > parts.length ? null : { params, score }
+}
+
+export function findScreen(screens: readonly Screen[], path: string): OpenScreen | null {
+  const address = partsOf(path).map(decoded)
+  let best: { line: Screen; params: Params; score: number } | undefined
+  for (const line of screens) {
+    const found = match(line.parts, address)
+    if (found && found.score > (best?.score ?? Number.NEGATIVE_INFINITY)) best = { line, ...found }
+  }
+  if (!best) return null
+  const { line, params } = best
+  const props = line.props ? line.props(params) : params
+  if (!props) return null
+  const parent = typeof line.parent === 'function' ? line.parent(params) : (line.parent ?? '/')
+  return {
+    screen: line,
+    props,
+    key: line.path + (line.keyOf?.(params) ?? ''),
+    parent,
+    over: !line.deeper && TABS.some(({ path }) => path === parent),
+  }
+}

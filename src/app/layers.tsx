@@ -1,0 +1,192 @@
+import { useEffect, useLayoutEffect } from 'react'
+import { useLocation } from 'react-router'
+import { useLegalSheet } from '#/account/legal/legalSheetStore'
+import { quickStartGate, useQuickStartAhead } from '#/account/setup/quickStartGate'
+import { openWarnings } from '#/core/access/accountNotices'
+import { useAccountStore } from '#/core/access/accountStore'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
+import { useSanctionSheet } from '#/core/access/sanctionSheet'
+import { isNative } from '#/core/device/nativeShell'
+import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { useLeaveQuestion } from '#/core/session/leaving'
+import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
+import { useHubSheet } from '#/games/platform/hub/hubSheet'
+import { useQuizShown } from '#/games/platform/hub/quizShown'
+import { useStartedMatch } from '#/games/platform/lobby/startedMatchStore'
+import { quitQuiz } from '#/games/quiz/quitQuiz'
+import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
+import { usePersonSheet } from '#/people/personSheetStore'
+import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
+import { usePromoteSheet } from '#/posts/promoteSheetStore'
+import { useFarewell } from '#/profile/settings/farewell'
+import { useAdOverlay } from '#/rewards/ads/adOverlay'
+import { useAdRestSheet } from '#/rewards/ads/adRest'
+import { useRewardCardsStore } from '#/rewards/cards/rewardCards'
+import { useWinStore } from '#/rewards/celebrations/winStore'
+import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
+import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
+import { useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { setUserActivity, useOverlayActivity } from '#/ui/interruptions/queue'
+import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import { useBundleStore } from '#/updates/bundleStore'
+import { useRunningApp } from '#/updates/runningApp'
+import { offerFrom } from '#/updates/updateOffer'
+import '#/ui/kit/nearTap'
+import '#/ui/kit/secondTap'
+import { installAnalyticsSink } from './analyticsSink'
+import { BottomStack } from './frame/BottomStack'
+import { LayerFrame, type LayerProps, layer, when } from './frame/layer'
+import { findScreen } from './frame/screen'
+import { useInstallReferrer, useInstallStamp } from './install'
+import { useDeepLinks } from './links/useDeepLinks'
+import { screens } from './routes'
+
+const hasUpdate = () => isNative && offerFrom(useBootstrapStore.getState(), useRunningApp.getState()) !== null
+const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, hasUpdate)]
+
+/** Elements at the bottom edge of the top page, such as uploads. The first one is the lowest. */
+const stacked = [
+  layer(
+    async () => (await import('#/messages/voice/VoiceMiniPlayer')).VoiceMiniPlayer,
+    when(useVoicePlayerStore, ({ id }) => id !== null),
+  ),
+  layer(
+    async () => (await import('#/posts/compose/UploadPill')).UploadPill,
+    when(useUploadJobsStore, ({ jobs }) => jobs.length > 0),
+  ),
+  layer(async () => (await import('#/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
+]
+
+/**
+ * Components that can cover every screen: their code, and what opens them. Later ones are above earlier ones. Each opens as soon
+ * as its store says so: what the app opens by itself goes through `whenFree` first.
+ */
+const layers = [
+  layer(async () => (await import('./links/PendingLink')).PendingLink),
+  layer(
+    async () => (await import('./links/LinkQuestion')).LinkQuestion,
+    when(useLinkQuestion, ({ route, invite }) => route !== null || invite !== null),
+  ),
+  layer(
+    async () => (await import('#/account/signIn/LeaveQuestion')).LeaveQuestion,
+    when(useLeaveQuestion, ({ asked }) => asked !== null),
+  ),
+  layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
+  layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
+  layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
+  layer(
+    async () => (await import('#/profile/people/PersonSheet')).PersonSheet,
+    when(usePersonSheet, ({ person }) => person !== null),
+  ),
+  layer(
+    async () => (await import('#/discovery/boost/BoostLiveSheet')).BoostLiveSheet,
+    when(useBoostLiveStore, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/account/legal/LegalSheet')).LegalSheet,
+    when(useLegalSheet, ({ open }) => open !== null),
+  ),
+  layer(
+    async () => (await import('#/posts/promotion/PromoteSheet')).PromoteSheet,
+    when(usePromoteSheet, ({ id }) => id !== null),
+  ),
+  layer(
+    async () => (await import('#/rewards/invites/InviteSheet')).InviteSheet,
+    when(useInviteSheet, ({ open }) => open),
+  ),
+  {
+    ...layer(
+      async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
+      when(useQuizShown, ({ shown }) => shown),
+    ),
+    giveUp: () => void quitQuiz(),
+  },
+  layer(
+    async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
+    when(useStartedMatch, ({ match }) => match !== null),
+  ),
+  layer(
+    async () => (await import('#/games/tab/hub/HubSheets')).HubSheets,
+    when(useHubSheet, ({ sheet }) => sheet !== null),
+  ),
+  layer(async () => (await import('#/games/tab/GameGate')).GameGate),
+  layer(async () => (await import('#/games/tab/GameExitWatch')).GameExitWatch),
+  layer(async () => (await import('#/profile/gifts/GiftArrivalSheet')).GiftArrivalSheet),
+  layer(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
+  layer(
+    async () => (await import('#/rewards/cards/RewardCardSheet')).RewardCardSheet,
+    when(useRewardCardsStore, ({ open }) => open !== null),
+  ),
+  layer(async () => (await import('#/rewards/badges/NewBadges')).NewBadges),
+  layer(
+    async () => (await import('#/rewards/celebrations/WinSheet')).WinSheet,
+    when(useWinStore, ({ win }) => win !== null),
+  ),
+  layer(
+    async () => (await import('#/rewards/wallet/CurrencySheet')).CurrencySheet,
+    when(useStoreSheet, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/rewards/ads/AdRestSheet')).AdRestSheet,
+    when(useAdRestSheet, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/rewards/wallet/GoldLimitSheet')).GoldLimitSheet,
+    when(useGoldLimit, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/rewards/ads/AdOverlayHost')).AdOverlayHost,
+    when(useAdOverlay, ({ shown }) => shown !== null),
+  ),
+  layer(
+    async () => (await import('#/safety/standing/SanctionSheet')).SanctionSheet,
+    when(useSanctionSheet, ({ sanction }) => sanction !== null),
+  ),
+  layer(
+    async () => (await import('#/safety/standing/NoticeSheet')).NoticeSheet,
+    when(useAccountStore, ({ notices }) => openWarnings(notices).length > 0),
+  ),
+  layer(async () => (await import('#/updates/UpdateSheet')).UpdateSheet, ...updateOffered),
+  layer(
+    async () => (await import('#/updates/BundleUpdateSheet')).BundleUpdateSheet,
+    when(useBundleStore, ({ pending, retired }) => retired || pending !== null),
+  ),
+  layer(
+    async () => (await import('#/profile/settings/FarewellHost')).FarewellHost,
+    when(useFarewell, ({ shown }) => shown !== null),
+  ),
+  layer(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
+]
+
+/* biome-ignore-start lint/suspicious/noArrayIndexKey: the lists never change */
+export function Layers({ active }: LayerProps) {
+  const { pathname } = useLocation()
+  // A layout effect, so that it runs before any layer asks to open.
+  useLayoutEffect(() => setUserActivity(active ? 'browse' : (findScreen(screens, pathname)?.screen.activity ?? 'read')), [active, pathname])
+  useOverlayActivity(useQuickStartAhead() ? 'hold' : null)
+  useDeepLinks()
+  useInstallReferrer()
+  useInstallStamp()
+  useEffect(() => {
+    try {
+      installAnalyticsSink()
+    } catch {
+      // analytics never stops the app
+    }
+  }, [])
+  return (
+    <>
+      <BottomStack>
+        {stacked.map((line, k) => (
+          <div key={k}>
+            <LayerFrame line={line} active={active} />
+          </div>
+        ))}
+      </BottomStack>
+      {layers.map((line, k) => (
+        <LayerFrame key={k} line={line} active={active} />
+      ))}
+    </>
+  )
+}
+/* biome-ignore-end lint/suspicious/noArrayIndexKey: the lists never change */

@@ -1,0 +1,149 @@
+import { applyServerSettings } from '#/account/settingsSync'
+import { passFirstSteps } from '#/account/setup/quickStartGate'
+import { parseAccess, useAccessStore } from '#/core/access/accessStore'
+import { type AccountNotice, type Sanction, useAccountStore } from '#/core/access/accountStore'
+import { isRefusal, wereOnlyRefused } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
+import { openRead } from '#/core/net/openReads'
+import { retryWithBackoff } from '#/core/net/retry'
+import { areValuesFromGuest, endGuestTransfer } from '#/core/net/syncedValues'
+import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { refreshMe } from '#/core/session/resync'
+import { isSessionEnded } from '#/core/session/sessionChange'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
+import { SYNCED_VALUES } from '../queuedWrites'
+import { applyProfile, applyWallet } from './applyMe'
+import type { Me } from './parseMe'
+
+/**
+ * Something that follows the loading of the account. It fails by throwing or returning `false`, and is then retried. It imports its feature
+ * when it runs, so that the initial code doesn't grow with the features.
+ */
+type Step = (me: Me) => unknown
+
+/** Run each time the account has been loaded. */
+export const ACCOUNT_STEPS: Step[] = [
+  applyStanding,
+  applyAccess,
+  passFirstSteps,
+  applyProfile,
+  applyWallet,
+  ({ user }) => applyServerSettings(user.settings),
+  async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags?.is_admin === true),
+  async ({ blocks }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks),
+  async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
+  async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
+  async (me) => (await import('#/account/ownPhotos')).applyOwnPhotos(me),
+  async ({ user }) => (await import('#/rewards/celebrations/winStore')).showWelcomeGift(user.welcome_gift),
+  async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
+  async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
+  async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
+  async () => (await import('#/people/followStore')).syncFollows(),
+  async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
+  async ({ user }) => (await import('#/account/ownCounts')).applyServerCounts(user.counts),
+]
+
+/** Run after these at the start and after every sign-in. */
+export const START_STEPS: Step[] = [
+  sendQueuedWrites,
+  transferGuestValues,
+  async () => (await import('#/safety/reports/reportQueue')).flushReports(),
+  async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
+  async () => (await import('#/account/profileSync')).startProfileSync(),
+  async () => void (await import('#/core/signIn/telegramLink')).resumeTelegram(),
+  async () => (await import('#/messages/store/live')).startMessages(),
+  async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
+  async () => (await import('#/messages/voice/keptTakes')).persistRecordings(),
+  async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
+  async () => (await import('#/rewards/invites/followInvite')).resumeInvite(),
+  async () => (await import('./watchActions')).watchActions(),
+  async () => (await import('#/games/tab/startGames')).startGames(),
+  async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
+  startChannels,
+  async () => (await import('../staleLists')).followNotifications(),
+  async () => (await import('#/notifications/notificationsApi')).startNotifications(),
+  async () => (await import('#/notifications/readMessages')).watchReadMessages(),
+  async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
+  async () => (await import('#/account/ownCounts')).watchCounts(),
+  async () => (await import('#/account/invisibleBrowsing')).watchInvisibleBrowsing(),
+  async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
+  async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
+  async () => (await import('#/notifications/registerDevice')).registerDevice(),
+  async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
+  async () => (await import('#/posts/localPosts')).loadMyPosts(true),
+]
+
+/** Run after the account's when it is refreshed as a whole. At the start, each of these lists loads by itself. */
+export const REFRESH_STEPS: Step[] = [
+  async () => (await import('#/notifications/notificationsApi')).refreshNotifications(),
+  async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
+  async () => (await import('#/rewards/cards/rewardCards')).loadRewardCards(),
+  async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
+  async () => (await import('#/games/platform/hub/refreshHub')).refreshGamesHub(),
+  async () => (await import('#/posts/localPosts')).loadMyPosts(true),
+]
+
+/** A banned user gets no response from /me, so an earlier ban is over. */
+export function applyStanding({ sanctions, notices }: Me): void {
+  useAccountStore.getState().hydrate({ sanctions: sanctions as Sanction[], notices: notices as AccountNotice[], banned: null })
+}
+
+function applyAccess({ user, access }: Me): void {
+  const prefs = parseAccess(access)
+  if (prefs) useAccessStore.getState().setPerson(String(user.id), prefs)
+}
+
+/** A guest's values are queued for their new account as soon as their code is loaded. */
+async function transferGuestValues(): Promise<void> {
+  if (!areValuesFromGuest()) return
+  await Promise.all(Object.values(SYNCED_VALUES).map((load) => load()))
+  endGuestTransfer()
+}
+
+let watchesAccess = false
+async function startChannels({ user }: Me): Promise<void> {
+  const { onRealtimeEvent, startRealtime, watchChannel, watchUserChannel } = await import('#/core/realtime/socket')
+  // Another user may have signed in while the code was loading.
+  if (useSessionStore.getState().userId !== String(user.id)) return
+  if (!watchesAccess)
+    onRealtimeEvent((channel, { name }) => {
+      if (name === 'access.changed' && channel.startsWith('private-user.')) void refreshMe()
+    })
+  watchesAccess = true
+  startRealtime()
+  watchUserChannel(String(user.id))
+  watchChannel('private-channel')
+}
+
+/** Steps that have not succeeded yet. */
+const unfinished = perUserMemory(() => new Map<Step, Me>())
+
+async function runStep(step: Step, me: Me): Promise<void> {
+  unfinished().set(step, me)
+  const startedAt = performance.now()
+  // The step may have to load its code before it applies the response.
+  const closeRead = openRead(me.requestedAt)
+  try {
+    if ((await step(me)) !== false || wereOnlyRefused(startedAt)) unfinished().delete(step)
+  } catch (error) {
+    if (!isSessionEnded(error)) console.warn('[session]', error)
+    // The server has refused, and would do so again, so there is no retry.
+    if (isRefusal(error)) unfinished().delete(step)
+  } finally {
+    closeRead()
+  }
+}
+
+const retryUnfinished = dedupe(() =>
+  retryWithBackoff(async () => {
+    await Promise.all([...unfinished()].map(([step, me]) => runStep(step, me)))
+    return unfinished().size === 0
+  }),
+)
+
+/** Starts all steps in order and waits for all of them. They run in parallel, and a failed one doesn't affect the others. */
+export async function runSteps(me: Me, steps: Step[]): Promise<void> {
+  await Promise.all(steps.map((step) => runStep(step, me)))
+  if (unfinished().size) void retryUnfinished()
+}

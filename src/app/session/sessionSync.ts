@@ -1,0 +1,166 @@
+import { useAccountStore } from '#/core/access/accountStore'
+import { onNewDay } from '#/core/clock/newDay'
+import { serverNow } from '#/core/clock/serverClock'
+import { loadTexts } from '#/core/i18n/dictionaries'
+import { apiRequest, onRequestSucceeded } from '#/core/net/apiClient'
+import { dedupe } from '#/core/net/dedupe'
+import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { retryUntilSuccess, retryWithBackoff } from '#/core/net/retry'
+import { shouldRefetch } from '#/core/net/shouldRefetch'
+import { dropDeletion, wasDeleted } from '#/core/session/deleteAccount'
+import { finishForgetting } from '#/core/session/forgetPhone'
+import { provideSessionSync } from '#/core/session/resync'
+import { duringSession } from '#/core/session/sessionChange'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { hasSession } from '#/core/session/tokens'
+import { perUserMemory } from '#/core/storage/persistedStore'
+import { MINUTE } from '#/lib/time'
+import { sendPurchases } from '#/rewards/purchases'
+import { identifyClient, loadBootstrap } from './bootstrap'
+import { ensureAccount } from './ensureAccount'
+import { type Me, parseMe } from './parseMe'
+import { ACCOUNT_STEPS, applyStanding, REFRESH_STEPS, runSteps, START_STEPS } from './sessionSteps'
+import { endInboxWait, showStoredChats, whenPageIsDrawn } from './storedChats'
+import '../unsentData'
+
+/** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
+async function runSync(): Promise<void> {
+  void showStoredChats()
+  await identifyClient()
+  void finishForgetting()
+  // In parallel, because each response takes a second on a slow connection, and the socket waits for the account.
+  const settings = loadBootstrap()
+  // Without them, the stored settings apply.
+  settings.catch(() => {})
+  const me = await enterAndRead()
+  await settings.catch(() => void retryWithBackoff(loadBootstrap))
+  if (!me) return endInboxWait('ready')
+  // The steps may show messages to the user.
+  await loadTexts().catch(() => {})
+  await duringSession(whenPageIsDrawn)
+  void applyAccount(me, START_STEPS)
+}
+
+/** Returns `null` if nobody is signed in. */
+async function enterAndRead(): Promise<Me | null> {
+  try {
+    if (!(await ensureAccount())) return null
+    await sendPurchases()
+    return await readAccount()
+  } finally {
+    if (wasDeleted()) await (await import('#/core/session/signOut')).signOut('delete')
+  }
+}
+
+/** The token determines the account, not the stored session. */
+async function readAccount(): Promise<Me> {
+  const requestedAt = performance.now()
+  const me = parseMe(await apiRequest('/me'), requestedAt)
+  dropDeletion()
+  const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()
+  const id = String(me.user.id)
+  const isGuest = guestAt !== null && !me.user.email && !me.user.phone
+  if (userId && userId !== id) {
+    signIn(id, null, known, me.user.username)
+    if (isGuest) useSessionStore.setState({ guestAt })
+  } else adoptId(id)
+  return me
+}
+
+const memory = perUserMemory(() => ({ accountAppliedAt: 0 }))
+
+/** Applies the loaded account, and then runs further steps. */
+function applyAccount(me: Me, furtherSteps: typeof START_STEPS = []): Promise<void> {
+  memory().accountAppliedAt = serverNow()
+  return runSteps(me, [...ACCOUNT_STEPS, ...furtherSteps])
+}
+
+let running: Promise<boolean> | null = null
+/** Whether the last sync has succeeded. */
+let isSynced = false
+
+/** Only one sync runs at a time. Returns whether it succeeded. */
+function attemptSync(): Promise<boolean> {
+  running ??= runSync()
+    .then(
+      () => true,
+      () => false,
+    )
+    .then((hasSucceeded) => {
+      isSynced = hasSucceeded
+      running = null
+      return hasSucceeded
+    })
+  return running
+}
+
+const retrySync = dedupe(async () => {
+  // A retry ends when another user enters, who needs a sync as well.
+  while (!isSynced) await retryWithBackoff(() => isSynced || (!document.hidden && attemptSync()))
+})
+
+/** Syncs the app with the server, at the start and after every sign-in. Never fails: a sync without success is repeated later. */
+export async function syncSession(): Promise<void> {
+  if (await attemptSync()) return
+  void retrySync()
+  void endInboxWait('failed')
+  // Shows the posts that were published before the app closed.
+  void import('#/posts/compose/uploadQueue').then(({ resumeUploads }) => resumeUploads()).catch(() => {})
+}
+
+/** Waits for a running sync first, so that every sign-in is followed by a complete one. */
+async function resyncSession(): Promise<void> {
+  await running
+  await syncSession()
+}
+
+const refreshAccount = async () => applyAccount(await readAccount(), REFRESH_STEPS)
+
+/** If the request fails, the current data stays. Without an account, there is nothing to read, so that is no failure. */
+async function refreshMe(onlyStanding = false): Promise<boolean> {
+  if (!hasSession()) return true
+  try {
+    if (onlyStanding) applyStanding(await readAccount())
+    else await refreshAccount()
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Several requests may succeed at once. */
+const checkBan = dedupe(() => refreshMe())
+/** While the ban screen is open, a request that succeeds may mean that the ban was lifted. */
+const watchBan = () =>
+  onRequestSucceeded((_, path) => {
+    if (path !== '/me' && hasSession() && useAccountStore.getState().banned) void checkBan()
+  })
+
+/** How long the app assumes that the user has changed nothing on another phone. */
+const ALONE_MS = 3 * MINUTE
+/** Shows changes from the user's other phones, so that this phone's older data doesn't overwrite them. */
+const showOtherPhonesChanges = dedupe(async () => {
+  // A running sync loads the account, too, and a failed one is repeated by itself.
+  await running
+  if (!isSynced || !shouldRefetch(memory().accountAppliedAt, ALONE_MS)) return
+  const me = await readAccount().catch(() => null)
+  // The response itself is applied at once. Callers don't wait for the steps that need further requests.
+  if (me) void applyAccount(me)
+})
+
+/** The server counts the user's active days by this request. Some phones run for weeks without a restart. */
+const beginDay = dedupe(async () => {
+  void retryUntilSuccess(loadBootstrap)
+  return hasSession() && retryUntilSuccess(refreshAccount)
+})
+
+provideSessionSync({ resync: resyncSession, refresh: refreshMe })
+
+/** Starts the sync, and looks for changes when the network or the user returns. */
+export function keepSessionInSync(): () => void {
+  const endings = [onReturnOrReconnect(showOtherPhonesChanges), onNewDay(beginDay), watchBan()]
+  void syncSession()
+  return () => {
+    for (const end of endings) end()
+  }
+}

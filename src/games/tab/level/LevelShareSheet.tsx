@@ -1,0 +1,224 @@
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useMyName } from '#/account/ownIdentity'
+import { haptic } from '#/core/device/haptics'
+import { isNative } from '#/core/device/nativeShell'
+import { canShareImage, saveImage, shareImage, shareLink } from '#/core/device/share'
+import { useLocale, useNum, useT } from '#/core/i18n/hooks'
+import { useNavigate } from '#/lib/useNavigate'
+import { referralLink } from '#/rewards/invites/inviteLinks'
+import { useInviteStore } from '#/rewards/invites/inviteStore'
+import { stashLevelShareImage } from '#/rewards/level/levelShareImage'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { Segmented } from '#/ui/kit/Segmented'
+import { ShareTile } from '#/ui/kit/ShareTile'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Spinner } from '#/ui/kit/Spinner'
+import { tierOf } from '#/ui/kit/tiers'
+import { type CardShape, cardFile, drawLevelCard, type LevelCard } from './levelCard'
+
+type Target = 'instagram' | 'telegram'
+type Operation = 'post' | 'save' | 'more' | Target
+
+interface LevelShareSheetProps {
+  open: boolean
+  onClose: () => void
+  level: number
+  tierName: string
+  /** Called when the user leaves to write a post about it. */
+  onLeave: () => void
+}
+
+/** The level as a picture, and the ways to share it. */
+export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: LevelShareSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const name = useMyName()
+  const code = useInviteStore((invites) => invites.code)
+  const link = code && referralLink(code)
+  const [shape, setShape] = useState<CardShape>('post')
+  const [busy, setBusy] = useState<Operation | null>(null)
+  const [withApps, setWithApps] = useState(false)
+  const [ready, setReady] = useState(false)
+  const badge = useRef<HTMLSpanElement>(null)
+  const preview = useRef<HTMLCanvasElement>(null)
+  const headline = t('level.card.head', { n: num(level) })
+
+  useEffect(() => {
+    if (!open) return
+    setShape('post')
+    void canShareImage().then(setWithApps)
+  }, [open])
+
+  const cardOf = (shape: CardShape): LevelCard => ({
+    shape,
+    level,
+    tier: tierOf(level),
+    badge: badge.current!.querySelector('svg')!,
+    headline,
+    tierLine: t('level.card.tier', { name: tierName }),
+    brand: t('level.card.brand'),
+    name,
+    invite: link ? { label: t('level.card.invite'), link: link.replace('https://', '') } : null,
+    isRtl: locale === 'fa',
+  })
+
+  async function drawFile(wanted: CardShape): Promise<File | null> {
+    if (wanted === shape && ready) return cardFile(preview.current!, level)
+    const canvas = document.createElement('canvas')
+    await drawLevelCard(canvas, cardOf(wanted))
+    return cardFile(canvas, level)
+  }
+  const makeFile = (wanted: CardShape) => drawFile(wanted).catch(() => null)
+
+  const say = (title: string, ms: number) => pushAlert({ id: 'level-share', title, ms })
+  function sayFailed(): void {
+    haptic('warning')
+    say(t('level.share.failed'), 2200)
+  }
+
+  async function during(operation: Operation, work: () => Promise<void>): Promise<void> {
+    if (busy) return
+    setBusy(operation)
+    await work().finally(() => setBusy(null))
+  }
+
+  const post = () =>
+    during('post', async () => {
+      const isStillHere = guardNavigation()
+      const file = await makeFile('post')
+      if (!file) return sayFailed()
+      if (!isStillHere()) return
+      haptic('success')
+      stashLevelShareImage({ file, caption: headline })
+      onClose()
+      onLeave()
+      navigate('/post/new')
+    })
+
+  const save = () =>
+    during('save', async () => {
+      const file = await makeFile(shape)
+      if (!file || !(await saveImage(file, file.name))) return sayFailed()
+      haptic('success')
+      say(t('level.share.saved'), 2200)
+    })
+
+  const send = (target?: Target) =>
+    during(target ?? 'more', async () => {
+      const file = await makeFile(shape)
+      const text = t('level.share.text', { n: num(level) })
+      const { result, targeted } = file
+        ? await shareImage({ blob: file, name: file.name, text: link ? `${text} ${link}` : text, target })
+        : { result: 'failed' as const, targeted: false }
+      if (result === 'shared') {
+        haptic('success')
+        if (target && !targeted) say(t('level.share.notInstalled', { app: t(`level.share.to.${target}`) }), 2800)
+      } else if (result === 'unsupported' && link) {
+        const outcome = await shareLink({ text, url: link })
+        if (outcome === 'copied') say(t('level.share.linkOnly'), 2600)
+        if (outcome === 'failed') sayFailed()
+      } else if (result !== 'cancelled') sayFailed()
+    })
+
+  const tile = (way: Exclude<Operation, 'post'>) => ({ way, busy: busy === way, disabled: busy !== null })
+
+  return (
+    <Sheet
+      tall
+      open={open}
+      onClose={onClose}
+      title={t('level.share.title', { n: num(level) })}
+      footer={
+        <div className="flex flex-col gap-4">
+          <div className="flex justify-center gap-5">
+            {withApps && <ShareTile {...tile('instagram')} onClick={() => send('instagram')} />}
+            {withApps && <ShareTile {...tile('telegram')} onClick={() => send('telegram')} />}
+            {(withApps || !isNative) && <ShareTile {...tile('save')} onClick={save} />}
+            <ShareTile {...tile('more')} onClick={() => send()} />
+          </div>
+          <Button block size="lg" variant="primary" loading={busy === 'post'} disabled={busy !== null} onClick={post}>
+            {t('level.share.inApp')}
+          </Button>
+        </div>
+      }
+    >
+      <div className="flex flex-col items-center gap-4">
+        <span ref={badge} aria-hidden="true" className="invisible fixed">
+          <LevelBadge level={level} size={256} showNumber={false} />
+        </span>
+        <Segmented
+          label={t('level.share.title', { n: num(level) })}
+          value={shape}
+          onChange={setShape}
+          options={[
+            { value: 'post', label: t('level.share.post') },
+            { value: 'story', label: t('level.share.story') },
+          ]}
+        />
+        <Preview
+          key={[shape, level, tierName, name, link, locale].join()}
+          shape={shape}
+          label={headline}
+          canvas={preview}
+          isReady={ready}
+          onReady={setReady}
+          draw={(canvas) => drawLevelCard(canvas, cardOf(shape))}
+        />
+      </div>
+    </Sheet>
+  )
+}
+
+interface PreviewProps {
+  shape: CardShape
+  label: string
+  canvas: RefObject<HTMLCanvasElement | null>
+  isReady: boolean
+  onReady: (ready: boolean) => void
+  draw: (canvas: HTMLCanvasElement) => Promise<void>
+}
+
+/** Renders the card once. A different card needs a new instance. */
+function Preview({ shape, label, canvas, isReady, onReady, draw }: PreviewProps) {
+  const begin = useEffectEvent(async (isCurrent: () => boolean) => {
+    onReady(false)
+    const drawing = canvas.current!
+    await draw(drawing).catch(() => {
+      // A canvas without a width yields no file, so the user can't share an empty card.
+      drawing.width = 0
+    })
+    if (isCurrent()) onReady(true)
+  })
+  useEffect(() => {
+    let current = true
+    void begin(() => current)
+    return () => {
+      current = false
+    }
+  }, [])
+  return (
+    <div
+      className={cn(
+        'relative grid place-items-center overflow-hidden rounded-card shadow-elev-2',
+        // The preview fits completely above the buttons.
+        'h-[min(100dvh-344px,440px)] min-h-44',
+        shape === 'post' && 'max-h-93.75',
+      )}
+      style={{ aspectRatio: shape === 'post' ? '4 / 5' : '9 / 16' }}
+    >
+      <canvas
+        ref={canvas}
+        role="img"
+        aria-label={label}
+        className={cn('absolute inset-0 size-full transition-opacity duration-200', !isReady && 'opacity-0')}
+      />
+      {!isReady && <Spinner />}
+    </div>
+  )
+}
