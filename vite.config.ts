@@ -2,12 +2,10 @@ import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
-import { SIGN_IN_CHUNKS } from './dev/chunks.ts'
 import { creditWorkers, licences } from './dev/licences.ts'
 import { LIBRARY_CHUNK, minifyWithNames } from './dev/minify.ts'
 import { modelFiles } from './dev/models.ts'
 import { plainStyles } from './dev/plainStyles.ts'
-import { pureRouter } from './dev/pureRouter.ts'
 import { release } from './dev/release.ts'
 import { standInServer } from './dev/server/plugin.ts'
 import { standInShell } from './dev/shell/plugin.ts'
@@ -23,7 +21,6 @@ export default defineConfig({
     texts(),
     assets('remote', modelFiles),
     licences(),
-    pureRouter(),
     release(),
     minifyWithNames(),
     plainStyles(),
@@ -62,17 +59,18 @@ export default defineConfig({
   build: {
     target: 'es2022',
     modulePreload: { polyfill: false },
-    // Crash reports contain the names of functions, so these are kept.
+    // `minifyWithNames` does it.
     minify: false,
     cssMinify: 'lightningcss',
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // The code of the home tab is one file, and that of the other tabs is another. A hundred small files would delay them.
+          // One file for each step of the start. A hundred small files would delay it.
           groups: [
             LIBRARY_CHUNK,
             { name: 'start', tags: ['$initial'] },
-            ...SIGN_IN_CHUNKS,
+            // Signing in, with everything that it shares with the tabs. New users see it first, and would otherwise wait for all tabs.
+            { name: 'signIn', test: /\/account\/(SignInSheet|AuthStage)\.tsx/ },
             { name: 'home', test: /\/discovery\/deck\/AroundScreen\.tsx/ },
             { name: 'tabs', test: /\/(ExploreTab|MessagesTab|GamesHub|MeScreen)\.tsx/ },
           ],

@@ -4,8 +4,8 @@ import { minify, type Plugin } from 'vite'
 export const LIBRARY_CHUNK = { name: 'ground', test: /\/node_modules\/(react|react-dom|scheduler|react-router|zustand)\// }
 
 /**
- * Minifies the code but keeps our function names, which crash reports need. Why not the bundler's `keepNames`: it keeps React's names too,
- * which adds 67 kB to the start.
+ * Minifies the code but keeps our function names, by which the phone recognises equal errors of different builds. Why not the bundler's own
+ * minifier: it would keep React's names too, which adds 62 kB to the start.
  */
 export function minifyWithNames(): Plugin {
   return {

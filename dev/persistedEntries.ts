@@ -86,7 +86,6 @@ type Whole<T> = T extends (...args: never[]) => unknown
 
 const entry = <Store>(state: Whole<Written<Store>>, version = 0): string => JSON.stringify({ state, version })
 
-const name = { fa: 'رضا', en: 'Reza' }
 const words = { fa: 'سلام', en: 'Hello' }
 const DAY = '2026-10-10'
 /** When these entries were written, by the phone's clock. Some are valid for one day only. */
@@ -252,7 +251,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   ),
   'kv.deck': entry<{ key: string; people: object[]; at: number }>({
     key: 'all',
-    people: [{ id: 7, name, photos: ['/reza.jpg'] }],
+    people: [{ id: 7, name: 'Reza', bio: 'Hello', photos: ['/reza.jpg'] }],
     at: 1_790_000_000_000,
   }),
   'kv.deckFilters': entry<typeof useDeckFiltersStore>(

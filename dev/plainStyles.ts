@@ -91,7 +91,10 @@ function addPlain(rules: Container, needed: ReadonlySet<string>): void {
   }
 }
 
-/** Adds a plain form after each rule that web views before version 111 can't read. Newer ones skip it. */
+/**
+ * Adds a plain form after each rule that web views before version 111 can't read. Newer ones skip it. Why not Lightning CSS: it can't mix the
+ * colours of variables, and leaves `dvh` and `lh` as they are.
+ */
 export function addPlainStyles(sheets: readonly string[]): string[] {
   const all = sheets.join('\n')
   const needed = new Set([...all.matchAll(/color-mix\(in \w+,\s*var\((--[\w-]+)[^;{}]*?transparent/g)].map(([, name]) => name!))

@@ -1,8 +1,8 @@
 import postcss from 'postcss'
 import type { Plugin } from 'vite'
 
-/** Chunks whose classes are needed for the first paint: the frame, and signing in with its shared code. */
-const FIRST = /^assets\/(index|kit|wayIn)-/
+/** Chunks whose classes are needed for the first paint: the frame, and signing in. */
+const FIRST = /^assets\/(index|signIn)-/
 
 const CLASS = /\.((?:\\.|[\w-])+)/g
 const classesOf = (selector: string) => [...selector.matchAll(CLASS)].map(([, name]) => name!.replace(/\\(.)/g, '$1'))
@@ -19,7 +19,7 @@ function onlyUsed(css: string, code: string): string {
 }
 
 /**
- * The start loads only the styles that it shows, which saves 85 kB, and about 15 ms of a first start on a slow phone. The whole style sheet
+ * The start loads only the styles that it shows, which saves 85 kB, and about 20 ms of a start on a slow phone. The whole style sheet
  * remains as a link, which `app/frame/loadStyles.ts` loads after the first paint.
  */
 export function startStyles(): Plugin {

@@ -69,7 +69,7 @@ const TIME = `the phone's clock may be wrong by a day: use serverNow (core/clock
 /** Files that may use the phone's own day: for dates on the screen, and for pauses that last until the user's next day. */
 const PHONE_DAY = [
   ...['core/clock/dayKey.ts', 'core/clock/useNow.ts', 'core/text/', 'core/rules/birthday.ts', 'messages/thread/', 'posts/promoteTexts.ts'],
-  ...['profile/me/BirthdayCard.tsx', 'rewards/ads/'],
+  ...['account/useMyProfileSummary.ts', 'profile/me/BirthdayCard.tsx', 'rewards/ads/'],
 ]
 const DAY = `the phone's midnight isn't the server's: use core/clock/serverDay, or useServerDay in a component, to count days and weeks.
   Add a file that only shows dates to PHONE_DAY (scripts/importRules.mjs)`

@@ -2,14 +2,24 @@
 // stylesheet styles by itself belongs to it; others may only use it together with one of theirs (`.bento .photo`). States (`is-open`,
 // `data-theme`) belong to nobody. Keyframes and page-wide variables also belong to one stylesheet. Those with page-wide variables must be part
 // of the start. Layouts for landscape all start at the same size. What shows only during an animation must also be visible with reduced
-// motion. Why not PostCSS: this script would be just as long.
+// motion.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import postcss from 'postcss'
 
 /** This stylesheet styles the page itself. */
 const GROUND = join('src', 'ui', 'theme.css')
 const STATE = /^\.is-|^data-(theme|perf|state)$/
-const namesIn = (selector) => [...new Set(selector.match(/\.[a-z][\w-]*|(?<=\[)data-[\w-]+/gi))].filter((name) => !STATE.test(name))
+function namesIn(selector) {
+  const names = selector.replace(/:not\([^)]*\)|"[^"]*"/g, '').match(/\.[a-z][\w-]*|(?<=\[)data-[\w-]+/gi)
+  return [...new Set(names)].filter((name) => !STATE.test(name))
+}
+/** The selectors of a block, including those of its parents. */
+function selectorsOf({ parent, selectors, name, params }) {
+  if (!parent) return ['']
+  const own = selectors ?? [name === 'utility' ? `.${params}` : '']
+  return selectorsOf(parent).flatMap((outer) => own.map((inner) => `${outer} ${inner}`.trim()))
+}
 
 /** All rules, and the stylesheets that define each name. */
 const rules = []
@@ -33,46 +43,47 @@ const DECORATION = new Set(
 )
 
 const sources = readdirSync('src', { recursive: true })
-const files = sources.filter((file) => file.endsWith('.css'))
-for (const file of files.map((name) => join('src', name))) {
-  const css = readFileSync(file, 'utf8').replace(/\/\*.*?\*\/|@import.*?;|:not\([^)]*\)|"[^"]*"/gs, '')
-  for (const [, name, frames] of css.matchAll(/@keyframes ([\w-]+) \{((?:[^{}]*\{[^{}]*\})*)/g))
-    if (/(\bto|100%)[^{}]*\{[^{}]*(opacity: 0;|scale[XY]?\(0\))/.test(frames)) vanishing.set(name, new Set())
-  for (const [calm] of css.matchAll(/@media \(prefers-reduced-motion: reduce\) \{(?:[^{}]*\{[^{}]*\})*/g))
-    for (const name of namesIn(calm)) calmed.add(name)
-  /** The selectors of each open block, including those of its parents. */
-  const open = [['']]
-  for (const [token, start] of css.matchAll(/([^{};]*)\{|\}|[^{};]*;/g)) {
-    const around = open.at(-1)
-    const head = start?.trim().replace('@utility ', '.')
-    if (token === '}') open.pop()
-    else if (head === undefined) {
-      const [property, value] = token.trim().split(':')
-      const animation = /^animation(-name)?$/.test(property) && value.match(/[\w-]+/)[0]
-      // An endless animation runs once with reduced motion, and then the element looks as without it.
-      if (animation && value.includes('infinite')) vanishing.delete(animation)
-      else if (animation) for (const selector of around) vanishing.get(animation)?.add(namesIn(selector).at(-1))
-      for (const selector of around)
-        if (!namesIn(selector).length) {
-          const isVariable = property.startsWith('--')
-          if (isVariable) pageWide.add(file)
-          note(file, ...(isVariable ? [property, [property]] : [selector, []]))
-        }
-    } else if (/^@(keyframes|property)/.test(head)) {
-      note(file, head, [head])
-      open.push([])
-    } else if (head.startsWith('@')) open.push(around)
-    else {
-      const selectors = around.flatMap((outer) => head.split(/,(?![^(]*\))/).map((inner) => `${outer} ${inner.trim()}`.trim()))
-      for (const selector of selectors) if (namesIn(selector).length) note(file, selector, namesIn(selector))
-      open.push(selectors)
-    }
+const files = sources.filter((file) => file.endsWith('.css')).map((file) => join('src', file))
+const sheets = files.map((file) => [file, postcss.parse(readFileSync(file, 'utf8'))])
+
+for (const [file, sheet] of sheets) {
+  sheet.walkAtRules(/^(keyframes|property)$/, (block) => {
+    const head = `@${block.name} ${block.params}`
+    note(file, head, [head])
+    const end = block.nodes.findLast(({ selectors }) => selectors?.some((at) => at === 'to' || at === '100%'))
+    if (/opacity: 0(?![.\d])|scale[XY]?\(0\)/.test(end)) vanishing.set(block.params, new Set())
+    // What follows is about elements.
+    block.remove()
+  })
+  sheet.walkAtRules('media', (block) => {
+    if (block.params === '(prefers-reduced-motion: reduce)')
+      block.walkRules(({ selector }) => {
+        for (const name of namesIn(selector)) calmed.add(name)
+      })
+  })
+}
+for (const [file, sheet] of sheets) {
+  const noteNamed = (block) => {
+    for (const selector of selectorsOf(block)) if (namesIn(selector).length) note(file, selector, namesIn(selector))
   }
+  sheet.walkRules(noteNamed)
+  sheet.walkAtRules('utility', noteNamed)
+  sheet.walkDecls(({ parent, prop, value, variable }) => {
+    const selectors = selectorsOf(parent)
+    const animation = /^animation(-name)?$/.test(prop) && value.match(/[\w-]+/)[0]
+    // An endless animation runs once with reduced motion, and then the element looks as without it.
+    if (animation && value.includes('infinite')) vanishing.delete(animation)
+    else if (animation) for (const selector of selectors) vanishing.get(animation)?.add(namesIn(selector).at(-1))
+    for (const selector of selectors.filter((each) => !namesIn(each).length)) {
+      if (variable) pageWide.add(file)
+      note(file, ...(variable ? [prop, [prop]] : [selector, []]))
+    }
+  })
 }
 
 const faults = new Set()
 /** A split screen can be wider than high and still narrow. */
-for (const file of files.map((name) => join('src', name)))
+for (const file of files)
   if (readFileSync(file, 'utf8').includes('(orientation:'))
     faults.add(`${file} asks for the orientation: use LANDSCAPE of core/device/mediaQueries, which is false in a narrow split screen`)
 for (const { file, rule, names } of rules) {

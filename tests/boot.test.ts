@@ -144,7 +144,7 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
 test.each([
   ['home', 'the page of a tab', /home/],
   ['tabs', 'the other tabs and what covers them', /tabs/],
-  ['kit', 'everything except the frame', /kit/],
+  ['signIn', 'everything except the frame', /signIn/],
   ['texts', 'every text', /\/en-/],
 ])('without the file of %s (%s), the frame shows an error, and continues when the file loads', async (_, __, name) => {
   const lost = (route: Route) => route.abort()
@@ -165,10 +165,10 @@ test.each([
 
 test('if the sign-in sheet couldn’t be loaded, a new user can try again', async () => {
   const lost = (route: Route) => route.abort()
-  const { page } = await openApp({ lang: 'fa', before: (opened) => opened.route('**/assets/wayIn-*.js', lost) })
+  const { page } = await openApp({ lang: 'fa', before: (opened) => opened.route('**/assets/signIn-*.js', lost) })
   const again = page.getByRole('alert').getByRole('button', { name: 'دوباره' })
   await again.waitFor()
-  await page.unroute('**/assets/wayIn-*.js', lost)
+  await page.unroute('**/assets/signIn-*.js', lost)
   await again.tap()
   await page.getByRole('dialog').waitFor()
 })

@@ -26,7 +26,7 @@ async function walk(page: Page): Promise<void> {
   await page.locator('main, [role=main], nav').first().waitFor()
   for (const path of PLACES) {
     await page.evaluate((to) => {
-      history.pushState(null, '', to)
+      history.pushState({ key: to }, '', to)
       dispatchEvent(new PopStateEvent('popstate'))
     }, path)
     await page.waitForTimeout(500)

@@ -29,7 +29,7 @@ export async function openAsSara({ isOdd = false, ...options }: SaraOptions = {}
   await page.getByRole('navigation').waitFor()
   const go = (path: string) =>
     page.evaluate((to) => {
-      history.pushState(null, '', to)
+      history.pushState({ key: to }, '', to)
       dispatchEvent(new PopStateEvent('popstate'))
     }, path)
   return { ...app, me, refused, go }

@@ -96,7 +96,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const username = useSessionStore((session) => session.username) ?? ''
   const [text, setText] = useState(username)
 
-  const name = normalizeUsername(text.replace(/\s/g, ''))
+  const name = normalizeUsername(text)
   const isNew = name !== username
   const error = isNew ? checkUsername(name) : null
   const candidate = isNew && !error ? name : null
@@ -165,7 +165,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
               quote?.available && <Check aria-hidden="true" size={18} className="text-success" />
             )
           }
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => setText(event.target.value.replace(/\s/g, ''))}
         />
         <p role="status" className={cn('small px-1', fault ? 'text-danger' : quote && !price ? 'text-brand' : 'text-ink-muted')}>
           {status}

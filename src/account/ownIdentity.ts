@@ -1,8 +1,7 @@
 import { useLocale } from '#/core/i18n/hooks'
 import { translate } from '#/core/i18n/translate'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { ageFrom } from '#/core/text/jalali'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useMyStyle } from '#/rewards/style/styleStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -44,7 +43,7 @@ export function useMyAvatar(): { src: string; fallback: string } {
 }
 
 /** Returns a function for the picture of anyone, including the user. */
-export function useFaceOf(): (person: Pick<Person, 'id' | 'photos' | 'fallback'>) => { src?: string; fallback?: string } {
+export function useFaceOf(): (person: Pick<Identity, 'id' | 'photos' | 'fallback'>) => { src?: string; fallback?: string } {
   const ownAvatar = useMyAvatar()
   const me = useIsMe()
   return ({ id, photos, fallback }) => {
@@ -53,37 +52,12 @@ export function useFaceOf(): (person: Pick<Person, 'id' | 'photos' | 'fallback'>
   }
 }
 
-/** The user in the form of other people. It stays the same object until something changes. */
-export function useMePerson(): Person {
+/** It stays the same object until something changes. */
+export function useMyIdentity(): Identity {
   const id = useMyUserId() ?? SAMPLE_ME
   const name = useMyName()
   const { src, fallback } = useMyAvatar()
-  const birth = useProfileStore((profile) => profile.birth)
   const gold = useWalletStore((wallet) => wallet.gold)
   const style = useMyStyle()
-  return {
-    id,
-    name,
-    age: birth ? ageFrom(birth) : 0,
-    gold,
-    style,
-    photos: [src],
-    fallback,
-    photoVerified: false,
-    match: 100,
-    gender: 'm',
-    city: { fa: '', en: '' },
-    area: null,
-    mutual: 0,
-    mutualFaces: [],
-    at: null,
-    online: true,
-    interests: [],
-    bio: '',
-    lastSeenMin: 0,
-    heightCm: 0,
-    education: 'bachelor',
-    smokes: false,
-    languages: ['fa'],
-  }
+  return { id, name, photos: [src], fallback, gold, style }
 }

@@ -314,6 +314,8 @@ const sendPhotos = dedupe(async () => {
 })
 
 async function sendOrder(): Promise<void> {
+  // Until the server's photos are known, the order must not count as sent.
+  if (!onServer().length) return
   await photoOrder.send()
   if (arePhotosWaiting() || photoOrder.pending().ids) return
   const { photos, synced } = useProfileStore.getState()

@@ -62,8 +62,8 @@ const until = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
 /** The fields whose refusal the user sees. */
 const refused = () => {
-  const { entries } = JSON.parse(localStorage.getItem('kv.writes')!).state as { entries: { dedupeKey: string; refused?: object }[] }
-  return entries.flatMap((entry) => (entry.refused ? entry.dedupeKey : []))
+  const { entries } = JSON.parse(localStorage.getItem('kv.writes')!).state as { entries: { dedupeKey: string; status?: string }[] }
+  return entries.flatMap((entry) => (entry.status === 'refused' ? entry.dedupeKey : []))
 }
 
 test('only the differences are sent', async () => {
@@ -152,6 +152,25 @@ test('interests that two phones have added are never too many', async () => {
   user.me.interests = [...seven, 'food']
   await app.saveProfileNow()
   await until(() => expect(user.me.interests).toEqual([...seven, 'cafe']))
+})
+
+test('an interest that was added in an earlier version of the app is still sent', async () => {
+  user.me.interests = ['film']
+  const interests = ['film', 'food']
+  const call = { method: 'PATCH', path: '/me/profile', json: { interests } }
+  const write = {
+    kind: 'profile',
+    dedupeKey: 'interests',
+    key: 'k',
+    data: { field: 'interests', value: interests },
+    at: Date.now(),
+    ...call,
+  }
+  localStorage.setItem('kv.writes', JSON.stringify({ state: { entries: [write] }, version: 0 }))
+  localStorage.setItem('kv.profile', JSON.stringify({ state: { name: 'Sara', interests }, version: 5 }))
+  const app = await start()
+  await app.take(await app.ask())
+  await until(() => expect([user.me.interests, app.own().interests]).toEqual([interests, interests]))
 })
 
 test('a response from before an added interest doesn’t remove it', async () => {
@@ -512,6 +531,19 @@ test.each([
     expect([app.own().photos, onServer(), user.me.avatar]).toEqual([all, all, main])
     await until(() => expect(currentAlert()?.title).toBe(alertTitle))
   }
+})
+
+test('an order that was chosen during an offline start is kept until the server’s photos are known', async () => {
+  const first = await start()
+  await first.take(await first.ask())
+  for (const name of 'ab') first.own().setPhotoAt(9, picture('clean', name), true)
+  await first.syncProfilePhotos()
+  const [a, b] = onServer()
+  const app = await start()
+  app.own().movePhoto(1, 0)
+  await app.syncProfilePhotos()
+  await app.take(await app.ask())
+  expect(app.own().photos).toEqual([b, a])
 })
 
 test('an order whose response was lost doesn’t undo a later one of another phone', async () => {

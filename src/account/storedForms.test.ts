@@ -74,6 +74,33 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
   expect((await stores[key]()).getState()).toMatchObject(state)
 })
 
+test('names that an earlier version stored in both languages are read in the user’s language', async () => {
+  const name = { fa: 'رضا', en: 'Reza' }
+  const [reza, game] = [
+    { id: 7, name, bio: name, photos: [''] },
+    { id: 'a', game: 'quiz', at: 1, outcome: 'win', opponent: name },
+  ]
+  entries.set('kv.settings', JSON.stringify({ state: { locale: 'en' }, version: 2 }))
+  entries.set('kv.passes', JSON.stringify({ state: { people: [{ ...reza, id: 8 }] }, version: 1 }))
+  entries.set('kv.history', JSON.stringify({ state: { entries: [{ ...game, photo: '', fallback: '', coins: 1, xp: 1 }] }, version: 1 }))
+  entries.set('kv.deck', JSON.stringify({ state: { key: 'all', people: [reza], at: Date.now() }, version: 0 }))
+  const { useHistoryStore } = await import('#/games/platform/historyStore')
+  const { restoreCards } = await import('#/discovery/deck/restoreCards')
+  expect((await stores['kv.passes']()).getState()).toMatchObject({ people: [{ name: 'Reza' }] })
+  expect(useHistoryStore.getState().entries).toMatchObject([{ opponent: 'Reza' }])
+  expect(restoreCards('all')).toMatchObject([{ name: 'Reza', bio: 'Reza' }])
+})
+
+test('writes that an earlier version stored under another name are still sent', async () => {
+  const write = { kind: 'block', about: '7', key: 'k', data: { id: 7, kind: 'block', on: true }, at: 1, path: '/blocks', json: {} }
+  entries.set('kv.deeds', JSON.stringify({ state: { entries: [write] }, version: 0 }))
+  const { blockNews } = await import('#/people/blocksStore')
+  expect(blockNews.pending()).toMatchObject([{ data: { id: 7 } }])
+  expect([...entries.keys()]).not.toContain('kv.deeds')
+  void blockNews.enqueue({ id: 7, kind: 'block', on: false })
+  expect(blockNews.pending()).toMatchObject([{ data: { on: false } }])
+})
+
 test('samples that a guest liked or blocked in an earlier version are found by their new ids, also after a restart', async () => {
   entries.set('kv.likes', JSON.stringify({ state: { ids: [5] }, version: 2 }))
   entries.set('kv.blocks', JSON.stringify({ state: { ids: [7], muted: [], unmuted: [], alone: [] }, version: 1 }))

@@ -18,7 +18,8 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
   const { on } = phone
   const app = await on(async () => {
     await server.signIn({ id: user.id })
-    const { apiRequest, setClientHeaders } = await import('#/core/net/apiClient')
+    const { apiRequest } = await import('#/core/net/apiClient')
+    const { setClientHeaders } = await import('#/core/net/requestHeaders')
     setClientHeaders({ deviceId: name })
     const { provideSessionSync } = await import('#/core/session/resync')
     const sync = await import('./settingsSync')

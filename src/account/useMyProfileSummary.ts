@@ -1,20 +1,20 @@
-import { cityById } from '#/core/text/cities'
+import { useToday } from '#/core/clock/useNow'
 import { ageFrom } from '#/core/text/jalali'
+import { chosenCity } from '#/people/chosenCity'
 import { useProfileStore } from '#/people/profileStore'
 import { usePrivacyStore } from './privacyStore'
 
 /** The user's data for the profile screens. */
 export function useMyProfileSummary() {
-  const { name, birth, bio, place, verify } = useProfileStore()
+  const profile = useProfileStore()
+  const { name, birth, bio, place, verify } = profile
+  const today = useToday()
   const showAge = usePrivacyStore((privacy) => privacy.showAge)
-  const chosenCity = place.mode === 'manual'
-  const city = chosenCity && place.cityId ? cityById(place.cityId) : null
   return {
     name: name.trim(),
-    age: birth && ageFrom(birth),
+    age: birth && ageFrom(birth, today),
     bio: bio.trim(),
-    city: city?.name ?? null,
-    chosenCity,
+    city: chosenCity(profile)?.name ?? null,
     hidden: place.mode === 'off',
     ageHidden: !showAge,
     verified: verify.state === 'verified',

@@ -1,4 +1,4 @@
-import { provideWriteCode } from '#/core/net/writeQueue'
+import { provideWriteCode } from '#/core/net/sendWrites'
 
 /**
  * The code of every `queuedWrite`, by its name. The queue loads it before it sends a write from an earlier start. A write without a row

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
-import { BrowserRouter } from 'react-router'
 import { AppRoot } from '#/app/AppRoot'
 import { FatalBoundary } from '#/app/frame/FatalBoundary'
 import { useAccountStore } from '#/core/access/accountStore'
@@ -13,6 +12,7 @@ import { warmHaptics } from '#/core/device/haptics'
 import { onReducedMotion } from '#/core/device/mediaQueries'
 import { isNative } from '#/core/device/nativeShell'
 import { getPerfMode, setPerfMode } from '#/core/device/perfMode'
+import { ScreenRouter } from '#/core/device/ScreenRouter'
 import { watchTheme } from '#/core/device/systemBars'
 import { isReadOnlyLink, withoutSeat } from '#/core/links/isReadOnlyLink'
 import { getDeviceId } from '#/core/session/deviceId'
@@ -82,10 +82,10 @@ function draw(): void {
   dropOldBan()
   createRoot(document.getElementById('root')!).render(
     <FatalBoundary>
-      <BrowserRouter>
+      <ScreenRouter>
         <AppRoot />
         <FirstPaint />
-      </BrowserRouter>
+      </ScreenRouter>
     </FatalBoundary>,
   )
   // Also hides it if only the crash screen is shown.

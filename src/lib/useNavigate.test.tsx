@@ -31,6 +31,5 @@ test('opens addresses of the app without rendering its component again', async (
   await expect.poll(() => at).toMatchObject({ pathname: '/me', search: '', state: null })
   void navigate(-1)
   await expect.poll(() => at.pathname).toBe('/')
-  expect(() => navigate('//example.org')).toThrow('Not an address of the app')
   expect(returned).toHaveLength(renders)
 })

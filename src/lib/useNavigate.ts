@@ -9,11 +9,8 @@ export function useNavigate(): NavigateFunction {
   // The React compiler skips hooks that call only `use`, and the returned function must stay the same.
   const { navigator } = useContext(NavigationContext)
   return (to: To | number, { replace, state }: NavigateOptions = {}) => {
-    if (typeof to === 'number') return navigator.go(to)
-    const path = navigator.createHref(to)
-    // An address such as `//example.org` would leave the app.
-    if (new URL(path, location.href).origin !== location.origin) throw new Error('Not an address of the app')
-    if (replace) navigator.replace(to, state)
+    if (typeof to === 'number') navigator.go(to)
+    else if (replace) navigator.replace(to, state)
     else navigator.push(to, state)
   }
 }

@@ -5,7 +5,7 @@ import { textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { choicesSince } from '#/messages/store/threadChanges'
+import { recentChoices } from '#/messages/store/threadChanges'
 import type { NotificationItem } from './notificationItem'
 import { deleteNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
@@ -36,7 +36,7 @@ function isRead(item: NotificationItem): boolean {
 const clearedAt = perUserMemory(() => new Map<number, number>())
 function noteCleared({ threads }: { threads: ChatThread[] }, before: { threads: ChatThread[] }): void {
   if (threads.length >= before.threads.length) return
-  const isDeletedNow = choicesSince(performance.now())
+  const isDeletedNow = recentChoices()
   for (const { id } of before.threads)
     if (!threads.some((thread) => thread.id === id) && isDeletedNow(id, 'deleted')) clearedAt().set(id, serverNow())
 }

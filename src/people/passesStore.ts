@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { writtenText } from '#/core/i18n/bilingual'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { persisted } from '#/core/storage/persistedStore'
 import { optionalList } from '#/lib/readFields'
@@ -33,7 +34,11 @@ export const usePassesStore = create<PassesState>()(
       name: 'kv.passes',
       scope: 'account',
       version: 1,
-      read: ({ people }) => ({ people: optionalList<Pass>(people, 'object').filter(({ id, name }) => id && typeof name === 'string') }),
+      read: ({ people }) => ({
+        people: optionalList<Pass>(people, 'object')
+          .filter(({ id }) => id)
+          .map((pass) => ({ ...pass, name: writtenText(pass.name) })),
+      }),
     },
   ),
 )

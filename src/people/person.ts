@@ -1,10 +1,11 @@
 import type { Counts } from '#/account/countsStore'
 import { serverNow } from '#/core/clock/serverClock'
-import { bilingual } from '#/core/i18n/bilingual'
+import { bilingual, writtenText } from '#/core/i18n/bilingual'
 import type { Bilingual } from '#/core/i18n/locale'
 import { sealOf } from '#/core/rules/seal'
 import type { StyleLook } from '#/core/rules/styleCatalogue'
 import type { Branded } from '#/lib/branded'
+import type { LngLat } from '#/lib/geo'
 import { type Fields, listOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { citySlug } from './citySlug'
@@ -13,10 +14,20 @@ import type { SealId } from './profileStore'
 
 export type PersonId = Branded<'person'>
 
-/** Another person, as cards, chats, games and profiles show them. Fields that the samples and the user's own record lack are optional. */
-export interface Person {
+/** Who somebody is and how they look: all that their name and picture need. */
+export interface Identity {
   id: PersonId
   name: string
+  /** Never empty if it comes from the server. Without a photo it contains an empty string. */
+  photos: string[]
+  /** A drawn face, used if there is no photo. */
+  fallback: string
+  gold: boolean
+  style?: StyleLook
+}
+
+/** Another person, as cards, chats, games and profiles show them. Fields that the samples lack are optional. */
+export interface Person extends Identity {
   username?: string
   /** 0 if it isn't shown. */
   age: number
@@ -24,8 +35,6 @@ export interface Person {
   gender: 'm' | 'w' | null
   photoVerified: boolean
   seal?: SealId
-  gold: boolean
-  style?: StyleLook
   /** Ids of the badges on their profile. */
   badges?: string[]
   /** A place for an advertisement instead of a person. */
@@ -42,15 +51,11 @@ export interface Person {
   mutual: number
   mutualFaces: string[]
   /** Longitude and latitude. `placeM` is their accuracy in metres; 700 if it is missing. */
-  at: [number, number] | null
+  at: LngLat | null
   placeM?: number
   placeSrc?: string
   /** The distance, if a screen has calculated it. */
   km?: number | null
-  /** Never empty if it comes from the server. Without a photo it contains an empty string. */
-  photos: string[]
-  /** A drawn face, used if there is no photo. */
-  fallback: string
   online: boolean
   counts?: Partial<Counts>
   lastSeenMin: number | null
@@ -161,6 +166,10 @@ export const toPeople = (list: unknown): Person[] => readList(list, personOf)
 
 /** Null if the record has no id. */
 export const personOf = (user: Fields): Person | null => (numberOf(user.id) === null ? null : toPerson(user as unknown as ApiUser))
+
+/** Reads a person who was stored on this phone. */
+export const storedPerson = (person: Person): Person => ({ ...person, name: writtenText(person.name), bio: writtenText(person.bio) })
+export const storedPeople = (list: unknown): Person[] => optionalList<Person>(list, 'object').map(storedPerson)
 
 /** A placeholder, for the layout of a card without a person. */
 export const EMPTY_PERSON: Person = {

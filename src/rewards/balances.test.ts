@@ -67,6 +67,17 @@ test('nobody is told that gems are missing because a purchase has no response ye
   expect(await confirmMissing({ price: 10, currency: 'gem' })).toBe(0)
 })
 
+test('a purchase that still gets no response may be charged already, so nobody is sent to the store', async () => {
+  holdingsOf(me).coins = 1000
+  await syncWallet()
+  server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after', times: 99 })
+  useWalletStore.getState().buyDice('obsidian', 450)
+  await vi.waitFor(() => expect(holdingsOf(me).coins).toBe(550))
+  await syncWallet()
+  expect(await canPay({ price: 500, currency: 'coin' })).toBe(false)
+  expect(useStoreSheet.getState().open).toBe(false)
+})
+
 test('only a response about the whole account ends Gold', async () => {
   useWalletStore.getState().extendGold(1)
   applyWalletSnapshot({ wallet: { coins: 7, gold_until: null } })

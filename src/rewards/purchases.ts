@@ -85,9 +85,8 @@ export function order({ done, undo, ...purchase }: Order): void {
 /** Sends all waiting purchases. Never fails; those without a response are retried later. */
 export const sendPurchases = (): Promise<void> => purchases.send()
 
-/** The purchases that a response from the server lacks, the oldest first. `requestedAt`: see `queuedWrite`. */
-export const pendingPurchases = (requestedAt?: number): (Omit<Purchase, 'id'> & { at: number })[] =>
-  purchases.pending(requestedAt).map(({ data, at }) => ({ ...data, at }))
+/** The purchases without a response. Their prices are missing from the shown balances. */
+export const pendingPurchases = () => purchases.pending().map(({ data }) => data)
 
 /** The purchases that a response may lack, for lists of what the user has. */
 export const recentPurchases = () => purchases.recent().map(({ data, at }) => ({ ...data, at }))
@@ -98,7 +97,7 @@ export const isPurchasePending = ({ path, json }: Pick<Order, 'path' | 'json'>):
 /** Reads a list of owned items, and adds those of this kind whose purchase waits. Undefined without a list. */
 export function ownedIn(list: unknown, kind: string): string[] | undefined {
   const owned = listOf<string>(list, 'string')
-  const bought = pendingPurchases().flatMap(({ path, json }) => {
+  const bought = recentPurchases().flatMap(({ path, json }) => {
     const item = fieldsOf(json)
     return path === '/games/cosmetics' && item.kind === kind ? (textOf(item.ref) ?? []) : []
   })

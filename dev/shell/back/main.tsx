@@ -1,8 +1,9 @@
 // A minimal app with screens and sheets, for testing the back button. Tests control it by text: `run('open sheet; push /a')`.
 import { useEffect, useState } from 'react'
 import { createRoot } from 'react-dom/client'
-import { BrowserRouter, type NavigateFunction, useLocation, useNavigationType } from 'react-router'
+import { type NavigateFunction, useLocation, useNavigationType } from 'react-router'
 import { installHardwareBack, syncBackOnNavigation, useBackClose } from '#/core/device/backStack'
+import { ScreenRouter } from '#/core/device/ScreenRouter'
 import { useNavigate } from '#/lib/useNavigate'
 import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
 
@@ -97,7 +98,7 @@ Object.assign(window, { run, timesDrawn: () => drawn })
 installHardwareBack()
 if (location.hash === '#hasty') acts.press!('')
 createRoot(document.body).render(
-  <BrowserRouter>
+  <ScreenRouter>
     <App />
-  </BrowserRouter>,
+  </ScreenRouter>,
 )

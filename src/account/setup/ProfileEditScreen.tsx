@@ -1,16 +1,16 @@
 import { AtSign, Cake, Camera, Heart, MapPin, ShieldCheck, UserRound } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useMePerson } from '#/account/ownIdentity'
+import { useMyIdentity } from '#/account/ownIdentity'
 import { startProfileSync, useProfileSyncStatus } from '#/account/profileSync'
 import { profileValues } from '#/account/profileValues'
 import { useSanctionGuard } from '#/core/access/sanctionSheet'
 import { haptic } from '#/core/device/haptics'
 import { useLocale, useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { cityById } from '#/core/text/cities'
 import { formatYmd } from '#/core/text/dates'
 import { ageFrom } from '#/core/text/jalali'
 import { useNavigate } from '#/lib/useNavigate'
+import { chosenCity } from '#/people/chosenCity'
 import { interestById } from '#/people/interests'
 import { useProfileStore } from '#/people/profileStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
@@ -72,7 +72,7 @@ export function ProfileEditScreen() {
 
 function Picture({ onOpen }: { onOpen: () => void }) {
   const t = useT()
-  const me = useMePerson()
+  const me = useMyIdentity()
   return (
     <button
       type="button"
@@ -98,9 +98,10 @@ function AboutRows({ onOpen }: { onOpen: (part: Part) => void }) {
   const num = useNum()
   const pick = usePick()
   const locale = useLocale()
-  const { birth, gender, interests, place } = useProfileStore()
+  const profile = useProfileStore()
+  const { birth, gender, interests, place } = profile
   const birthRefused = profileValues.useRefused().includes('birth_date')
-  const city = place.mode === 'manual' ? cityById(place.cityId) : undefined
+  const city = chosenCity(profile)
   const empty = t('profile.empty')
   const age = birth && t('profile.ageLine', { date: formatYmd(birth, locale), n: num(ageFrom(birth)) })
   const first = interests.slice(0, 4).map((id) => {

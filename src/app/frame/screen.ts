@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { matchRoutes } from 'react-router'
 import type { UserActivity } from '#/ui/interruptions/kinds'
 import { TABS } from '../tabs'
 import { lazyScreen } from './lazyComponent'
@@ -54,13 +55,12 @@ type GivesProps<Path extends string, Props> =
 
 export interface Screen extends Line<string, object> {
   Content: ReturnType<typeof lazyScreen<object>>
-  props?: (params: Params) => object | null
-  parts: readonly string[]
+  props?: (params: object) => object | null
 }
 
 /** Declares one screen. Its props are the path's parameters, or the result of `props`. */
 export function screen<Path extends string, Props extends object>(line: Line<Path, Props> & GivesProps<Path, Props>): Screen {
-  return { ...line, parts: partsOf(line.path), Content: lazyScreen(line.load, ScreenLoading) } as unknown as Screen
+  return { ...line, Content: lazyScreen(line.load, ScreenLoading) } as unknown as Screen
 }
 
 export interface OpenScreen {
@@ -72,47 +72,10 @@ export interface OpenScreen {
   over: boolean
 }
 
-type Params = Record<string, string>
-const partsOf = (path: string) => path.split('/').filter(Boolean)
-
-function decoded(part: string): string {
-  try {
-    return decodeURIComponent(part)
-  } catch {
-    return part
-  }
-}
-
-/**
- * The parameters of an address that matches a path, and how specific the match is: fixed parts count most, and `*` matches only what
- * nothing else does. Why not the router's `matchRoutes`: it adds 6 kB to the first paint, and takes ten times as long for each address.
- */
-function match(parts: readonly string[], address: readonly string[]): { params: Params; score: number } | null {
-  const params: Params = {}
-  let score = 0
-  for (const [k, part] of parts.entries()) {
-    const given = address[k]
-    if (part === '*') return { params: { ...params, '*': address.slice(k).join('/') }, score: score - 1 }
-    if (!part.startsWith(':')) {
-      if (part.toLowerCase() !== given?.toLowerCase()) return null
-      score += 3
-    } else if (given !== undefined) {
-      params[part.replace(/^:|\?$/g, '')] = given
-      score += 2
-    } else if (!part.endsWith('?')) return null
-  }
-  return address.length > parts.length ? null : { params, score }
-}
-
-export function findScreen(screens: readonly Screen[], path: string): OpenScreen | null {
-  const address = partsOf(path).map(decoded)
-  let best: { line: Screen; params: Params; score: number } | undefined
-  for (const line of screens) {
-    const found = match(line.parts, address)
-    if (found && found.score > (best?.score ?? Number.NEGATIVE_INFINITY)) best = { line, ...found }
-  }
-  if (!best) return null
-  const { line, params } = best
+export function findScreen(screens: Screen[], path: string): OpenScreen | null {
+  const [found] = matchRoutes(screens, path) ?? []
+  if (!found) return null
+  const { route: line, params } = found
   const props = line.props ? line.props(params) : params
   if (!props) return null
   const parent = typeof line.parent === 'function' ? line.parent(params) : (line.parent ?? '/')

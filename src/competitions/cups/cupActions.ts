@@ -124,8 +124,10 @@ export async function appealCupPrize(cupId: string, subject: string, body: strin
     return arrived
   }
   const filed = await createTicket({ category: 'other', subject, body }, newTapKey())
-  if (filed.ok) note(filed.ticket.id)
-  return filed.ok
+  // Without an account, the ticket waits for one.
+  const isFiled = filed.ok || filed.why === 'waiting'
+  if (isFiled) note(filed.ok ? filed.ticket.id : 'server')
+  return isFiled
 }
 
 /** Prizes won on an emulator are reviewed. */

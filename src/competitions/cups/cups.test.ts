@@ -3,6 +3,7 @@ import { noteServerTime, serverNow } from '#/core/clock/serverClock'
 import { storeTokens } from '#/core/session/tokens'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { unsentTickets } from '#/safety/support/ticketsApi'
 import { openMatch, play } from '../../../dev/server/matches/matches'
 import { cupsIn, enter, keepCup, openCup } from '../../../dev/server/routes/competitions'
 import { holdingsOf } from '../../../dev/server/routes/session'
@@ -208,6 +209,12 @@ describe('for signed-out users, the phone generates the cups', () => {
     await joinCup(quiz!, 'Cup entry')
     expect(useWalletStore.getState().coins).toBe(0)
     expect(useLedgerStore.getState().entries).toMatchObject([{ amount: -150, currency: 'coin', note: 'Cup entry' }])
+  })
+
+  test('an appeal waits for an account, and a second tap doesn’t send another', async () => {
+    expect(await appealCupPrize('cup', 'cup', 'My thumb is quick')).toBe(true)
+    expect(await appealCupPrize('cup', 'cup', 'My thumb is quick')).toBe(true)
+    expect(unsentTickets.count()).toBe(1)
   })
 
   test('a match is scored by its answers, and only the allowed number of matches counts', async () => {

@@ -105,15 +105,17 @@ test('with an account, the server finishes the week, and a seen result doesn’t
   expect(settled()[key]?.seen).toBe(true)
 })
 
-test('a result that the user has seen on another phone doesn’t open once the next one has come', async () => {
+test('a result stays unseen when the next one comes, until the user has seen that on another phone', async () => {
   await server.signIn()
-  const answer = (id: number) => {
-    const settlement = { id, rank: 1, from: 'bronze', to: 'silver', gems: 45, gold_days: 0, at: Date.now(), seen: false }
+  const answer = (id: number, seen = false) => {
+    const settlement = { id, rank: 1, from: 'bronze', to: 'silver', gems: 45, gold_days: 0, at: Date.now() + id, seen }
     const league = { game: 'quiz', tier: 'silver', season: { starts_at: Date.now() }, settlement }
     server.standIn.trouble({ on: 'GET /leagues', status: 200, body: { data: [league] } })
     return syncLeagues()
   }
   await answer(1)
   await answer(2)
-  expect(settled()).toMatchObject({ 'srv:1': { seen: true }, 'srv:2': { seen: false } })
+  expect(settled()).toMatchObject({ 'srv:1': { seen: false }, 'srv:2': { seen: false } })
+  await answer(2, true)
+  expect(settled()).toMatchObject({ 'srv:1': { seen: true }, 'srv:2': { seen: true } })
 })

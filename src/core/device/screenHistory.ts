@@ -1,17 +1,27 @@
+import { createPath, type Location, NavigationType, type Navigator, type To } from 'react-router'
+import { newId } from '#/lib/newId'
+
 /*
- * The browser history as the back button needs it: one entry per screen. The router writes the entries, whose index `idx` is the layer.
- * While an overlay is open on a screen, there is a guard above the screen's entry: a copy of that entry, which going back removes.
+ * The browser history as the back button needs it: one entry per screen, whose index `idx` is the layer. While an overlay is open on a
+ * screen, there is a guard above the screen's entry: a copy of that entry, which going back removes.
  *
- * The router receives events for steps between screens but not for guards, so opening and closing a sheet renders only the sheet.
+ * The router hears of steps between screens but not of guards, so opening and closing a sheet renders only the sheet.
  */
 
 export interface Entry {
   layer: number
   guard: boolean
+  /** A guard has the key of its screen. */
+  key?: string
 }
 
-type WriteMethod = 'pushState' | 'replaceState'
-type Write = [method: WriteMethod, state: unknown, url: string]
+/** What the router shows: the current address, and how the user came to it. */
+interface Visit {
+  location: Location
+  navigationType: NavigationType
+}
+
+type Write = [method: 'pushState' | 'replaceState', state: unknown, url: string]
 
 /** A requested history traversal. The browser performs it later. */
 interface Trip {
@@ -19,7 +29,7 @@ interface Trip {
   /** Removes an unneeded guard. */
   tidies: boolean
   startedAt: number
-  /** The router's history entries since then. */
+  /** The screens opened since then. */
   writes: Write[]
 }
 
@@ -31,23 +41,23 @@ let trip: Trip | null = null
 /** Layers whose guard is the current entry or below it. */
 const guarded = new Set<number>()
 let onArrival = (_from: Entry, _tidied: boolean) => {}
+let onVisit = (_visit: Visit) => {}
 
 export const currentEntry = (): Entry => here
 
 /** Whether a traversal is still pending. */
 export const isTraversing = (): boolean => trip !== null && performance.now() - trip.startedAt <= MAX_TRIP
 
-function look(): void {
-  const state = history.state as { idx?: number; kvOverlay?: boolean } | null
-  here = { layer: state?.idx ?? 0, guard: state?.kvOverlay === true }
+function readEntry(): void {
+  const state = history.state as { idx?: number; key?: string; kvOverlay?: boolean } | null
+  here = { layer: state?.idx ?? 0, guard: state?.kvOverlay === true, key: state?.key }
   for (const layer of guarded) if (layer >= here.layer) guarded.delete(layer)
   if (here.guard) guarded.add(here.layer)
 }
 
-/** Writes without calling `watch`. */
 function write(...[method, state, url]: Write): void {
-  History.prototype[method].call(history, state, '', url)
-  look()
+  history[method](state, '', url)
+  readEntry()
 }
 
 function travel(steps: number, tidies: boolean, from = here, writes: Write[] = []): void {
@@ -94,32 +104,52 @@ export function stepToScreenBelow(): boolean {
   return true
 }
 
-function onPop(event: PopStateEvent): void {
+function onPop(): void {
   const { from, tidies, writes } = trip ?? { from: here, tidies: false, writes: [] }
   trip = null
-  look()
-  if (here.layer === from.layer && here.guard !== from.guard) {
-    event.stopImmediatePropagation()
-    // The router's writes since then went to the guard, which is gone. Repeats them on the screen's entry.
-    if (from.guard) for (const missed of writes) write(...missed)
-  }
+  readEntry()
+  if (here.key !== from.key || here.guard === from.guard) onVisit(currentVisit())
+  // The screens opened since then were written to the guard, which is gone. Repeats them on the screen's entry.
+  else if (from.guard) for (const missed of writes) write(...missed)
   onArrival(from, tidies)
 }
 
-/** The router writes the history without any event. */
-function watch(called: WriteMethod): void {
-  history[called] = (given, _unused, url) => {
-    const from = here
-    // A double tap would open the same screen twice, so the second entry replaces the first.
-    const isTwin = called === 'pushState' && !isTraversing() && new URL(url ?? '', location.href).href === location.href
-    const method = isTwin ? 'replaceState' : called
-    const state = isTwin ? { ...given, idx: from.layer } : given
-    write(method, state, url ? String(url) : location.href)
-    const made: Write = [method, state, location.href]
-    if (isTraversing()) return void trip?.writes.push(made)
+function openScreen(to: To, usr: unknown, type: NavigationType): void {
+  const from = here
+  const { href } = new URL(typeof to === 'string' ? to : createPath(to), location.href)
+  // A double tap would open the same screen twice, so the second entry replaces the first.
+  const replaces = type === NavigationType.Replace || (!isTraversing() && href === location.href)
+  const state = { usr, key: newId(), idx: replaces ? from.layer : from.layer + 1 }
+  const made: Write = [replaces ? 'replaceState' : 'pushState', state, href]
+  write(...made)
+  if (isTraversing()) trip?.writes.push(made)
+  else {
     trip = null
     // The new screen has replaced the guard, so the entry of the replaced screen is still there.
-    if (method === 'replaceState' && from.guard && !here.guard) travel(1, true, from, [made])
+    if (replaces && from.guard) travel(1, true, from, [made])
+  }
+  onVisit(currentVisit(type))
+}
+
+/** Through this, the router writes the history. */
+export const screenNavigator: Navigator = {
+  createHref: (to) => (typeof to === 'string' ? to : createPath(to)),
+  push: (to, state = null) => openScreen(to, state, NavigationType.Push),
+  replace: (to, state = null) => openScreen(to, state, NavigationType.Replace),
+  go: (steps) => history.go(steps),
+}
+
+export function currentVisit(navigationType = NavigationType.Pop): Visit {
+  const { pathname, search, hash } = location
+  const { usr = null, key = 'default' } = history.state ?? {}
+  return { location: { pathname, search, hash, state: usr, key }, navigationType }
+}
+
+/** Calls the listener when another screen opens, also by going back. Returns a function that removes the listener. */
+export function followScreens(listener: typeof onVisit): () => void {
+  onVisit = listener
+  return () => {
+    onVisit = () => {}
   }
 }
 
@@ -134,9 +164,6 @@ export const inspectHistory = () => ({
 /** Starts observing the history. `listener` receives the start of each move, and whether it only removed a guard. */
 export function followHistory(listener: typeof onArrival): void {
   onArrival = listener
-  look()
-  watch('pushState')
-  watch('replaceState')
-  // In the capture phase, to run before the router.
-  window.addEventListener('popstate', onPop, { capture: true })
+  readEntry()
+  window.addEventListener('popstate', onPop)
 }

@@ -10,19 +10,11 @@ import { getAccessToken, hasSession, storeTokens } from '#/core/session/tokens'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
-import {
-  ApiError,
-  acceptAnyResponse,
-  apiRequest,
-  apiUpload,
-  isRefusal,
-  newOperation,
-  type Operation,
-  onResponseLost,
-  refreshTokens,
-  setClientHeaders,
-} from './apiClient'
+import { ApiError, acceptAnyResponse, apiRequest, apiUpload, isRefusal, newOperation, type Operation } from './apiClient'
 import { failureOf } from './failure'
+import { refreshTokens } from './refreshTokens'
+import { setClientHeaders } from './requestHeaders'
+import { onResponseLost } from './requestOnce'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {

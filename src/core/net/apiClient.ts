@@ -1,33 +1,26 @@
 import { buildSettings } from '#/core/build/buildSettings'
-import { elapsedSince, noteServerTime, serverNow } from '#/core/clock/serverClock'
+import { noteServerTime } from '#/core/clock/serverClock'
 import { addBreadcrumb } from '#/core/crash'
-import { isNative } from '#/core/device/nativeShell'
-import { getLocale } from '#/core/i18n/locale'
-import { restartApp } from '#/core/session/restartApp'
-import { duringSession, isSessionEnded, onSessionChange, SessionEnded } from '#/core/session/sessionChange'
-import { useSessionStore } from '#/core/session/sessionStore'
-import {
-  adoptStoredTokens,
-  currentSessionId,
-  getAccessToken,
-  getRefreshToken,
-  hasSession,
-  renewTokens,
-  storeTokens,
-} from '#/core/session/tokens'
-import { isOwnerChangedInOtherTab } from '#/core/storage/persistedStore'
+import { duringSession, SessionEnded } from '#/core/session/sessionChange'
+import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { abortable } from '#/lib/abortable'
-import { newId } from '#/lib/newId'
-import { fieldsOf, isMap, textOf } from '#/lib/readFields'
-import { MINUTE, pause, SECOND } from '#/lib/time'
-import { dedupe } from './dedupe'
-import { applyApiErrorEffects, isBannedReply, noteBan } from './errorEffects'
+import { fieldsOf, isMap } from '#/lib/readFields'
+import { MINUTE, SECOND } from '#/lib/time'
+import { ApiError, InvalidResponseError, isRefusal, UnsentError } from './apiErrors'
+import { applyApiErrorEffects, isBannedReply } from './errorEffects'
 import { openRead } from './openReads'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
-import { watchConnection } from './reachability'
+import { hasNetwork, watchConnection } from './reachability'
 import { readAfterWrites, trackWrite } from './readAfterWrites'
+import { renewed } from './refreshTokens'
+import { isPage, parseReplyBody } from './replyBody'
+import { buildRequestHeaders } from './requestHeaders'
+import { type Operation, requestOnce } from './requestOnce'
 import { namesSample } from './sampleIds'
-import { getSocketId } from './socketId'
+
+// Features find here what they need for their requests.
+export { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiErrors'
+export { newOperation, type Operation } from './requestOnce'
 
 interface CallOptions extends Omit<RequestInit, 'method'> {
   /** Sent as JSON. Use `body` for everything else. */
@@ -83,117 +76,10 @@ export const acceptAnyResponse = (): boolean => true
 /** For responses with optional fields: an empty object counts as lost. */
 export const hasFields = (response: unknown): boolean => Object.keys(fieldsOf(response)).length > 0
 
-/** Something that the user wants to do once, however often they tap. */
-export interface Operation {
-  /** Idempotency keys of its requests without a definite response. */
-  readonly unanswered: Map<string, Unanswered>
-  /** Whether the server has accepted the last of them. */
-  isDone: boolean
-}
-export const newOperation = (): Operation => ({ unanswered: new Map(), isDone: false })
-
-interface Unanswered {
-  key: string
-  at: number
-}
-
 export interface UploadOptions extends UploadProgress, KeyOptions {}
-
-/** The server has answered with an error. */
-export class ApiError extends Error {
-  /** An earlier response to the same operation was lost, so it may have been done already. */
-  isRepeated = false
-
-  constructor(
-    readonly status: number,
-    readonly body: unknown,
-  ) {
-    super(`api ${status}`)
-  }
-
-  /** See `InvalidResponseError`. */
-  get isForeign(): boolean {
-    return this.status < 500 && isPage(this.body)
-  }
-
-  /** The server's error code, such as `insufficient_balance`. */
-  get code(): string | null {
-    return textOf(fieldsOf(this.body).error)
-  }
-}
-
-/** A response that isn't the expected one: a proxy's page, or JSON without the required fields. */
-export class InvalidResponseError extends Error {
-  constructor(
-    message: string,
-    /** Somebody between the phone and the server has answered, such as the login page of a hotel's network. */
-    readonly isForeign = false,
-  ) {
-    super(message)
-  }
-}
-
-/** The phone was offline, so this request hasn't left it. */
-export class UnsentError extends Error {
-  /** As for `ApiError`. */
-  isRepeated = false
-}
-
-export interface ClientInfo {
-  deviceId?: string
-  platform?: string
-  channel?: string
-  appVersion?: string
-  bundle?: string
-  osVersion?: string
-  model?: string
-}
 
 /** Headers of a request that is made without the account, although somebody is signed in. */
 export const WITHOUT_TOKEN = { Authorization: '' }
-
-let clientHeaders: [name: string, value: string][] = []
-
-/** Sets the headers that describe this device and build in all later requests. */
-export function setClientHeaders(info: ClientInfo): void {
-  const headers: [string, string | undefined][] = [
-    ['X-Device-Id', info.deviceId],
-    ['X-Platform', info.platform],
-    ['X-Channel', info.channel],
-    ['X-App-Version', info.appVersion],
-    ['X-Bundle', info.bundle],
-    ['X-OS-Version', info.osVersion],
-    ['X-Device-Model', info.model],
-  ]
-  clientHeaders = headers.filter((header): header is [string, string] => !!header[1])
-}
-
-async function buildRequestHeaders(method: string, { headers: callerHeaders, json, idempotencyKey }: Call['options']): Promise<Headers> {
-  const headers = new Headers(callerHeaders)
-  headers.set('Accept', 'application/json')
-  for (const [name, value] of clientHeaders) headers.set(name, value)
-  headers.set('Accept-Language', getLocale())
-  if (json !== undefined) headers.set('Content-Type', 'application/json')
-  if (method !== 'GET' && !headers.has('Idempotency-Key')) headers.set('Idempotency-Key', idempotencyKey ?? newId())
-  const token = await getAccessToken()
-  if (token && !headers.has('Authorization')) headers.set('Authorization', `Bearer ${token}`)
-  if (!headers.get('Authorization')) headers.delete('Authorization')
-  const socketId = getSocketId()
-  if (socketId) headers.set('X-Socket-Id', socketId)
-  return headers
-}
-
-function parseReplyBody(text: string): unknown {
-  if (!text) return null
-  try {
-    return JSON.parse(text)
-  } catch {
-    return text
-  }
-}
-
-/** A page of a proxy or captive portal. The server itself always answers with JSON. */
-const isPage = (value: unknown): boolean => typeof value === 'string' && value.trimStart().startsWith('<')
 
 interface Call {
   method: string
@@ -203,8 +89,6 @@ interface Call {
   signal?: AbortSignal
   /** The user session in which the request was made. */
   sessionId: number
-  /** The result of a request with `once`. */
-  reply?: Promise<unknown>
 }
 
 const listeners = new Set<(method: string, path: string) => unknown>()
@@ -223,13 +107,13 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   const isAside = new Headers(options.headers).has('Authorization')
   if (isForOther()) throw new SessionEnded()
   let response: Reply
-  const wasOffline = isOffline()
+  const wasOffline = !hasNetwork()
   try {
     response = await send(headers, signal)
   } catch (error) {
     addBreadcrumb('net', `${method} ${path} no connection`)
     failedAt = performance.now()
-    throw wasOffline && isOffline() && !signal?.aborted ? new UnsentError('api: offline', { cause: error }) : error
+    throw wasOffline && !hasNetwork() && !signal?.aborted ? new UnsentError('api: offline', { cause: error }) : error
   }
   const { status } = response
   const body = parseReplyBody(response.text)
@@ -247,7 +131,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   }
   if (!isAside && !isForOther() && !options.isForOtherAccount) applyApiErrorEffects(status, body)
   const error = new ApiError(status, body)
-  if (saysNo(error)) refusedAt = performance.now()
+  if (isRefusal(error)) refusedAt = performance.now()
   else failedAt = performance.now()
   throw error
 }
@@ -257,92 +141,6 @@ let refusedAt = Number.NEGATIVE_INFINITY
 let failedAt = Number.NEGATIVE_INFINITY
 /** Whether requests have failed since then, and all of them because the server has refused them. */
 export const wereOnlyRefused = (since: number): boolean => refusedAt >= since && failedAt < since
-
-/** Statuses of an expired session, a timeout, or a rate limit. They don't say that the request itself was refused. */
-const RETRYABLE_STATUSES = [401, 408, 425, 429]
-const TOO_LARGE = 413
-const TOO_MANY_REQUESTS = 429
-
-// Proxies also limit the size of requests, and answer with their own page.
-const saysNo = ({ status, body }: ApiError) =>
-  status === TOO_LARGE || (status < 500 && !RETRYABLE_STATUSES.includes(status) && !isPage(body))
-
-/**
- * Whether the server has refused the request for good. After any other error it may have been executed, perhaps in an earlier attempt whose
- * response was lost, and must be repeated with the same key. All callers that need to know this use this function.
- */
-export const isRefusal = (error: unknown): error is ApiError => error instanceof ApiError && saysNo(error)
-
-/** A rate limit. Only for screens that must explain it; it doesn't decide anything about the request. */
-export const isRateLimited = (error: unknown): boolean =>
-  error instanceof ApiError && error.status === TOO_MANY_REQUESTS && !isPage(error.body)
-
-/** After this time, the same tap is a new operation, also in a sheet that was opened again (`useOperation`). */
-export const SAME_OPERATION_MS = 10 * MINUTE
-/** Keys of requests with `once: 'ever'`. */
-const latest = newOperation()
-onSessionChange(() => latest.unanswered.clear())
-
-/** By path: the latest PUT or DELETE. An earlier one isn't repeated after it, because that would undo it, and has the same result. */
-const latestPuts = new Map<string, Call>()
-
-/** Pauses in ms before a request is repeated after a lost response. */
-const PAUSES = [300, 1500]
-const isOffline = () => typeof navigator === 'object' && navigator.onLine === false
-
-async function performOnce(call: Call, name: string, operation: Operation, wait: number): Promise<unknown> {
-  const { unanswered } = operation
-  operation.isDone = false
-  const known = unanswered.get(name)
-  const isSame = known && (unanswered !== latest.unanswered || elapsedSince(known.at) < SAME_OPERATION_MS)
-  const idempotencyKey = call.options.idempotencyKey ?? (isSame ? known.key : newId())
-  let isRepeated = known?.key === idempotencyKey
-  const settle = () => {
-    // After a double tap, the second response may find the next operation here.
-    if (unanswered.get(name)?.key === idempotencyKey) unanswered.delete(name)
-  }
-  const { method, path } = call
-  // A PATCH may concern other fields.
-  const replaces = method === 'PUT' || method === 'DELETE'
-  if (replaces) latestPuts.set(path, call)
-  let value: unknown
-  for (let tries = 0; ; tries++) {
-    // Otherwise the next user's tap would find this key.
-    if (call.sessionId !== currentSessionId()) throw new SessionEnded()
-    if (replaces && latestPuts.get(path) !== call) return latestPuts.get(path)!.reply
-    unanswered.set(name, { key: idempotencyKey, at: serverNow() })
-    try {
-      // A dead connection never responds, so half of the time is left for a second attempt.
-      value = await within(wait / 2, [call.signal], (signal) => perform({ ...call, options: { ...call.options, idempotencyKey }, signal }))
-      if (!isPage(value) && call.options.isValidResponse!(value)) {
-        settle()
-        operation.isDone = true
-        if (isRepeated) tellRepeated(call.sessionId)
-        return value
-      }
-    } catch (error) {
-      if (error instanceof ApiError || error instanceof UnsentError) error.isRepeated = isRepeated
-      // No earlier response was lost, so the request wasn't executed, and repeating it at once would hit the limit again.
-      const isPutOff = !isRepeated && error instanceof ApiError && error.status === TOO_MANY_REQUESTS
-      if (isRefusal(error) || isPutOff || (error instanceof UnsentError && !isRepeated)) settle()
-      const isLost = !isRefusal(error) && !isPutOff && !isSessionEnded(error) && !(error instanceof ApiError && error.status === 401)
-      if (!isLost || tries === PAUSES.length || call.signal?.aborted || isOffline()) throw error
-    }
-    if (tries === PAUSES.length) return noAnswer(call, value)
-    isRepeated = true
-    await pause(PAUSES[tries]!)
-  }
-}
-
-const readers = new Set<() => unknown>()
-/** Registers a function that refreshes balances. The repetition of a lost response contains outdated balances, so this runs after it. */
-export const onResponseLost = (read: () => unknown): void => void readers.add(read)
-const tellRepeated = (sessionId: number) => {
-  // Runs after the caller has applied the old balances.
-  setTimeout(() => {
-    if (sessionId === currentSessionId()) for (const read of readers) read()
-  })
-}
 
 const MAX_WAIT_MS = 20 * SECOND
 const MAX_FILE_MS = 4 * MINUTE
@@ -365,7 +163,11 @@ async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], 
   }
 }
 
-function noAnswer({ method, path }: Call, response: unknown): never {
+/** Throws if the response isn't the expected one. */
+async function performAndCheck(call: Call): Promise<unknown> {
+  const { method, path, options } = call
+  const response = await perform(call)
+  if (!isPage(response) && options.isValidResponse?.(response) !== false) return response
   failedAt = performance.now()
   addBreadcrumb('net', `${method} ${path} no answer`)
   throw new InvalidResponseError(`api: no answer in the reply at ${path}`, isPage(response))
@@ -386,7 +188,7 @@ function needAccount(path: string, body: unknown, headers?: HeadersInit): void {
  * error if there was no response.
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
-  const { json, once, timeout = options.body ? MAX_FILE_MS : MAX_WAIT_MS }: Call['options'] = options
+  const { json, once, idempotencyKey, timeout = options.body ? MAX_FILE_MS : MAX_WAIT_MS }: Call['options'] = options
   needAccount(path, json, options.headers)
   const method = (options.method ?? 'GET').toUpperCase()
   const body = json === undefined ? options.body : JSON.stringify(json)
@@ -412,12 +214,12 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   const ask = (left?: AbortSignal) =>
     within(timeout, [options.signal, method === 'GET' ? left : null], async (signal) => {
       const call: Call = { method, path, options, send, signal, sessionId }
-      if (once) {
-        call.reply = performOnce(call, `${method} ${path} ${body ?? ''}`, once === 'ever' ? latest : once, timeout)
-        return call.reply
-      }
-      const value = await perform(call)
-      return isPage(value) ? noAnswer(call, value) : value
+      if (!once) return performAndCheck(call)
+      const name = `${method} ${path} ${body ?? ''}`
+      return requestOnce({ method, path, name, once, idempotencyKey, signal }, (key) =>
+        // A dead connection never responds, so half of the time is left for a second attempt.
+        within(timeout / 2, [signal], (half) => performAndCheck({ ...call, options: { ...options, idempotencyKey: key }, signal: half })),
+      )
     })
   const work = (left?: AbortSignal) =>
     method === 'GET' ? readAfterWrites(path, () => ask(left)) : trackWrite(path, () => ask(left), 'fireAndForget' in options)
@@ -446,77 +248,4 @@ export async function apiUpload(path: string, body: XMLHttpRequestBodyInit, opti
 export function uploadedJson(response: unknown): Record<string, unknown> {
   if (!isMap(response)) throw new InvalidResponseError('api: the upload was not answered with JSON', isPage(response))
   return response
-}
-
-/** Whether there is a newer access token than the refused one, or a refresh produces one. */
-async function renewed(refused: string): Promise<boolean> {
-  const token = await getAccessToken()
-  return token !== null && (refused !== `Bearer ${token}` || (await refreshTokens()))
-}
-
-/** Interval at which the stored tokens are checked for another tab's refresh. */
-const OTHER_TAB_MS = SECOND / 2
-
-/** Refreshes the tokens once for all concurrent callers. True if there is a new token. */
-export const refreshTokens = dedupe(refresh)
-
-/** Other browser tabs share the tokens, and a refresh token works once, so tabs take turns if the browser supports locks. */
-const turns = typeof navigator === 'object' ? navigator.locks : undefined
-const mayHaveOtherTabs = typeof navigator === 'object' && !isNative
-
-/** If another user has signed in in another tab, the stored data is theirs, so this tab restarts. */
-function isOthersNow(): boolean {
-  if (!isOwnerChangedInOtherTab()) return false
-  restartApp()
-  return true
-}
-
-async function refresh(): Promise<boolean> {
-  if (!turns) return renew()
-  // A tab that the browser has suspended may hold the lock for hours.
-  return turns.request('kv.refresh', { signal: AbortSignal.timeout(MAX_WAIT_MS) }, renew).catch(() => false)
-}
-
-async function renew(): Promise<boolean> {
-  if (isOthersNow()) return false
-  if (adoptStoredTokens()) return true
-  const refreshToken = await getRefreshToken()
-  if (!refreshToken) return false
-  try {
-    const response = await fetch(`${buildSettings.apiRoot}/auth/refresh`, {
-      method: 'POST',
-      headers: [...clientHeaders, ['Accept', 'application/json'], ['Content-Type', 'application/json']],
-      body: JSON.stringify({ refresh_token: refreshToken }),
-      // All requests with the old token wait for this one.
-      signal: AbortSignal.timeout(MAX_WAIT_MS),
-    })
-    const body = parseReplyBody(await response.text())
-    const pair = fieldsOf(response.ok ? body : null)
-    const token = textOf(pair.token)
-    // The user has signed in or out meanwhile, so the response belongs to obsolete tokens.
-    if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
-    if (isOthersNow()) return false
-    // The ban screen explains it, so the account stays on the phone.
-    if (noteBan(body)) return false
-    if (token) renewTokens({ token, refresh_token: textOf(pair.refresh_token) })
-    else if ((response.status === 401 || response.status === 403) && !isPage(body)) {
-      // Without locks, the response to another tab may still be pending.
-      for (let looks = mayHaveOtherTabs && !turns ? MAX_WAIT_MS / OTHER_TAB_MS : 0; ; looks--) {
-        if ((await getRefreshToken()) !== refreshToken) return hasSession()
-        if (isOthersNow()) return false
-        if (adoptStoredTokens()) return true
-        if (looks <= 0) break
-        await pause(OTHER_TAB_MS)
-      }
-      await signOutLocally()
-    }
-    return !!token
-  } catch {
-    return false
-  }
-}
-
-async function signOutLocally(): Promise<void> {
-  await storeTokens()
-  useSessionStore.setState({ userId: null, identity: null, username: null, guestAt: null, endedAt: serverNow() })
 }

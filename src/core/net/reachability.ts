@@ -8,7 +8,7 @@ const MAX_SILENCE_MS = 8 * SECOND
 const DOUBT_MS = 2 * SECOND
 const PROBE_EVERY_MS = 10 * SECOND
 
-const hasNetwork = () => typeof navigator !== 'object' || navigator.onLine !== false
+export const hasNetwork = (): boolean => typeof navigator !== 'object' || navigator.onLine !== false
 
 /**
  * Whether the server is unreachable. The phone only knows whether it has a network, which may lead nowhere, so this follows from the

@@ -24,8 +24,8 @@ interface SyncOptions<Values> {
   lists?: readonly (keyof Values)[]
   /** Reads the values from the server, because another phone may have changed them. */
   refetch: () => Promise<unknown>
-  /** `requestedAt` is for balances. After a lost response, `refetch` runs instead, because the server may repeat an older one. */
-  onSuccess?: (response: unknown, requestedAt: number) => void
+  /** After a lost response, `refetch` runs instead, because the server may repeat an older one. */
+  onSuccess?: (response: unknown) => void
   /** See `queuedWrite`. */
   waitsForRestriction?: true
   /** Returns true if the refused value stays on this phone, which sends it again after each start. Otherwise the server's value returns. */
@@ -53,7 +53,10 @@ export interface SyncedValues<Values> {
 interface Choice {
   field: string
   value: unknown
-  /** What the server may have instead: the value from before, and choices that were sent without a response. */
+  /**
+   * What the server may have instead: the value from before, and choices that were sent without a response. Choices of earlier versions of the
+   * app have none.
+   */
   mayHave?: unknown[]
 }
 
@@ -70,7 +73,7 @@ export const areValuesFromGuest = (): boolean => readText(GUEST_TRANSFER_KEY) !=
 export const endGuestTransfer = (): void => removeText(GUEST_TRANSFER_KEY)
 
 /** The user's list, with the changes that another phone has made to one of the lists in `mayHave`. */
-function mergeLists({ value, mayHave = [] }: Choice, remote: unknown): unknown[] {
+function mergeLists({ value, mayHave = [null] }: Choice, remote: unknown): unknown[] {
   const [here, there, before] = [itemsOf(value), itemsOf(remote), mayHave.map(itemsOf)]
   return [
     ...here.filter((one) => there.includes(one) || !before.every((list) => list.includes(one))),
@@ -102,18 +105,19 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     dedupeKey: ({ field }) => field,
     call: ({ field, value }) => call({ [field]: value }),
     isStillValid: before && (({ field, value }) => before({ [field]: value }).then(() => true)),
-    onSuccess: ({ field, value }, response, requestedAt) => {
+    onSuccess: ({ field, value }, response, isRepeated) => {
       memory().known[field] = value
       memory().confirmedAt[field] = performance.now()
       notifyListeners()
-      if (requestedAt === null) void refetch()
-      else on.onSuccess?.(response, requestedAt)
+      if (isRepeated) void refetch()
+      else on.onSuccess?.(response)
     },
     waitsForRestriction,
     onRefused: ({ field, value, mayHave = [] }, error) => {
       memory().refusal = error
       if (on.onRefused?.({ [field]: value }, error)) return 'stays'
-      const { [field]: old = mayHave[0] } = memory().known
+      // A missing value is stored as null.
+      const { [field]: old = mayHave[0] ?? undefined } = memory().known
       if (old !== undefined && same(read()[field], value)) applySilently({ [field]: old })
       if (mayHave.length > 1) void refetch()
     },

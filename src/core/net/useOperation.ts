@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { persisted } from '#/core/storage/persistedStore'
 import { array, number, object, record, strictArray, string } from '#/lib/schema'
-import { newOperation, type Operation, SAME_OPERATION_MS } from './apiClient'
+import { newOperation, type Operation, SAME_OPERATION_MS } from './requestOnce'
 
 /** `unsure`: there was no response, so nobody knows whether it is done. */
 interface Asked {

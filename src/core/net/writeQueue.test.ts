@@ -19,7 +19,8 @@ async function start() {
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const { queuedWrite, sendQueuedWrites, provideWriteCode } = await import('./writeQueue')
+  const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')
+  const { provideWriteCode } = await import('./sendWrites')
   provideWriteCode(async () => true)
   const heard: unknown[] = []
   /** A queue for notes, and one for switching a like. */
@@ -66,6 +67,31 @@ test('of several writes about the same thing the last one counts, after the pend
   const answered = { response: expect.anything() }
   expect(await Promise.all(results)).toEqual([answered, {}, {}, answered])
   expect(likes()).toEqual(['POST', 'DELETE'])
+})
+
+test('a write that failed is replaced by a later one about the same thing', async () => {
+  const { open } = await start()
+  const { liking } = open()
+  server.standIn.trouble({ on: 'POST /posts/:id/like', drop: 'before' })
+  expect(await liking.enqueue({ on: true })).toEqual({})
+  server.standIn.calls.length = 0
+  await liking.enqueue({ on: false })
+  expect(likes()).toEqual(['DELETE'])
+})
+
+test('after a timeout, the server may still execute a write, so a later one follows it', async () => {
+  const { open } = await start()
+  const { liking } = open()
+  const letGo = server.standIn.hold('POST /posts/:id/like')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const first = liking.enqueue({ on: true })
+  await letGo.reached
+  vi.advanceTimersByTime(20_000)
+  vi.useRealTimers()
+  expect(await first).toEqual({})
+  letGo()
+  await liking.enqueue({ on: false })
+  expect(likes()).toEqual(['POST', 'POST', 'DELETE'])
 })
 
 test('a write that never gets a response doesn’t block others', async () => {

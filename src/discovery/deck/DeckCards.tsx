@@ -23,6 +23,7 @@ import { type Decision, throwCard } from './cardGesture'
 import { DeckActionBar } from './DeckActionBar'
 import { AD_CARD_AT, adCard, type DeckCard, MIRROR_CARD, MIRROR_CARD_AT, type PersonCard } from './dealDeck'
 import { NEXT_MS } from './deckPlay'
+import { openDeckSheet } from './deckSheet'
 import { MirrorActionBar } from './MirrorCardFace'
 import { decidedIds, remainingCards } from './pile'
 import type { Deck } from './useDeck'
@@ -36,25 +37,20 @@ interface DeckCardsProps {
   stack: RefObject<HTMLDivElement | null>
   /** Horizontal offset of the swipe, in px. */
   pan: MotionValue<number>
-  /** Special cards that the user has swiped away. They don't return in this run. */
-  gone: readonly DeckCard['kind'][]
-  onGone: (kind: DeckCard['kind']) => void
   onOpen: (person: Person) => void
-  onMore: (person: Person) => void
-  onGive: (to: Person, gift: string | null) => void
 }
 
 /** The pile and its buttons: everything that renders when a card leaves. */
-export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, gone, onGone, onOpen, onMore, onGive }: DeckCardsProps) {
+export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen }: DeckCardsProps) {
   const { deckDepth } = getPerfProfile()
   const pile = useStore(play.store)
-  const { back, round } = pile
+  const { back, round, dismissed } = pile
   const rest = useRest(play)
   const freeUndo = useLeverFlag('deck.undo_free', false)
   const lying = remainingCards(deal, pile)
   const count = decidedIds(pile).length
   const box = useRef<HTMLDivElement>(null)
-  const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0, box, gone, onGone })
+  const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0, box, dismissed, onDismissed: play.dismiss })
   const place = special?.kind ?? count
   /** One more card than visible is mounted in advance. When a card leaves, the next one is mounted a frame later. */
   const late = usePaintedValue(place) !== place
@@ -80,7 +76,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, gone, 
     if (decision !== 'gift') return play.decide(card, decision)
     // The user still has to choose the gift. The card stays until it is sent.
     haptic('select')
-    onGive(card.person, null)
+    openDeckSheet({ kind: 'gift', to: card.person, gift: null })
     return false
   }
   /** Does the same as a swipe, for the buttons. The card flies away by itself. */
@@ -100,7 +96,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, gone, 
           light={lies?.photos[0]}
           onDecide={decide}
           onOpen={onOpen}
-          onMore={onMore}
+          onMore={(person) => openDeckSheet({ kind: 'report', person })}
           onPan={(x) => (x ? pan.set(x) : animate(pan, 0, { duration: LETS_GO_S }))}
         />
       </div>
@@ -116,7 +112,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, gone, 
           giftFor={first?.kind === 'person' ? lies : null}
           onGift={(chosen) => {
             if (first?.kind !== 'person') send('gift')
-            else if (!play.isBusy()) onGive(first.person, chosen)
+            else if (!play.isBusy()) openDeckSheet({ kind: 'gift', to: first.person, gift: chosen })
           }}
         />
       )}
@@ -124,19 +120,21 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, gone, 
   )
 }
 
-interface SpecialCardOptions extends Pick<DeckCardsProps, 'gone' | 'onGone'> {
+interface SpecialCardOptions {
   live: boolean
   count: number
   hasPeople: boolean
   box: RefObject<HTMLElement | null>
+  dismissed: readonly DeckCard['kind'][]
+  onDismissed: (kind: DeckCard['kind']) => void
 }
 
 /** An ad or the user's own card, which appears at a fixed position in the deck. Neither spends a card. */
-function useSpecialCard({ live, count, hasPeople, box, gone, onGone }: SpecialCardOptions) {
+function useSpecialCard({ live, count, hasPeople, box, dismissed, onDismissed }: SpecialCardOptions) {
   const [mirrorDealt, setMirrorDealt] = useState(false)
   const boosted = useBoostMinutesLeft() > 0
   const mirrorDay = useMirrorStore(({ day }) => day)
-  const adDue = count === AD_CARD_AT && hasPeople && !gone.includes('ad')
+  const adDue = count === AD_CARD_AT && hasPeople && !dismissed.includes('ad')
   const ad = useAdSlot(adDue ? 'around.deck' : '', box)
   const isHidden = useHiddenCardText() !== null
   const mirror =
@@ -145,7 +143,7 @@ function useSpecialCard({ live, count, hasPeople, box, gone, onGone }: SpecialCa
     count === MIRROR_CARD_AT &&
     hasPeople &&
     !boosted &&
-    !gone.includes('mirror') &&
+    !dismissed.includes('mirror') &&
     (mirrorDealt || mirrorDay !== serverDayKey())
   useEffect(() => {
     if (!mirror) return
@@ -159,7 +157,7 @@ function useSpecialCard({ live, count, hasPeople, box, gone, onGone }: SpecialCa
     const star = kind === 'mirror' && decision !== 'pass'
     haptic(star ? 'select' : 'swipe')
     setTimeout(() => {
-      onGone(kind)
+      onDismissed(kind)
       if (star) becomeStar()
     }, NEXT_MS)
     return true

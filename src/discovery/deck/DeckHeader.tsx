@@ -1,29 +1,31 @@
 import { ChevronDown, Info, MapPin, SlidersHorizontal } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { useNavigate } from '#/lib/useNavigate'
 import type { Person } from '#/people/person'
 import { MissionsButton } from '#/rewards/missions/MissionsButton'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { TabHeader } from '#/ui/kit/TabHeader'
+import { effectiveFilters, isDefaultFilters } from './deckFiltersStore'
+import { openDeckSheet } from './deckSheet'
+import { useScopeLabel } from './discoveryStore'
 import { remainingCards } from './pile'
 import type { Deck } from './useDeck'
 import { useRest } from './useRest'
 
 interface DeckHeaderProps {
-  onScope: () => void
-  scopeLabel: string
-  onFilter: () => void
-  onMissions: () => void
-  /** Some filters are active. */
-  filtered: boolean
   deck: Deck
-  onAvatarTap: (person: Person) => void
+  onPerson: (person: Person) => void
 }
 
 /** The selected area, the filters, and the people who are next. */
-export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered, deck, onAvatarTap }: DeckHeaderProps) {
+export function DeckHeader({ deck, onPerson }: DeckHeaderProps) {
   const t = useT()
+  const navigate = useNavigate()
+  const { scope, filters, gold, nearby } = deck
+  const scopeLabel = useScopeLabel(scope)
+  const isFiltered = !isDefaultFilters(effectiveFilters(filters, { gold, nearby }))
   return (
     <div className="deck-header">
       <TabHeader
@@ -34,7 +36,7 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
             label={`${t('discovery.title')}: ${scopeLabel}`}
             // With large text there is no space for the area's name, so the icon replaces it.
             icon={<MapPin size={16} className="@max-[116px]:block shrink-0 text-ink-muted max-[399px]:hidden" />}
-            onClick={onScope}
+            onClick={() => openDeckSheet({ kind: 'scope' })}
           >
             <span className="@max-[116px]:hidden flex items-center gap-1.5">
               <span className="truncate">{scopeLabel}</span>
@@ -44,22 +46,22 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
         }
         end={
           <>
-            <MissionsButton onOpen={onMissions} />
+            <MissionsButton onOpen={() => navigate('/missions')} />
             <HeaderButton
               label={t('around.filter')}
               icon={
                 <>
                   <SlidersHorizontal size={20} />
-                  {filtered && <span className="absolute end-2 top-2 size-2 rounded-full bg-love ring-2 ring-surface" />}
+                  {isFiltered && <span className="absolute end-2 top-2 size-2 rounded-full bg-love ring-2 ring-surface" />}
                 </>
               }
-              onClick={onFilter}
+              onClick={() => openDeckSheet({ kind: 'filters' })}
             />
           </>
         }
       />
       <div className="deck-greeting small">
-        <NextPeople deck={deck} onTap={onAvatarTap} />
+        <NextPeople deck={deck} onTap={onPerson} />
         <span>{t('around.subtitle')}</span>
       </div>
     </div>
@@ -85,7 +87,7 @@ function NextPeople({ deck: { play, deal, instead }, onTap }: { deck: Deck; onTa
 }
 
 /** Opens an explanation of what the map shows and what it doesn't. */
-export function AboutMapButton({ onClick }: { onClick: () => void }) {
+export function AboutMapButton() {
   const t = useT()
   return (
     <button
@@ -94,7 +96,7 @@ export function AboutMapButton({ onClick }: { onClick: () => void }) {
       className="hit glass tiny flex min-h-7 min-w-7 items-center justify-center gap-1.5 rounded-full px-2.5 text-ink-muted max-[439px]:px-0"
       onClick={() => {
         haptic('light')
-        onClick()
+        openDeckSheet({ kind: 'map' })
       }}
     >
       <Info size={13} aria-hidden="true" />

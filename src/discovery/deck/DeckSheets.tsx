@@ -2,34 +2,31 @@ import type { Person } from '#/people/person'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
+import { useLastValue } from '#/ui/kit/useLastValue'
 import { MapInfoSheet } from '../map/MapInfoSheet'
 import { useDeckFiltersStore } from './deckFiltersStore'
+import { closeDeckSheet, useDeckSheet } from './deckSheet'
 import { FiltersSheet } from './FiltersSheet'
 import { ScopeSheet } from './ScopeSheet'
 import type { Deck } from './useDeck'
 
-export interface OpenSheets {
-  sheet: 'filters' | 'scope' | 'map' | null
-  reported: Person | null
-  /** The recipient, and the preselected gift. */
-  gift: { to: Person; pick: string | null; open: boolean } | null
-}
-
-interface DeckSheetsProps extends OpenSheets {
+export interface DeckSheetsProps {
   deck: Deck
-  onChange: (open: Partial<OpenSheets>) => void
+  /** Called once the user has sent a gift. */
   onGiven: (to: Person) => void
 }
 
 /** The sheets that open above the cards. */
-export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: DeckSheetsProps) {
-  const close = () => onChange({ sheet: null })
+export function DeckSheets({ deck, onGiven }: DeckSheetsProps) {
+  const sheet = useDeckSheet((open) => open.sheet)
+  const reported = sheet?.kind === 'report' ? sheet.person : null
+  const gift = useLastValue(sheet?.kind === 'gift' ? sheet : null)
   const setFilters = useDeckFiltersStore((filters) => filters.set)
   return (
     <>
       <FiltersSheet
-        open={sheet === 'filters'}
-        onClose={close}
+        open={sheet?.kind === 'filters'}
+        onClose={closeDeckSheet}
         value={deck.filters}
         count={deck.deal.length}
         countIsAll={!deck.live}
@@ -37,23 +34,23 @@ export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: D
         showDistance={deck.nearby}
         onChange={setFilters}
       />
-      <ScopeSheet open={sheet === 'scope'} onClose={close} />
-      <MapInfoSheet open={sheet === 'map'} onClose={close} />
+      <ScopeSheet open={sheet?.kind === 'scope'} onClose={closeDeckSheet} />
+      <MapInfoSheet open={sheet?.kind === 'map'} onClose={closeDeckSheet} />
       {gift && (
         <GiftSheet
-          open={gift.open}
-          onClose={() => onChange({ gift: { ...gift, open: false } })}
+          open={gift === sheet}
+          onClose={closeDeckSheet}
           to={String(gift.to.id)}
           toName={gift.to.name}
           toPhoto={gift.to.photos[0]}
           toAvatar={gift.to.fallback}
-          initial={gift.pick}
+          initial={gift.gift}
           onSent={() => onGiven(gift.to)}
         />
       )}
       <ReportSheet
         target={reported && { key: `u${reported.id}`, name: reported.name, kind: 'person' }}
-        onClose={() => onChange({ reported: null })}
+        onClose={closeDeckSheet}
         onBlock={() => reported && blockUser(reported)}
       />
     </>

@@ -118,7 +118,6 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
       if (first) await ensureSettingSent({ server: 'discovery' })
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
-      const requestedAt = performance.now()
       const unheard = [...decided(), ...unheardIds()]
       const response = fieldsOf(await apiRequest(`/around?${queryOf(ask(), requestedCursor)}`))
       if (isOld()) return
@@ -131,7 +130,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
       // The user has decided on everyone on this page, but there are more pages.
       if (!page.length && sent.length && cursor) return await load(first, { keeps, again })
       const quota = quotaOf(meta)
-      if (quota) useWalletStore.getState().hydrateQuota(quota, { requestedAt, usedBefore })
+      if (quota) useWalletStore.getState().hydrateQuota(quota, usedBefore)
       if (first) dealtAt = serverNow()
       store.setState(({ people }) => ({
         people: keeps

@@ -14,7 +14,7 @@ import { cardsLeft } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
 import { usePendingActionStore } from '../pendingActionStore'
 import type { Decision } from './cardGesture'
-import type { PersonCard } from './dealDeck'
+import type { DeckCard, PersonCard } from './dealDeck'
 import { decide, decidedIds, FRESH_PILE, hide, type Pile, takeBack } from './pile'
 
 /** How long the next card takes to come up, in ms. */
@@ -33,6 +33,8 @@ interface DeckPlay extends Pile {
   out: boolean
   /** Changes when new cards were dealt while a card was flying, so that the pile is mounted anew. */
   round: number
+  /** Ads and the user's own card that they have swiped away. They don't return in this run. */
+  dismissed: readonly DeckCard['kind'][]
 }
 
 const isOut = () => cardsLeft(useWalletStore.getState()) <= 0
@@ -71,7 +73,7 @@ const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
 
 /** Manages the decisions on the cards, and undo. */
 export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
-  const store = createStore<DeckPlay>(() => ({ ...FRESH_PILE, back: null, out: isOut(), round: 0 }))
+  const store = createStore<DeckPlay>(() => ({ ...FRESH_PILE, back: null, out: isOut(), round: 0, dismissed: [] }))
   /** The state after the current animation. */
   let pile = FRESH_PILE
   /** People whose like has spent a card, which is refunded if the server refuses the like. */
@@ -158,6 +160,8 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       stepping = setTimeout(step, STEP_MS)
       return true
     },
+
+    dismiss: (kind: DeckCard['kind']): void => store.setState(({ dismissed }) => ({ dismissed: [...dismissed, kind] })),
 
     decided: (): number[] => decidedIds(pile),
 

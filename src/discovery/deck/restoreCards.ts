@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { persisted } from '#/core/storage/persistedStore'
-import { listOf, numberOf, optionalList } from '#/lib/readFields'
+import { listOf, numberOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
-import type { Person } from '#/people/person'
+import { type Person, storedPeople } from '#/people/person'
 
 const MAX_CARDS = 10
 
@@ -25,7 +25,7 @@ const useLaidCards = create<LaidCards>()(
     isCache: true,
     read: ({ people, at }) => ({
       at: numberOf(at) ?? serverNow(),
-      people: optionalList<Person>(people, 'object').filter(({ id, name, photos }) => id && name && listOf(photos, 'string')),
+      people: storedPeople(people).filter(({ id, name, photos }) => id && name && listOf(photos, 'string')),
     }),
   }),
 )

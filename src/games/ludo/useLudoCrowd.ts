@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { onMatchCrowd } from '#/games/platform/match/matchEvents'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 
 const REST_MS = 1500
@@ -8,13 +8,13 @@ const MAX_FACES = 4
 
 /** A spectator with the emojis they have just sent. */
 export interface Spectator {
-  person: Person
+  person: Identity
   thrown: readonly { emoji: string; n: number }[]
 }
 
 /** The spectators of a match. `count` is null until the server has reported them. */
 export function useLudoCrowd(matchId: number) {
-  const [crowd, setCrowd] = useState<{ count: number | null; people: readonly Person[] }>({ count: null, people: [] })
+  const [crowd, setCrowd] = useState<{ count: number | null; people: readonly Identity[] }>({ count: null, people: [] })
   const [cheering, setCheering] = useState<readonly Spectator[]>([])
   const timers = useRef(new Map<number, ReturnType<typeof setTimeout>>())
   const number = useRef(0)
@@ -30,7 +30,7 @@ export function useLudoCrowd(matchId: number) {
     }
   }, [matchId])
 
-  function cheer(person: Person, emoji: string): void {
+  function cheer(person: Identity, emoji: string): void {
     const thrown = { emoji, n: ++number.current }
     setCheering((all) => [
       { person, thrown: [...(all.find((one) => one.person.id === person.id)?.thrown ?? []), thrown].slice(-MAX_FACES) },

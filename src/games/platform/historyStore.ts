@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { serverWeekStart } from '#/core/clock/serverDay'
+import { writtenText } from '#/core/i18n/bilingual'
 import { persisted } from '#/core/storage/persistedStore'
 import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
 import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
@@ -25,7 +26,7 @@ const row = object({
   seats: optional(number),
   mine: optional(number),
   theirs: optional(number),
-  opponent: string,
+  opponent: writtenText,
   photo: string,
   fallback: string,
   coins: number,

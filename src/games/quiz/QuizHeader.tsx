@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
@@ -14,7 +14,7 @@ import type { QuizReactions } from './useQuizReactions'
 
 interface QuizHeaderProps {
   match: QuizMatch
-  me: Person
+  me: Identity
   /** Whether the opponent's answer to this question may be shown. */
   peek: boolean
   reactions: QuizReactions

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
-import { useMePerson } from '#/account/ownIdentity'
+import { useMyIdentity } from '#/account/ownIdentity'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
@@ -9,7 +9,7 @@ import { FOUND_HOLD_MS, QUESTION_MS, READY_SECONDS, REEL_SPIN_MS } from '#/core/
 import { hasSession } from '#/core/session/tokens'
 import { playSfx } from '#/core/sound/sfx'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -37,7 +37,7 @@ const BOT_REACTS_MS = 700
 export function QuizLobby() {
   const t = useT()
   const num = useNum()
-  const me = useMePerson()
+  const me = useMyIdentity()
   const { phase, match, search, opponentFound, setReady, quit, cancelSearch } = useQuizStore()
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
   const isCut = useReachability((line) => line.isUnreachable) && hasSession()
@@ -177,7 +177,7 @@ function useCountdown(runs: boolean): number {
   return left
 }
 
-function OwnLevelCard({ me }: { me: Person }) {
+function OwnLevelCard({ me }: { me: Identity }) {
   const { level, into, need } = levelOf(useProgressStore(({ xp }) => xp))
   return <LevelCard person={me} badge={<LevelBadge level={level} size={34} />} progress={[into, need]} />
 }
@@ -189,7 +189,7 @@ const Unknown = () => (
 interface LevelCardProps {
   badge: ReactNode
   /** The player; missing while the opponent isn't known. */
-  person?: Person
+  person?: Identity
   name?: string
   /** The experience within the level, and how much the level takes. */
   progress?: readonly [into: number, need: number]

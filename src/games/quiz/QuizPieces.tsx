@@ -1,6 +1,6 @@
 import type { ReactNode, RefObject } from 'react'
 import { useDigits, useLocale, useT } from '#/core/i18n/hooks'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { ReactionOverlay } from '../platform/reactions/ReactionOverlay'
@@ -28,7 +28,7 @@ export function QuizSayBubble({ said, end, below }: { said: Said | null; end?: b
 }
 
 interface QuizFaceProps {
-  person: Person
+  person: Identity
   size: number
   said?: Utterances
   /** Where reactions land. */

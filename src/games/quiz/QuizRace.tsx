@@ -2,7 +2,7 @@ import { Check, Minus, X } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -25,8 +25,8 @@ export const marksOf = (questionIds: readonly string[], run: readonly (TheirAnsw
   })
 
 export interface Runs {
-  me: Person
-  them: Person
+  me: Identity
+  them: Identity
   questionIds: readonly string[]
   mine: readonly RoundMark[]
   theirs: readonly RoundMark[]
@@ -58,7 +58,7 @@ function Row({
   onOpen,
   className,
 }: {
-  person: Person
+  person: Identity
   marks: readonly RoundMark[]
   onOpen: (round: number) => void
   className: string

@@ -1,6 +1,6 @@
 import { ClipboardList, SmilePlus, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
-import { useMePerson } from '#/account/ownIdentity'
+import { useMyIdentity } from '#/account/ownIdentity'
 import { syncCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
 import { useBackClose } from '#/core/device/backStack'
@@ -10,7 +10,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { kindOf } from '#/core/rules/styleCatalogue'
 import { playSfx } from '#/core/sound/sfx'
 import { useNavigate } from '#/lib/useNavigate'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useMyStyle } from '#/rewards/style/styleStore'
 import { TOY_ART } from '#/rewards/toys'
@@ -59,7 +59,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const me = useMePerson()
+  const me = useMyIdentity()
   const look = useMyStyle()
   const { earned, start, quit } = useQuizStore()
   const [review, setReview] = useState(false)
@@ -148,7 +148,7 @@ function Versus({ runs, outcome, reactions, crown }: { runs: Runs; outcome: Outc
 
 interface ColumnProps {
   side: 'me' | 'them'
-  person: Person
+  person: Identity
   name?: string
   ahead: boolean
   said: Utterances

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { useMePerson } from '#/account/ownIdentity'
+import { useMyIdentity } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -27,7 +27,7 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
   const t = useT()
   const num = useNum()
   const mark = useQuestionMark()
-  const me = useMePerson()
+  const me = useMyIdentity()
   const { opponent, opponentRun, opponentLifelines, questionIds, id, live, phrases, cup } = match
   const { start, quit } = useQuizStore()
   const opponentPips = opponentRun.map((answer, k) => markOf(questionIds[k]!, answer))
@@ -129,7 +129,7 @@ function LastAnswer({ match, marks, answered }: { match: QuizMatch; marks: reado
 
 interface ColumnProps {
   side: 'me' | 'them'
-  person: Person
+  person: Identity
   name?: string
   face?: QuizReactions['myFace']
   said: Utterances

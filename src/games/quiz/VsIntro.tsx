@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { introTiming } from '#/core/rules/quizTiming'
 import { playSfx } from '#/core/sound/sfx'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
@@ -12,8 +12,8 @@ import { ReelFrame } from '../platform/match/ReelFrame'
 import { QuizClash } from './QuizClash'
 
 interface VsIntroProps {
-  me: Person
-  them: Person
+  me: Identity
+  them: Identity
   /** How this match is played, shown below the opponent's name. */
   note: string
   /** The players move apart to their sides and reveal the screen behind them. */
@@ -76,7 +76,7 @@ export function VsIntro({ me, them, note, parting, onPart, onDone }: VsIntroProp
   )
 }
 
-const Side = ({ person, name, note, className }: { person: Person; name?: string; note?: ReactNode; className: string }) => (
+const Side = ({ person, name, note, className }: { person: Identity; name?: string; note?: ReactNode; className: string }) => (
   <div className={cn('quiz-side flex w-32 flex-col items-center gap-2 text-center', className)}>
     <ReelFrame>
       <PersonAvatar person={person} size="xl" eager className="block" />

@@ -209,6 +209,16 @@ describe('with an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
   })
 
+  test('a search that is cancelled while its request is pending leaves no place in the queue', async () => {
+    queuesOf(here().world, 'quiz').clear()
+    const letGo = here().hold('POST /games/quiz/queue')
+    quiz().start()
+    await letGo.reached
+    quiz().cancelSearch()
+    await letGo()
+    await until(() => expect(here().calls.filter(({ method }) => method === 'DELETE')).toHaveLength(2))
+  })
+
   test('a search that found nobody has no table while the app is in the background, and begins anew on return', async () => {
     const show = (shown: boolean) => {
       Object.assign(page, { hidden: !shown })

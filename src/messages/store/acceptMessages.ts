@@ -1,4 +1,6 @@
-import type { ChatMessage } from '#/messages/records'
+import { oldestOpenRead } from '#/core/net/openReads'
+import { perUserMemory } from '#/core/storage/persistedStore'
+import type { ChatMessage, ChatThread } from '#/messages/records'
 import { withChanges } from './changes'
 import { deletedUpTo } from './deletedThreads'
 import { serverId } from './merge'
@@ -6,13 +8,35 @@ import { withReactions } from './reactions'
 import { noteArrived } from './sendQueue'
 import { deleteIfWithdrawn } from './withdrawn'
 
+/** By id: messages as an event has changed them, and when. A page that was being read at this time may have an older copy. */
+const changed = perUserMemory(() => new Map<string, { message: ChatMessage; at: number }>())
+
 /**
  * Here the server's messages meet the user's changes: every page of messages and every event passes through this function. It returns them
- * as the user should see them, without withdrawn and deleted ones, and with the edits and reactions that the server didn't have yet.
+ * as the user should see them, without withdrawn ones, and with the changes that they may lack. Show them at once, because they are no
+ * longer among the unsent messages.
  */
-export function acceptMessages(threadId: number, copies: readonly ChatMessage[], askedAt = performance.now()): ChatMessage[] {
-  const upTo = deletedUpTo(threadId) ?? -1
-  const left = copies.filter((message) => serverId(message) > upTo && !deleteIfWithdrawn(threadId, message))
+export function acceptMessages(threadId: number, copies: readonly ChatMessage[]): ChatMessage[] {
+  const newest = copies.map((copy) => {
+    const event = changed().get(copy.id)
+    // Nothing follows a deletion.
+    return event && !copy.deleted && event.at >= oldestOpenRead() ? event.message : copy
+  })
+  const left = newest.filter((message) => !deleteIfWithdrawn(threadId, message))
   noteArrived(left)
-  return withReactions(withChanges(left), askedAt)
+  return withReactions(withChanges(left))
+}
+
+/** The same for a message that has been edited, deleted or reacted to. */
+export function acceptChange(threadId: number, message: ChatMessage): ChatMessage[] {
+  changed().set(message.id, { message, at: performance.now() })
+  return acceptMessages(threadId, [message])
+}
+
+/** The same for a page, or a conversation with its newest page. Messages that the user has deleted with the conversation don't exist. */
+export function acceptPage<Page extends Pick<ChatThread, 'messages' | 'older'>>(threadId: number, page: Page): Page {
+  const upTo = deletedUpTo(threadId) ?? -1
+  const isLeft = (message: ChatMessage) => serverId(message) > upTo
+  const messages = acceptMessages(threadId, page.messages).filter(isLeft)
+  return { ...page, messages, older: page.messages.every(isLeft) ? page.older : null }
 }

@@ -2,7 +2,7 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { countUnfinished } from '#/messages/draftsStore'
 import { type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { acceptMessages } from './acceptMessages'
+import { acceptPage } from './acceptMessages'
 import { isListKnown } from './cacheWriter'
 import { type ConversationList, readListed } from './chatApi'
 import { deletedUpTo } from './deletedThreads'
@@ -12,21 +12,20 @@ import { type ListedConversation, mergeThread, mergeThreadList, skippedIn } from
 import { noteMatchesSeen, useSeenMatches } from './newMatches'
 import { dropRefused } from './outbox'
 import { hasUnsent } from './outboxStore'
-import { choicesSince, readUpTo } from './threadChanges'
-import { changeThread, changeThreads, isKept, keepThread, threadOf, useThreads } from './threads'
+import { readUpTo, recentChoices } from './threadChanges'
+import { changeThread, changeThreads, isKept, keepThread, threadOf, useThreads, wasKept } from './threads'
 
 /** The conversations in the newest list. The phone's copies of all others may be outdated. */
 const listed = perUserMemory(() => new Set<number>())
 export const isListed = (id: number): boolean => listed().has(id)
 
 /** Whether a conversation stays although the list lacks it, for example because it has just begun. */
-const staysHere = ({ id, messages }: ChatThread, askedAt: number) =>
-  isKept(id, askedAt) || messages.some((message) => message.id.startsWith('them-'))
+const staysHere = ({ id, messages }: ChatThread) => isKept(id) || messages.some((message) => message.id.startsWith('them-'))
 
 /** The rest of a conversation that another phone has deleted: only the unsent messages that the user has written here. */
-function leftOf(thread: ChatThread, askedAt: number): ChatThread | null {
+function leftOf(thread: ChatThread): ChatThread | null {
   const { id, last } = thread
-  if (staysHere(thread, askedAt)) return thread
+  if (staysHere(thread)) return thread
   if (!hasUnsent(id) && !countUnfinished(id)) return null
   const messages = thread.messages.filter((message) => !serverId(message))
   if (!last && messages.length === thread.messages.length) return thread
@@ -46,9 +45,9 @@ function countUnread(row: ApiConversation): Pick<ListedConversation, 'unread' | 
   return { unread: hasNewest ? correctUnread({ ...known, unread }, () => true).unread : unread, skipped }
 }
 
-/** The server's rows, with what the user has chosen, deleted or read here since it was asked. */
-function withOwnChoices(rows: readonly ApiConversation[], askedAt: number): ListedConversation[] {
-  const chosen = choicesSince(askedAt)
+/** The server's rows, with what the user has chosen, deleted or read here, and the response may lack. */
+function withOwnChoices(rows: readonly ApiConversation[]): ListedConversation[] {
+  const chosen = recentChoices()
   const isDeleted = ({ id, last }: ApiConversation) => {
     const upTo = deletedUpTo(id)
     return upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo
@@ -72,7 +71,7 @@ function noteOldMatches({ rows, reach }: ConversationList): void {
   const ids = rows.flatMap(({ id, last }) => (last?.message_id == null && (isFirst || !isHere(id)) ? id : []))
   const old = isFirst ? [...ids, ...threads.map(({ id }) => id)] : ids
   noteMatchesSeen(
-    old.filter((id) => !isKept(id, Number.NEGATIVE_INFINITY)),
+    old.filter((id) => !wasKept(id)),
     true,
   )
 }
@@ -90,12 +89,12 @@ function isNewRow({ id, last, muted, archived, unread }: ListedConversation): bo
 
 /** Merges the server's list into the phone's. Returns whether something was new. */
 export function applyList(list: ConversationList): boolean {
-  const { rows, cap, complete, reach, askedAt } = list
+  const { rows, cap, complete, reach } = list
   dropForDeleted(rows)
-  const updates = withOwnChoices(rows, askedAt)
+  const updates = withOwnChoices(rows)
   const isNew = updates.some(isNewRow)
   noteOldMatches(list)
-  changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? leftOf(thread, askedAt) : thread)))
+  changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? leftOf(thread) : thread)))
   if (cap) useThreads.setState({ capServer: cap })
   if (reach.length) listed().clear()
   for (const { id } of rows) listed().add(id)
@@ -107,28 +106,25 @@ const saidAt = ({ last, messages }: ChatThread) => Math.max(last?.at ?? 0, messa
 const MAX_MISSING = 20
 
 /** Conversations that the list should contain but doesn't were archived or deleted on another phone. */
-async function refreshMissing({ rows, reach, askedAt }: ConversationList): Promise<void> {
+async function refreshMissing({ rows, reach }: ConversationList): Promise<void> {
   const named = new Set(rows.map(({ id }) => id))
   const isExpected = (thread: ChatThread) => reach.some(({ archived, since }) => archived === thread.archived && saidAt(thread) > since)
-  const missing = useThreads
-    .getState()
-    .threads.filter((thread) => !named.has(thread.id) && !staysHere(thread, askedAt) && isExpected(thread))
+  const missing = useThreads.getState().threads.filter((thread) => !named.has(thread.id) && !staysHere(thread) && isExpected(thread))
   for (const { id } of missing.slice(0, MAX_MISSING)) await refreshThread(id)
 }
 
 /** Updates one conversation, which may have changed on another phone. Returns false without a response. */
 export async function refreshThread(id: number): Promise<boolean> {
-  const answer = await readListed(id).catch(() => null)
-  if (!answer) return false
-  const { row, askedAt } = answer
+  const row = await readListed(id).catch(() => undefined)
+  if (row === undefined) return false
   listed().add(id)
   if (row) dropForDeleted([row])
   const known = threadOf(id)
   // If a conversation had messages and now has none, another phone has deleted it.
   const isDeleted = row?.last?.message_id == null && known && saidAt(known) > 0
   // Without a thread, the other user's account is gone.
-  const [update] = row && !isDeleted && toThread(row, []) ? withOwnChoices([row], askedAt) : []
-  const left = known && leftOf(known, askedAt)
+  const [update] = row && !isDeleted && toThread(row, []) ? withOwnChoices([row]) : []
+  const left = known && leftOf(known)
   if (update) changeThread(id, (thread) => mergeThread(thread, update) ?? thread)
   else if (left) changeThread(id, () => left)
   else changeThreads((threads) => threads.filter((thread) => thread.id !== id))
@@ -141,6 +137,6 @@ export function addThread(thread: ChatThread): void {
   // A list that was requested before may lack it.
   keepThread(id)()
   listed().add(id)
-  const accepted = correctUnread({ ...thread, messages: acceptMessages(id, thread.messages) }, () => true)
+  const accepted = correctUnread(acceptPage(id, thread), () => true)
   changeThreads((threads) => (threads.some((one) => one.id === id) ? threads : [...threads, accepted]))
 }

@@ -7,7 +7,7 @@ import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { addToDraft } from '#/messages/draftsStore'
 import type { ChatMessage } from '#/messages/records'
-import { changeMessage, replaceMessage } from './merge'
+import { replaceMessage } from './merge'
 import { showActionError } from './showActionError'
 import { changeThread } from './threads'
 
@@ -39,16 +39,10 @@ const changes = queuedWrite<Change>('message.change', {
   onSettled: () => showWaiting(),
 })
 
-function undoChange({ threadId, id, text, before }: Change, error: ApiError): void {
+function undoChange({ threadId, text, before }: Change, error: ApiError): void {
   if (!before) return
   const isDeletedElsewhere = error.status === 404
-  const shown = isDeletedElsewhere ? erased(before) : before
-  changeThread(threadId, (thread) =>
-    replaceMessage(
-      changeMessage(thread, id, () => shown),
-      shown,
-    ),
-  )
+  changeThread(threadId, (thread) => replaceMessage(thread, isDeletedElsewhere ? erased(before) : before))
   if (isDeletedElsewhere) return
   if (text !== null) addToDraft(threadId, text)
   showActionError(text === null || editable(before) ? failureOf(error) : 'tooLate')
@@ -82,11 +76,11 @@ export const erased = (message: ChatMessage): ChatMessage => ({
   reactions: undefined,
 })
 
-/** The server's copies with the edits and deletions that it doesn't have yet. */
+/** The server's copies with the user's edits and deletions that they may lack. */
 export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
-  const waiting = new Map(changes.pending().map(({ data }) => [data.id, data]))
+  const made = new Map(changes.recent().map(({ data }) => [data.id, data]))
   return messages.map((message) => {
-    const change = waiting.get(message.id)
+    const change = made.get(message.id)
     if (!change || message.deleted) return message
     return change.text === null ? erased(message) : { ...message, text: change.text, editedAt: change.at }
   })

@@ -33,11 +33,6 @@ function conversationOf(reply: unknown): ApiConversation {
   return conversation
 }
 
-/** A response knows when it was requested (`performance.now()`), because what the user has changed since then is newer. */
-interface Answer {
-  askedAt: number
-}
-
 const LIST_SIZE = 50
 
 /** Where the next page of a list starts. Archived conversations have their own list. */
@@ -46,7 +41,7 @@ export interface ListPlace {
   cursor: string
 }
 
-export interface ConversationList extends Answer {
+export interface ConversationList {
   rows: ApiConversation[]
   cap: ChatCap | null
   /** The rows contain all conversations. Any others no longer exist. */
@@ -58,7 +53,6 @@ export interface ConversationList extends Answer {
 
 async function readPage(archived: boolean, cursor?: string): Promise<Omit<ConversationList, 'complete'>> {
   const query = new URLSearchParams({ ...(archived && { archived: '1' }), limit: String(LIST_SIZE), ...(cursor && { cursor }) })
-  const askedAt = performance.now()
   const reply = fieldsOf(await apiRequest(`/conversations?${query}`))
   const next = cursorOf(reply)
   const rows = readList(reply.data, parseConversation)
@@ -70,7 +64,6 @@ async function readPage(archived: boolean, cursor?: string): Promise<Omit<Conver
     cap: readChatCap(reply.meta),
     more: next ? [{ archived, cursor: next }] : [],
     reach: cursor ? [] : [{ archived, since }],
-    askedAt,
   }
 }
 const cursorOf = (reply: unknown) => idOf(fieldsOf(fieldsOf(reply).meta).cursor)
@@ -87,20 +80,18 @@ export async function listConversations(archived: boolean): Promise<Conversation
     complete,
     more: [...page.more, ...(archive?.more ?? [])],
     reach: [...page.reach, ...(archive?.reach ?? [])],
-    askedAt: page.askedAt,
   }
 }
 
-/** One conversation as in the list. `row` is null if it is gone. */
-export async function readListed(id: number): Promise<Answer & { row: ApiConversation | null }> {
-  const askedAt = performance.now()
+/** One conversation as in the list. Null: it is gone. */
+export async function readListed(id: number): Promise<ApiConversation | null> {
   try {
     const reply = await apiRequest(place(id))
     const row = conversationOf(reply)
     if (!fieldsOf(fieldsOf(reply).data).last) throw new InvalidResponseError('chat: the reply doesn’t tell whether anything was said')
-    return { row, askedAt }
+    return row
   } catch (error) {
-    if (error instanceof ApiError && error.status === 404) return { row: null, askedAt }
+    if (error instanceof ApiError && error.status === 404) return null
     throw error
   }
 }
@@ -111,7 +102,7 @@ export const listMore = async ({ archived, cursor }: ListPlace): Promise<Convers
   complete: false,
 })
 
-export interface MessagesPage extends Answer {
+export interface MessagesPage {
   /** Oldest first. */
   messages: ChatMessage[]
   /** Cursor for older messages; null if there are none. */
@@ -134,10 +125,9 @@ export async function fetchMessagesPage(
   const query = new URLSearchParams({ limit: String(limit) })
   if (cursor) query.set('cursor', cursor)
   else if (before) query.set('before', String(before))
-  const askedAt = performance.now()
   const reply = await apiRequest(place(id, `/messages?${query}`))
   const messages = readList(fieldsOf(reply).data, parseMessage).map((message) => toChatMessage(message, myId, theirReadUpTo))
-  return { messages: attachReplies(messages.reverse()), older: cursorOf(reply), askedAt }
+  return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
 }
 
 /** One message. Undefined: it doesn't exist for this user. */

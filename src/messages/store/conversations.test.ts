@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { pause } from '#/lib/time'
 import { chatBetween, meet, say } from '../../../dev/server/routes/chats'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
@@ -263,6 +264,46 @@ test.each(['before the deletion reaches the server', 'while the deletion is on i
     expect(chat.cleared.has(me.id)).toBe(!isLost)
   },
 )
+
+test('if the other user writes before the deletion of a long conversation is sent, only that message is shown and counted', async () => {
+  const sara = newcomer()
+  for (let n = 0; n < 50; n++) writtenBy(sara, `${n}`)
+  await refresh()
+  const { id } = chatWith(sara)
+  server.standIn.trouble({ on: 'DELETE /conversations/:id', drop: 'before', times: 99 })
+  state().clearThread(id)
+  writtenBy(sara, 'new')
+  await sync.ensureThread(id)
+  expect(state().threads).toMatchObject([{ unread: 1, older: null, messages: [{ text: 'new' }] }])
+})
+
+test('a list that has to wait for the stored conversations doesn’t undo a choice that was sent meanwhile', async () => {
+  const chat = writtenBy(newcomer())
+  let endReading = () => {}
+  vi.resetModules()
+  vi.doMock('./chatCache', async (load) => ({
+    ...(await load<typeof import('./chatCache')>()),
+    readChatCache: () =>
+      new Promise((resolve) => {
+        endReading = () => resolve({ threads: [], list: null })
+      }),
+  }))
+  onTestFinished(() => void vi.doUnmock('./chatCache'))
+  await server.signIn(me)
+  const { useMessages } = await import('./messagesStore')
+  const { hydrateThreads } = await import('./sync')
+  const { queueThreadChange } = await import('./threadChanges')
+  const loading = hydrateThreads(me.id)
+  await until(() => expect(server.standIn.calls.filter(({ path }) => path === '/conversations')).toHaveLength(2))
+  // The responses arrive.
+  await pause(200)
+  queueThreadChange({ id: chat.id, what: 'muted', on: true })
+  await until(() => expect(chat.muted.size).toBe(1))
+  await pause(0)
+  endReading()
+  await loading
+  expect(useMessages.getState().threads).toMatchObject([{ id: chat.id, muted: true }])
+})
 
 test('a list that lacks a deleted conversation doesn’t remove the message that arrived during the deletion', async () => {
   const sara = newcomer()

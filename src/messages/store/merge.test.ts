@@ -60,6 +60,11 @@ test.each<[string, ChatThread, number[], string | null, string[], string | null 
   expect(lay(merged)).toBe(merged)
 })
 
+test('a message that was edited or deleted only on this phone is shown as the server has it', () => {
+  const before = thread([line(1, { deleted: true }), line(2, { text: 'new', editedAt: 1 })])
+  expect(mergePage(before, { messages: [line(1), line(2)], older: null }, context).messages).toEqual([line(1), line(2)])
+})
+
 test('older messages that are gone on the server are removed, but an empty page says nothing of those before it', () => {
   const before = thread([line(1), line(2), line(3), local, waiting])
   const left = (page: number[], older: string | null) => ids(renewOlder(before, { messages: page.map((id) => line(id)), older }, 3))

@@ -43,9 +43,8 @@ export const sameMessage = (one: ChatMessage, other: ChatMessage): boolean => on
 export const withSize = (photo: ChatPhoto | undefined, known: Pick<ChatPhoto, 'w' | 'h'> | undefined): ChatPhoto | undefined =>
   photo && !photo.w && known ? { ...photo, w: known.w, h: known.h } : photo
 
-/** The server's copy of a known message, with the fields that only the phone has. An older copy can't undo an edit or deletion. */
+/** The server's copy of a known message, with the fields that only the phone has. */
 function renewMessage(known: ChatMessage, copy: ChatMessage): ChatMessage {
-  if (known.deleted ? !copy.deleted : known.editedAt && !copy.editedAt && !copy.deleted) return known
   const next: ChatMessage = {
     ...copy,
     clientId: known.clientId ?? copy.clientId,
@@ -103,7 +102,14 @@ const isAfter = (one: ChatMessage, other: ChatMessage) => {
 export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = true): ChatThread {
   const { messages } = thread
   const known = lastIndex(messages, ({ id }) => id === message.id)
-  if (known >= 0) return withMessages(thread, replaceAt(messages, known, renewMessage(messages[known]!, message)))
+  if (known >= 0) {
+    const before = messages[known]!
+    // The original text can't undo a later edit or deletion.
+    if (before.deleted || (before.editedAt && !message.editedAt)) return thread
+    return withMessages(thread, replaceAt(messages, known, renewMessage(before, message)))
+  }
+  // It comes with an older page, which also has the messages between it and those here.
+  if (thread.older && isBefore(message, oldestServerId(messages))) return thread
   const rest = [...messages]
   let at = rest.length
   while (at > 0 && (rest[at - 1]!.state || isAfter(rest[at - 1]!, message))) at--

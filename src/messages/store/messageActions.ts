@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { type ChatMessage, type ChatThread, quoteOf } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
-import { acceptMessages } from './acceptMessages'
+import { acceptChange, acceptMessages } from './acceptMessages'
 import { editable, erased, queueMessageChange } from './changes'
 import { capLeft, countMessage, isFirstMessage } from './firstMessages'
 import { changeMessage, replaceMessage, seenUpTo, serverId, withSize } from './merge'
@@ -64,7 +64,7 @@ export const messageActions: MessageActions = {
     }
   },
   changeWire: (id, message) => {
-    for (const copy of acceptMessages(id, [message])) changeThread(id, (thread) => replaceMessage(thread, copy))
+    for (const copy of acceptChange(id, message)) changeThread(id, (thread) => replaceMessage(thread, copy))
   },
 
   send,

@@ -22,6 +22,7 @@ vi.stubGlobal('navigator', { onLine: true })
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
 vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
 vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
 // Every start of the app adds its own listeners.
 setMaxListeners(0, page, document)
 
@@ -251,6 +252,24 @@ const troubles: Record<string, Error> = {
       await app.syncThread(chat.id)
     },
     texts: ['hello', 'a', 'b'],
+  },
+  'the answer is lost, and more than a page follows before the app is opened again': {
+    run: async () => {
+      server.standIn.realtime.silent = true
+      server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
+      write('a')
+      await until(() => expect(posts()).toHaveLength(5))
+      await killApp()
+      for (let n = 1; n <= 60; n++) sayTo(String(n))
+      server.standIn.realtime.silent = false
+      const answer = server.standIn.hold(POST)
+      app = await openApp()
+      await app.syncThread(chat.id)
+      answer()
+      await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+      while (await app.loadOlder(chat.id));
+    },
+    texts: ['hello', 'a', ...Array.from({ length: 60 }, (_, n) => String(n + 1))],
   },
   'another phone of the same person says the same at the same time': {
     run: async () => {
@@ -636,6 +655,15 @@ test('a withdrawn message stays withdrawn, even if the server stored it, the res
   expect(shown().map(([, text]) => text)).toEqual(['hello'])
 })
 
+test('a withdrawn message is remembered until it has been searched for, however long the phone is offline', async () => {
+  const { rememberWithdrawn, unsoughtMessages, useWithdrawnMessages } = await import('./withdrawn')
+  const old = { clientId: 'old', threadId: chat.id, at: 0 }
+  useWithdrawnMessages.setState({ messages: [old, { ...old, clientId: 'sought', isSought: true }] })
+  rememberWithdrawn([{ clientId: 'new', threadId: chat.id }])
+  expect(unsoughtMessages().map(({ clientId }) => clientId)).toEqual(['old', 'new'])
+  expect(useWithdrawnMessages.getState().messages).toHaveLength(2)
+})
+
 test('nothing is posted after another phone has ended the session, and waiting messages are sent after the next sign-in', async () => {
   server.standIn.trouble({ on: POST, status: 503, times: 9999 })
   write('unsent')
@@ -709,17 +737,37 @@ test('the last tap decides the reaction', async () => {
   expect(app.messages()[0]).toMatchObject({ mine: false, text: 'hello', reactions: [{ emoji: 'love', mine: true }] })
 })
 
-test('a page that was requested earlier doesn’t undo a reaction', async () => {
+test('a page that was requested earlier undoes neither the user’s changes nor a deletion by the other user', async () => {
   const { queuedKinds } = await import('#/core/net/writeQueue')
+  const message = sayTo('secret')
+  sayTo('own', me)
+  await until(() => expect(shown()).toEqual(stored()))
   const letGo = server.standIn.hold('GET /conversations/:id/messages')
   const reading = app.syncThread(chat.id)
   await letGo.reached
-  app.react(chat.id, String(chat.messages[0]!.id), 'love')
+  server.standIn.realtime.tell(me, 'message.changed', { message: { ...message, deleted: true, text: null } })
+  await until(() => expect(app.messages()[1]).toMatchObject({ deleted: true }))
   server.standIn.realtime.silent = true
+  app.react(chat.id, String(chat.messages[0]!.id), 'love')
+  app.edit(chat.id, app.messages()[2]!.id, 'edited')
   await until(() => expect(queuedKinds()).toEqual([]))
   letGo()
   await reading
-  expect(app.messages()[0]!.reactions).toEqual([{ emoji: 'love', mine: true }])
+  expect(app.messages()).toMatchObject([{ reactions: [{ emoji: 'love', mine: true }] }, { deleted: true, text: '' }, { text: 'edited' }])
+})
+
+test('a page shows a deletion that the phone wasn’t told of, even while an older read is still on its way', async () => {
+  const message = chat.messages[0]!
+  const letGo = server.standIn.hold('GET /conversations/:id')
+  const reading = (await import('./applyList')).refreshThread(chat.id)
+  await letGo.reached
+  react(server.standIn, chat, message, peer, 'love')
+  await until(() => expect(app.messages()).toMatchObject([{ reactions: [{ emoji: 'love' }] }]))
+  Object.assign(message, { deleted: true, text: null, reactions: [] })
+  await app.syncThread(chat.id)
+  expect(app.messages()).toMatchObject([{ deleted: true, text: '' }])
+  letGo()
+  await reading
 })
 
 test('in a channel, a reaction can be taken back even if the server sends only the counts', async () => {

@@ -63,9 +63,9 @@ export function queueReaction(wish: ReactionChange): void {
   void reactions.enqueue({ ...wish, had: earlier ? earlier.had : wish.had })
 }
 
-/** The server's copies with the user's reactions that it didn't have when it was asked. */
-export function withReactions(messages: readonly ChatMessage[], askedAt: number): ChatMessage[] {
-  const chosen = new Map(reactions.pending(askedAt).map(({ data }) => [data.id, data]))
+/** The server's copies with the user's reactions that they may lack. */
+export function withReactions(messages: readonly ChatMessage[]): ChatMessage[] {
+  const chosen = new Map(reactions.recent().map(({ data }) => [data.id, data]))
   return messages.map((message) => {
     const wish = chosen.get(message.id)
     return wish && !message.deleted ? withMyReaction(message, wish.emoji, wish.isChannel) : message

@@ -1,7 +1,7 @@
 import { dedupe } from '#/core/net/dedupe'
-import { acceptMessages } from './acceptMessages'
+import { acceptPage } from './acceptMessages'
 import { addThread } from './applyList'
-import { fetchConversation, fetchMessagesPage, type MessagesPage } from './chatApi'
+import { fetchConversation, fetchMessagesPage } from './chatApi'
 import { chatUserId } from './chatUserId'
 import { currentConnection, isReadSince, isWhole, noteWhole } from './continuity'
 import { loadQuoted } from './loadQuoted'
@@ -10,10 +10,8 @@ import { changeThread, threadOf } from './threads'
 
 const messagesOf = (id: number) => threadOf(id)?.messages ?? []
 
-async function readPage(id: number, options?: Parameters<typeof fetchMessagesPage>[3]): Promise<MessagesPage> {
-  const page = await fetchMessagesPage(id, chatUserId(), threadOf(id)?.theirReadUpTo ?? null, options)
-  return { ...page, messages: acceptMessages(id, page.messages, page.askedAt) }
-}
+const fetchPage = (id: number, options?: Parameters<typeof fetchMessagesPage>[3]) =>
+  fetchMessagesPage(id, chatUserId(), threadOf(id)?.theirReadUpTo ?? null, options)
 
 /** A request from before a disconnect may miss later messages, so requests are shared only within one connection. */
 const readNewest = dedupe(async (id: number, connection: number): Promise<boolean> => {
@@ -21,7 +19,7 @@ const readNewest = dedupe(async (id: number, connection: number): Promise<boolea
   const newestAsked = newestServerId(messagesOf(id))
   const isFirst = !isReadSince(id)
   try {
-    const page = await readPage(id)
+    const page = acceptPage(id, await fetchPage(id))
     noteWhole(id, connection)
     changeThread(id, (thread) => {
       const known = new Set(thread.messages.flatMap((message) => (message.deleted ? message.id : [])))
@@ -44,7 +42,7 @@ export const syncThread = (id: number): Promise<boolean> => readNewest(id, curre
  */
 async function rereadOlder(id: number, newest: number): Promise<void> {
   for (let before = newest; oldestServerId(messagesOf(id)) && oldestServerId(messagesOf(id)) < before; ) {
-    const page = await readPage(id, { limit: 100, before })
+    const page = acceptPage(id, await fetchPage(id, { limit: 100, before }))
     const upTo = before
     changeThread(id, (thread) => renewOlder(thread, page, upTo))
     before = page.older === null ? 0 : oldestServerId(page.messages)
@@ -68,11 +66,12 @@ export async function loadOlder(id: number, beforeShown = () => {}): Promise<boo
   if (!thread || chatUserId() < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
   goingBack.add(id)
   try {
-    const page = await readPage(id, { cursor: thread.older, before: oldest })
+    const page = await fetchPage(id, { cursor: thread.older, before: oldest })
     // Meanwhile a newer page may have replaced the messages that these would join.
     if (oldestServerId(messagesOf(id)) !== oldest) return false
     beforeShown()
-    changeThread(id, (now) => prependOlder(now, page))
+    const accepted = acceptPage(id, page)
+    changeThread(id, (now) => prependOlder(now, accepted))
     return oldestServerId(messagesOf(id)) < oldest
   } catch (error) {
     console.warn('[chat] older page did not load —', id, error)

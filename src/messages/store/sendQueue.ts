@@ -253,8 +253,9 @@ export const findLost = dedupe(async (threadId: number): Promise<boolean> => {
     for (const message of messages) if (!deleteIfWithdrawn(threadId, message)) showStored(threadId, message)
     noteSought(sought)
     return true
-  } catch {
-    // the next call tries again
+  } catch (error) {
+    // After any other failure than a missing conversation, the next call tries again.
+    if (error instanceof ApiError && error.status === 404) noteSought(sought)
     return false
   }
 })

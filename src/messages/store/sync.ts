@@ -1,4 +1,5 @@
 import { isRefusal } from '#/core/net/apiClient'
+import { openRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { isInBackground, onForeground } from '#/lib/foreground'
 import { MINUTE } from '#/lib/time'
@@ -57,7 +58,12 @@ const memory = perUserMemory(() => ({
 async function countReading(read: () => Promise<void>): Promise<void> {
   const state = memory()
   state.reading++
-  await read().finally(() => state.reading--)
+  // The list isn't applied before the stored conversations are shown.
+  const closeRead = openRead()
+  await read().finally(() => {
+    state.reading--
+    closeRead()
+  })
 }
 
 /** Returns whether something was new. */

@@ -10,7 +10,7 @@ import { chatUserId } from './chatUserId'
 import { deletedUpTo, noteDeletedUpTo } from './deletedThreads'
 import { serverId } from './merge'
 import { changeThread, keepThread, threadOf } from './threads'
-import { wasWithdrawn } from './withdrawn'
+import { deleteIfWithdrawn } from './withdrawn'
 
 type Choice = 'muted' | 'archived' | 'deleted'
 
@@ -65,12 +65,14 @@ async function hasNewMessages({ id, at: deletedAt }: ThreadChange): Promise<bool
   const upTo = deletedUpTo(id) ?? Number.POSITIVE_INFINITY
   const { messages } = await fetchMessagesPage(id, chatUserId(), null)
   const isNews = ({ id: messageId, at }: ChatMessage) => (deletedAt ? at > deletedAt : Number(messageId) > upTo)
-  return messages.some((message) => isNews(message) && !message.deleted && !wasWithdrawn(message.clientId ?? ''))
+  // Once the conversation is deleted, withdrawn messages can't be found any more, and the other user would keep them.
+  const left = messages.filter((message) => !deleteIfWithdrawn(id, message))
+  return left.some((message) => isNews(message) && !message.deleted)
 }
 
-/** The user's choices that the server didn't have when it was asked. */
-export function choicesSince(askedAt: number): (id: number, what: Choice) => boolean | undefined {
-  const made = new Map(threadChanges.pending(askedAt).map(({ data }) => [nameOf(data), data.on]))
+/** The user's choices that a response may lack. */
+export function recentChoices(): (id: number, what: Choice) => boolean | undefined {
+  const made = new Map(threadChanges.recent().map(({ data }) => [nameOf(data), data.on]))
   return (id, what) => made.get(nameOf({ id, what }))
 }
 

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { isWhole } from './continuity'
@@ -35,11 +36,14 @@ export const changeThread = (id: number, change: (thread: ChatThread) => ChatThr
 export const showNewMessage = (id: number, message: ChatMessage): void =>
   changeThread(id, (thread) => putMessage(thread, message, isWhole(id)))
 
-/** By conversation: lists that were requested before this time can't remove it. */
+/** By conversation: lists that were being read at this time can't remove it. */
 const keptUntil = perUserMemory(() => new Map<number, number>())
 /** Keeps a conversation that a list may lack, because it is open or has just begun. Returns a function that ends this for later lists. */
 export function keepThread(id: number): () => void {
   keptUntil().set(id, Number.POSITIVE_INFINITY)
   return () => void keptUntil().set(id, performance.now())
 }
-export const isKept = (id: number, askedAt: number): boolean => (keptUntil().get(id) ?? Number.NEGATIVE_INFINITY) > askedAt
+/** Whether a list that is being applied can't remove it. */
+export const isKept = (id: number): boolean => (keptUntil().get(id) ?? Number.NEGATIVE_INFINITY) >= oldestOpenRead()
+/** Whether it was open, or has begun, since the app started. */
+export const wasKept = (id: number): boolean => keptUntil().has(id)

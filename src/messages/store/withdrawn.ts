@@ -24,11 +24,11 @@ export const useWithdrawnMessages = create<{ messages: WithdrawnMessage[] }>()(
 )
 export const wasWithdrawn = (clientId: string): boolean => useWithdrawnMessages.getState().messages.some((one) => one.clientId === clientId)
 
-/** Entries are dropped after a day. By then a pending request has arrived or never will. */
+/** Entries are dropped after a day, once they have been searched for. By then a pending request has arrived or never will. */
 export function rememberWithdrawn(withdrawn: readonly Pick<WithdrawnMessage, 'clientId' | 'threadId'>[]): void {
   useWithdrawnMessages.setState(({ messages }) => ({
     messages: [
-      ...messages.filter(({ at }) => elapsedSince(at) < DAY),
+      ...messages.filter(({ at, isSought }) => !isSought || elapsedSince(at) < DAY),
       ...withdrawn.map(({ clientId, threadId }) => ({ clientId, threadId, at: serverNow() })),
     ],
   }))

@@ -160,7 +160,7 @@ const unsent = queuedWrite<UnsentComment>('comment', {
     return true
   },
   isValidResponse: (reply) => commentFromWire(fieldsOf(reply).data) !== null,
-  onSuccess: ({ post, line: { id, body, gif, parent } }, reply, requestedAt) => {
+  onSuccess: ({ post, line: { id, body, gif, parent } }, reply, isRepeated) => {
     const arrived = commentFromWire(fieldsOf(reply).data)!
     arrivedNow().add(arrived.id)
     const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
@@ -170,7 +170,7 @@ const unsent = queuedWrite<UnsentComment>('comment', {
       kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
     }))
     // The server's count may have included it already when this phone added it.
-    if (requestedAt === null) reloadPost(post).catch(() => {})
+    if (isRepeated) reloadPost(post).catch(() => {})
   },
   onSettled: () => {
     for (const { data } of unsent.pending()) showFailed(data)

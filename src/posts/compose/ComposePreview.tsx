@@ -1,11 +1,10 @@
 import { MapPin, Volume2, VolumeX, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useList, usePick, useT } from '#/core/i18n/hooks'
-import type { Bilingual } from '#/core/i18n/locale'
 import { usePlayerClosed } from '#/core/media/videoFrames'
 import { langAndDir } from '#/core/text/langAndDir'
 import { whileForeground } from '#/lib/whileForeground'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
@@ -13,6 +12,7 @@ import { useOverlay } from '#/ui/kit/useOverlay'
 import { usePlaying, useTrimLoop } from '../framing'
 import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
+import type { Composition } from './composition'
 import { Framed } from './Framed'
 import { keptPart, type MediaItem } from './mediaItem'
 
@@ -20,17 +20,14 @@ interface ComposePreviewProps {
   media: MediaItem
   /** Width divided by height of its frame. */
   shape: number
-  author: Person
-  caption: string
-  place?: Bilingual
-  tags: readonly Person[]
-  /** Id of a sound that replaces the video's own. */
-  sound?: string
+  author: Identity
+  post: Composition
   onClose: () => void
 }
 
 /** Shows the post as others will see it. */
-export function ComposePreview({ media, shape, author, caption, place, tags, sound: soundId, onClose }: ComposePreviewProps) {
+export function ComposePreview({ media, shape, author, post, onClose }: ComposePreviewProps) {
+  const { caption, place, tags, sound: soundId } = post
   const t = useT()
   const pick = usePick()
   const list = useList()
@@ -106,7 +103,7 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
         {place && (
           <span className="small flex items-center gap-1 text-white/80">
             <MapPin size={14} />
-            {pick(place)}
+            {pick(place.name)}
           </span>
         )}
       </footer>

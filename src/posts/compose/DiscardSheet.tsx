@@ -1,29 +1,44 @@
 import { useState } from 'react'
+import { useStore } from 'zustand'
+import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
+import type { ComposeView } from './composeView'
 import { MAX_DRAFTS, useIsDraftsFull } from './draftsStore'
 
 interface DiscardSheetProps {
-  open: boolean
-  onClose: () => void
-  /** The post was opened from a draft, which stays as it was if the changes are discarded. */
-  isDraft: boolean
-  /** Returns false if there was no room for the draft. */
-  onKeep: () => Promise<boolean>
-  onDiscard: () => void
+  view: ComposeView
+  /** Called once the user has saved or discarded the post. */
+  onLeave: () => void
 }
 
 /** Asks whether to save or discard an unpublished post. */
-export function DiscardSheet({ open, onClose, isDraft, onKeep, onDiscard }: DiscardSheetProps) {
+export function DiscardSheet({ view, onLeave }: DiscardSheetProps) {
   const t = useT()
   const num = useNum()
   const isFull = useIsDraftsFull()
+  const open = useStore(view, ({ sheet }) => sheet?.kind === 'discard')
+  /** The post was opened from a draft, which stays as it was if the changes are discarded. */
+  const isDraft = useStore(view, ({ post }) => post.opened !== undefined)
   const [state, setState] = useState<'idle' | 'busy' | 'full'>('idle')
   const close = () => {
     if (state === 'busy') return
     setState('idle')
-    onClose()
+    view.setState({ sheet: null })
+  }
+  async function keep(): Promise<void> {
+    setState('busy')
+    const isSaved = await view.getState().saveDraft()
+    setState(isSaved ? 'idle' : 'full')
+    if (!isSaved) return
+    haptic('success')
+    onLeave()
+  }
+  function discard(): void {
+    haptic('warning')
+    view.getState().discard()
+    onLeave()
   }
   return (
     <Sheet open={open} onClose={close} title={t('compose.discard')}>
@@ -35,19 +50,10 @@ export function DiscardSheet({ open, onClose, isDraft, onKeep, onDiscard }: Disc
         </p>
       )}
       <div className="mt-5 flex flex-col gap-2">
-        <Button
-          variant="primary"
-          size="lg"
-          block
-          loading={state === 'busy'}
-          onClick={async () => {
-            setState('busy')
-            setState((await onKeep()) ? 'idle' : 'full')
-          }}
-        >
+        <Button variant="primary" size="lg" block loading={state === 'busy'} onClick={keep}>
           {t('compose.draft.keep')}
         </Button>
-        <Button variant="danger" size="lg" block disabled={state === 'busy'} onClick={onDiscard}>
+        <Button variant="danger" size="lg" block disabled={state === 'busy'} onClick={discard}>
           {t(isDraft ? 'compose.discard.changes' : 'compose.discard.yes')}
         </Button>
         <Button variant="ghost" size="lg" block disabled={state === 'busy'} onClick={close}>

@@ -1,4 +1,5 @@
 import { Eye } from 'lucide-react'
+import { useStore } from 'zustand'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { useWordsCheck } from '#/core/rules/useWordsCheck'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
@@ -6,35 +7,39 @@ import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { Screen } from '#/ui/kit/Screen'
 import { CAPTION_MAX, CaptionField } from './CaptionField'
+import type { ComposeView } from './composeView'
 import type { Composition } from './composition'
 import { MediaStrip } from './MediaStrip'
 import { PlaceSection } from './PlaceSection'
 import { PollSection } from './PollSection'
 import { pollError } from './poll'
 import { TagPeopleSection } from './TagPeopleSection'
+import type { useMediaPicks } from './useMediaPicks'
 import type { useScreening } from './useScreening'
 
 /** From this length on, the number of remaining characters is shown. */
 const CAPTION_LONG = 165
 
 interface MakeStageProps {
-  post: Composition
-  onChange: (changes: Partial<Composition>) => void
+  view: ComposeView
+  picks: Pick<ReturnType<typeof useMediaPicks>, 'busy' | 'error' | 'setError'>
   screening: ReturnType<typeof useScreening>
-  busy: boolean
-  error: string | null
   onBack: () => void
-  onEdit: () => void
-  onPreview: () => void
   onRemove: (index: number) => void
   onPublish: () => void
 }
 
 /** The second step: the pictures, with the text and all other details. */
-export function MakeStage({ post, onChange, screening, busy, error, onBack, onEdit, onPreview, onRemove, onPublish }: MakeStageProps) {
+export function MakeStage({ view, picks, screening, onBack, onRemove, onPublish }: MakeStageProps) {
   const t = useT()
   const digits = useDigits()
+  const { post, status, change, showItem } = useStore(view)
   const { items, current, caption, tags, place, poll } = post
+  const busy = picks.busy || status !== 'open'
+  const onChange = (changes: Partial<Composition>) => {
+    picks.setError(null)
+    change(changes)
+  }
   const words = useWordsCheck(caption, 'caption')
   const { blocked, error: trouble, pending, retry } = screening
   const ready = items.length > 0 && !busy && !trouble && !pending && !words.blocked && !pollError(poll)
@@ -45,9 +50,9 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
       header={<Steps />}
       footer={
         <>
-          {(trouble || error) && (
+          {(trouble || picks.error) && (
             <p role="alert" className="small pb-2.5 text-center text-danger">
-              {trouble ? t(trouble) : error}
+              {trouble ? t(trouble) : picks.error}
             </p>
           )}
           {/* The running check that the button is waiting for. */}
@@ -72,13 +77,13 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
         current={current}
         screening={screening}
         onShow={(index) => onChange({ current: index })}
-        onEdit={onEdit}
+        onEdit={() => showItem('editor')}
         onMore={onBack}
         onRemove={onRemove}
       />
       <CaptionField value={caption} placeholder={t('compose.caption.ph')} onChange={(text) => onChange({ caption: text })}>
         <span className="flex items-center justify-between">
-          <button type="button" className="hit small flex items-center gap-1.5 font-bold text-brand" onClick={onPreview}>
+          <button type="button" className="hit small flex items-center gap-1.5 font-bold text-brand" onClick={() => showItem('preview')}>
             <Eye size={16} />
             {t('compose.preview.open')}
           </button>

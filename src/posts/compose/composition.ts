@@ -1,9 +1,12 @@
 import { serverNow } from '#/core/clock/serverClock'
 import type { Bilingual } from '#/core/i18n/locale'
-import type { Person } from '#/people/person'
-import type { ComposeDraft } from './draftsStore'
+import { chosenCity } from '#/people/chosenCity'
+import type { Identity, Person } from '#/people/person'
+import { useProfileStore } from '#/people/profileStore'
+import { type ComposeDraft, newDraftId } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import { begunPoll, finishedPoll, NO_POLL, openPoll, type PollDraft } from './poll'
+import { postAuthor } from './postAuthor'
 import { checkOf, type PostFrameInput, type PostInput, toFrame } from './postInput'
 import type { Verdicts } from './useScreening'
 
@@ -16,9 +19,29 @@ export interface Composition {
   tags: Person[]
   place?: { id?: string; name: Bilingual }
   poll: PollDraft
-  /** The id of its draft, even if no draft has been saved yet. */
+  /** The id of a sound that replaces the video's own. */
+  sound?: string
+  /** The id under which the app saves it, even if it hasn't been saved yet. */
   draft: string
+  /** The id of the user's own draft that they have opened. It changes only if they save it again. */
+  opened?: string
 }
+
+/** An empty post in the user's city. */
+export function newComposition(): Composition {
+  const city = chosenCity(useProfileStore.getState())
+  return {
+    items: [],
+    current: 0,
+    caption: '',
+    tags: [],
+    place: city && { id: city.id, name: city.name },
+    poll: NO_POLL,
+    draft: newDraftId(),
+  }
+}
+
+export const hasContent = ({ items, caption }: Composition): boolean => items.length > 0 || caption.trim() !== ''
 
 export const withItem = (post: Composition, item: MediaItem): Composition => ({
   ...post,
@@ -33,16 +56,15 @@ export function withoutItem(post: Composition, index: number): Composition {
 
 /** Converts the post for publishing. Rejects if an item can't be cropped or trimmed as shown. */
 export async function toPostInput(
-  { items, caption, tags, place, poll }: Composition,
-  author: Person,
+  { items, caption, tags, place, poll, sound }: Composition,
+  me: Identity,
   verdicts: Verdicts,
-  sound?: string,
 ): Promise<PostInput> {
   const frames: PostFrameInput[] = []
   // One after another, because cropping a phone's photo takes fifty megabytes.
   for (const item of items) frames.push(await toFrame(item, items.length === 1, checkOf(verdicts[item.id])))
   return {
-    author,
+    author: postAuthor(me),
     frames,
     caption: caption.trim(),
     ask: finishedPoll(poll),
@@ -53,7 +75,7 @@ export async function toPostInput(
   }
 }
 
-export const toDraft = ({ items, caption, tags, place, poll, draft }: Composition): ComposeDraft => ({
+export const toDraft = ({ items, caption, tags, place, poll, sound, draft }: Composition): ComposeDraft => ({
   id: draft,
   at: serverNow(),
   items: [...items],
@@ -62,14 +84,16 @@ export const toDraft = ({ items, caption, tags, place, poll, draft }: Compositio
   place: place?.name,
   cityId: place?.id,
   tags,
+  sound,
 })
 
-export const fromDraft = ({ id, items, caption, tags, place, cityId, ask }: ComposeDraft): Composition => ({
+export const fromDraft = ({ id, items, caption, tags, place, cityId, ask, sound }: ComposeDraft): Composition => ({
   items,
   current: 0,
   caption,
   tags,
   place: place && { id: cityId, name: place },
   poll: ask ? openPoll(ask) : NO_POLL,
+  sound,
   draft: id,
 })

@@ -6,7 +6,7 @@ import { openDatabase } from '#/core/storage/openDatabase'
 import { onUserLeft } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import type { Person } from '#/people/person'
+import { type Person, storedPeople } from '#/people/person'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
 import { loadOwnEntries, storageOwner } from './storageOwner'
 
@@ -114,7 +114,8 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
       // The user may have deleted one of them meanwhile.
       const isKnown = [...before, ...get().drafts].some(({ id }) => id === draft?.id)
-      return !isKnown && textOf(draft?.id) && (draft?.items?.length || draft?.caption) ? [withVideos(draft, files)] : []
+      if (isKnown || !textOf(draft?.id) || !(draft?.items?.length || draft?.caption)) return []
+      return [withVideos({ ...draft, tags: storedPeople(draft.tags) }, files)]
     })
     for (const item of videosLeft.values()) revokeMediaItem(item)
     videosLeft.clear()
@@ -159,10 +160,15 @@ export const unsentPostDrafts: UnsentData = {
   },
 }
 
+/** Releases the videos of items, except for those that a draft has. */
+export function releaseItems(items: readonly MediaItem[]): void {
+  const needed = useDraftsStore.getState().drafts.flatMap((draft) => draft.items.map(({ url }) => url))
+  for (const item of items) if (!needed.includes(item.url)) revokeMediaItem(item)
+}
+
 /** Deletes a draft and its videos, except for those that it shares with the draft from which it was made. */
 export function discardDraft(id: string): void {
   const { drafts, remove } = useDraftsStore.getState()
-  const others = drafts.filter((draft) => draft.id !== id).flatMap(({ items }) => items.map(({ url }) => url))
-  for (const item of drafts.find((draft) => draft.id === id)?.items ?? []) if (!others.includes(item.url)) revokeMediaItem(item)
   remove(id)
+  releaseItems(drafts.find((draft) => draft.id === id)?.items ?? [])
 }

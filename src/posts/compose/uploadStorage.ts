@@ -2,6 +2,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { createFileUrl, fileOfUrl } from '#/core/media/videoFiles'
 import { openDatabase } from '#/core/storage/openDatabase'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { storedPeople, storedPerson } from '#/people/person'
 import type { CreatePostFailure } from './createPost'
 import type { PostInput } from './postInput'
 import { loadOwnEntries, storageOwner } from './storageOwner'
@@ -68,7 +69,8 @@ export async function loadUploads(): Promise<KeptUpload[]> {
     .flatMap(([id, value]) => {
       const kept = fieldsOf(value) as Partial<Kept>
       if (!kept.input || !kept.videos) return []
-      const { input, videos } = kept
+      const { videos } = kept
+      const input = { ...kept.input, author: storedPerson(kept.input.author), tags: storedPeople(kept.input.tags) }
       const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? createFileUrl(videos[k]) : undefined }))
       const fail = found.get(refusalOf(id)) as CreatePostFailure | undefined
       return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)), fail }]

@@ -6,7 +6,7 @@ import { resetPerUser } from '#/core/storage/persistedStore'
 import { loadOnce } from '#/lib/loadOnce'
 import { newId } from '#/lib/newId'
 import { whenIdle } from '#/lib/whenIdle'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { LOOPS, type LoopRecipe, loopSeconds } from './loops'
 import { encodeWav, RATE, renderLoop } from './renderLoop'
 import { peaksFromSamples, setSoundPeaks } from './waveform'
@@ -16,7 +16,7 @@ export interface SoundClip {
   id: string
   title: Bilingual
   /** Null for the app's own sounds. */
-  author: Person | null
+  author: Identity | null
   /** Empty until a built-in loop has been rendered. */
   src: string
   /** The part that is played, in seconds. */
@@ -28,7 +28,7 @@ export interface SoundClip {
   /** How many posts have used it since the app started. */
   uses: number
   /** The people who used it, the latest first. */
-  wave: Person[]
+  wave: Identity[]
   createdAt: number
   recipe?: LoopRecipe
 }
@@ -42,7 +42,7 @@ interface SoundsState {
   /** Renders a loop once. Rejects if that fails; the next call tries again. */
   ensure: (id: string) => Promise<void>
   add: (sound: NewSound) => SoundClip
-  noteUse: (id: string, person: Person) => void
+  noteUse: (id: string, person: Identity) => void
   remove: (id: string) => void
 }
 

@@ -30,10 +30,10 @@ import { localizeDigits } from '#/core/i18n/format'
 import { useLocale, usePick, useT } from '#/core/i18n/hooks'
 import { useIsDelayed } from '#/core/net/useIsDelayed'
 import { isGuest, useSessionStore } from '#/core/session/sessionStore'
-import { cityById } from '#/core/text/cities'
 import { formatDay } from '#/core/text/dates'
 import { useHiddenCardText } from '#/discovery/hiddenCard'
 import { useNavigate } from '#/lib/useNavigate'
+import { chosenCity } from '#/people/chosenCity'
 import { useProfileStore } from '#/people/profileStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -175,13 +175,11 @@ function CardDetails() {
   )
 }
 
-const useChosenCity = () => useProfileStore(({ place }) => (place.mode === 'manual' ? cityById(place.cityId) : undefined))
-
 /** Turning it off hides the city. Turning it on shows the same city again, or asks for one. */
 function CityRow() {
   const t = useT()
   const pick = usePick()
-  const city = useChosenCity()
+  const city = useProfileStore(chosenCity)
   const { place, setPlace } = useProfileStore()
   const [picking, setPicking] = useState(false)
   const waits = useIsDelayed(placeValue.useIsPending())
@@ -297,7 +295,7 @@ function Location() {
   const t = useT()
   const pick = usePick()
   const navigate = useNavigate()
-  const city = useChosenCity()
+  const city = useProfileStore(chosenCity)
   const mode = useProfileStore((profile) => profile.place.mode)
   return (
     <ListGroup title={t('privacy.location')}>

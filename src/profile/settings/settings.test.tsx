@@ -122,6 +122,8 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   // The app would notice by itself after two seconds that the server is unreachable, and any response would end that.
   withoutTimeout(2000)
   withoutTimeout(10_000)
+  // Changes of a setting are collected for this time. So none is sent, however slow the machine is.
+  withoutTimeout(700)
   await script('trouble', { drop: 'before', times: 999 })
   onTestFinished(() => void script('calm'))
   await open('/settings/privacy')

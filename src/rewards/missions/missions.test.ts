@@ -175,3 +175,15 @@ test.each([
   goToMission(missionById('ludo.finish')!, go, true)
   expect(go).toHaveBeenCalledExactlyOnceWith(place)
 })
+
+test('a reward that was claimed while the list was on its way isn’t offered again', async () => {
+  const { claimMission, missions, syncMissions } = await withRadarDone()
+  const letGo = server.standIn.hold('GET /me/missions')
+  const read = syncMissions()
+  await letGo.reached
+  expect(await claimMission('radar.open')).toBe(true)
+  server.standIn.trouble({ on: 'GET /me/missions', drop: 'before', times: 9 })
+  await letGo()
+  await read
+  expect(missions().claim).toEqual([])
+})

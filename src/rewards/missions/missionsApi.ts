@@ -11,7 +11,7 @@ import { hasSession } from '#/core/session/tokens'
 import { linkTelegram } from '#/core/signIn/telegramLink'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
-import { isPurchasePending, order } from '../purchases'
+import { isPurchasePending, order, recentPurchases } from '../purchases'
 import type { Reward } from '../reward'
 import { applyWalletSnapshot, useWalletStore } from '../walletStore'
 import { useMissionsStore } from './missionsStore'
@@ -43,7 +43,8 @@ async function read(): Promise<boolean> {
   const missions = parseMissions(response)
   if (!missions) return false
   const { hydrate, submit, cool } = useMissionsStore.getState()
-  hydrate({ ...missions, claim: missions.claim.filter((id) => !isPurchasePending({ path: placeOf(id, 'claim') })) })
+  const claimed = recentPurchases().map(({ path }) => path)
+  hydrate({ ...missions, claim: missions.claim.filter((id) => !claimed.includes(placeOf(id, 'claim'))) })
   if (isPurchasePending(reportOf(VIDEO))) cool(VIDEO)
   for (const { data } of answers.pending()) submit(data.id, data.value)
   applyWalletSnapshot(response, requestedAt)

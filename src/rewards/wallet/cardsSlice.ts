@@ -1,8 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { ApiError } from '#/core/net/apiClient'
 import { MINUTE } from '#/lib/time'
 import { addDeckExtra, BATCH_CARDS, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from '../cardQuota'
-import { pendingPurchases } from '../purchases'
+import { pendingPurchases, recentPurchases } from '../purchases'
 import { spendOptimistically } from '../spendOptimistically'
 import type { WalletSlice, WalletState } from '../walletStore'
 
@@ -21,10 +20,10 @@ export interface Cards {
   quota: CardQuota | null
   unlimited: boolean
   /**
-   * Applies the server's quota, and the cards spent since its request, when `usedBefore` were used. While extra cards wait for their own
-   * response, other quotas may lack them and are ignored.
+   * Applies the quota of a page of cards, and the cards spent since it was requested, when `usedBefore` were used. It is ignored if it may lack
+   * extra cards, whose own response brings the new one.
    */
-  hydrateQuota: (quota: CardQuota, request?: { requestedAt?: number; usedBefore?: number }) => void
+  hydrateQuota: (quota: CardQuota, usedBefore?: number) => void
   spendCard: () => void
   refundCard: () => void
   watchVideo: (onRefused?: () => unknown) => boolean
@@ -49,8 +48,27 @@ const withCards = ({ extra, quota, refillAt }: Cards, cards: number): Partial<Ca
 const cardsAreFree = ({ unlimited, gold, quota }: WalletState) => unlimited || gold || !!quota?.unlimited
 
 const EXTRA_CARDS = '/around/extra'
+const isExtraCards = ({ path }: { path: string }) => path === EXTRA_CARDS
 
 export const cardsSlice: WalletSlice<Cards> = (set, get) => {
+  function showQuota(quota: CardQuota, usedBefore: number): void {
+    const { used } = get()
+    // Otherwise a quota that already belongs to the next window would keep this window's videos.
+    get().roll()
+    set({
+      quota,
+      used: Math.max(quota.used, Math.min(used, quota.used + used - usedBefore)),
+      extra: quota.extra,
+      refillAt: quota.unlimited ? null : quota.resets_at,
+    })
+  }
+
+  /** Shows the quota in the response to extra cards. If others wait, theirs will include them all. */
+  function showNewQuota(response: unknown, usedBefore: number): void {
+    const quota = quotaOf(response)
+    if (quota && !pendingPurchases().some(isExtraCards)) showQuota(quota, usedBefore)
+  }
+
   /** Adds cards to the batch at once, for a watched video or for gems. */
   function takeExtraCards(source: ExtraCardsSource, gems: number, onRefused?: () => unknown): boolean {
     const { used: usedBefore, extra, quota } = get()
@@ -65,14 +83,12 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
       each: source === 'video' || usedBefore >= (quota?.limit ?? BATCH_CARDS) + extra,
       take: () => set((wallet) => ({ ...withCards(wallet, cards), videos: wallet.videos + watched })),
       done: (response) => {
-        const quota = quotaOf(response)
-        if (quota) get().hydrateQuota(quota, { usedBefore })
+        showNewQuota(response, usedBefore)
         set(({ grantSeq }) => ({ grantSeq: grantSeq + 1 }))
       },
       undo: (error) => {
         set((wallet) => ({ ...withCards(wallet, -cards), videos: Math.max(0, wallet.videos - watched) }))
-        const quota = error instanceof ApiError && quotaOf(error.body)
-        if (quota) get().hydrateQuota(quota, { usedBefore })
+        showNewQuota(error.body, usedBefore)
         onRefused?.()
       },
     })
@@ -86,17 +102,8 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
     refillAt: null,
     quota: null,
     unlimited: false,
-    hydrateQuota: (quota, { requestedAt, usedBefore = get().used } = {}) => {
-      if (pendingPurchases(requestedAt).some(({ path }) => path === EXTRA_CARDS)) return
-      const { used } = get()
-      // Otherwise a quota that already belongs to the next window would keep this window's videos.
-      get().roll()
-      set({
-        quota,
-        used: Math.max(quota.used, Math.min(used, quota.used + used - usedBefore)),
-        extra: quota.extra,
-        refillAt: quota.unlimited ? null : quota.resets_at,
-      })
+    hydrateQuota: (quota, usedBefore = get().used) => {
+      if (!recentPurchases().some(isExtraCards)) showQuota(quota, usedBefore)
     },
     spendCard: () => {
       const { unlimited, gold, quota, extra, refillAt } = get()

@@ -154,10 +154,12 @@ test('a spin without a response is found even if another phone has spun since', 
   await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
 })
 
-test('a spin that never reached the server is given up after some minutes, and costs nothing', async () => {
+test('a spin that never reached the server isn’t made without another tap, and is given up after a while', async () => {
   const { spinWheel, syncWheel, wheel } = await start()
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'before', times: 3 })
   expect(await spinWheel(1)).toEqual({ ok: false, why: 'unsure' })
+  await syncWheel.afresh()
+  expect(wheelOf(server.standIn.world, user).spins).toBe(0)
   wheel.setState(({ open }) => ({ open: open && { ...open, at: open.at - 11 * MINUTE } }))
   await syncWheel()
   expect(wheel.getState().open).toBeNull()

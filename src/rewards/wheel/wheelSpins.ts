@@ -1,14 +1,15 @@
-import { serverNow } from '#/core/clock/serverClock'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
+import { SAME_OPERATION_MS } from '#/core/net/requestOnce'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { grantRewards } from '../grantRewards'
 import { refreshAchievements } from '../refreshAchievements'
 import type { Reward, RewardKind } from '../reward'
@@ -17,6 +18,7 @@ import { type ChestOpening, recordChestOpening, toChestOpening, useChestStore } 
 import { parseCoupon, useCouponStore } from './coupons'
 import {
   MAX_SPINS,
+  type OpenSpin,
   parseWinners,
   type SpinRecord,
   type SpinResult,
@@ -140,14 +142,14 @@ const memory = perUserMemory(() => ({ isRead: false }))
  */
 export const syncWheel = dedupe(async () => {
   wheel().roll()
-  // What is read then includes the spin, and the wheel shows its prize.
-  if (wheel().open) await requestOpenSpin()
   const response = fieldsOf(await apiRequest('/wheel').catch(() => null))
   const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons } = response
   if (!textOf(day)) return false
   memory().isRead = true
   applyWheelTable(table)
   applyChestTable(fieldsOf(table).chests)
+  const spins = optionalList(history, (spin) => (spin.kind === 'upgrade' ? null : readRecord(spin)))
+  const { open, history: known } = wheel()
   wheel().hydrate({
     day: textOf(day) ?? '',
     freeUsed: numberOf(free_used) ?? 0,
@@ -155,11 +157,33 @@ export const syncWheel = dedupe(async () => {
     resetsAt: numberOf(resets_at),
     upgradesLeft: numberOf(upgrades_left) ?? 0,
     upgradable,
-    history: optionalList(history, (spin) => (spin.kind === 'upgrade' ? null : readRecord(spin))),
+    history: spins,
   })
   useCouponStore.getState().hydrate(optionalList(coupons, 'object'))
+  if (open) settleOpenSpin(open, spins, known, upgradable)
   return true
 })
+
+const endSpin = ({ source }: OpenSpin) => setWheel({ open: null, ...(source === 'video' && { earned: false }) })
+
+/** A spin that isn't in the server's list after this time has never arrived. */
+const LOST_MS = MINUTE
+
+/**
+ * Finds the spin without a response among those that this phone didn't know, so that the wheel shows its prize. It isn't requested again,
+ * because that could buy it without a tap.
+ */
+function settleOpenSpin(open: OpenSpin, spins: readonly SpinRecord[], known: readonly SpinRecord[], upgradable: unknown): void {
+  const since = Math.max(known[0]?.at ?? 0, open.at - SAME_OPERATION_MS)
+  const spin = spins.findLast(({ level, at }) => level === open.level && at > since)
+  const { id, paid } = spin ?? {}
+  if (spin) endSpin(open)
+  else if (elapsedSince(open.at) > LOST_MS) setWheel({ open: null })
+  if (spin && id && paid) wheel().noteSpin({ ...spin, id, paid, kind: '', upgradable, wallet: null })
+}
+
+/** Reads the wheel until it shows whether the open spin was made. */
+const followOpenSpin = dedupe(() => retryUntilSuccess(async () => (await syncWheel()) && !wheel().open))
 
 type SpinOutcome =
   | { ok: true; result: SpinResult; socket: Socket }
@@ -213,8 +237,9 @@ const MAX_WAIT_MS = 12 * SECOND
 
 /** Requests the open spin. With the same key, the server makes it once, and returns the same result again. */
 const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
-  const { key, level, source, seed } = wheel().open!
-  const endSpin = () => setWheel({ open: null, ...(source === 'video' && { earned: false }) })
+  const open = { ...wheel().open!, at: serverNow() }
+  const { key, level, source, seed } = open
+  setWheel({ open })
   try {
     const response = await apiRequest('/wheel/spin', {
       method: 'POST',
@@ -225,18 +250,23 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
       // Also true for a spin that stopped at a socket unknown to this version of the app.
       isValidResponse: (response) => !!readRecord(fieldsOf(response).spin).id,
     })
-    endSpin()
+    // `syncWheel` may have found it before its response came, and the user has seen its prize.
+    const isSeen = !wheel().open && !wheel().pending
+    endSpin(open)
     const result = readSpin(response)
     const socket = result && socketAt(result.socket)
     if (!socket) {
       void syncWheel()
       return { ok: false, why: 'made' }
     }
-    wheel().noteSpin(result)
+    if (!isSeen) wheel().noteSpin(result)
     return { ok: true, result, socket }
   } catch (error) {
-    if (!isRefusal(error)) return { ok: false, why: 'unsure' }
-    endSpin()
+    if (!isRefusal(error)) {
+      void followOpenSpin()
+      return { ok: false, why: 'unsure' }
+    }
+    endSpin(open)
     const { code, body } = error
     if (code === 'wheel_short') return { ok: false, why: 'short', short: numberOf(fieldsOf(body).short) ?? 0 }
     if (code === 'wheel_daily_cap') return { ok: false, why: 'cap' }

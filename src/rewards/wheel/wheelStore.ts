@@ -1,8 +1,7 @@
 import { create } from 'zustand'
 import { onNewDay } from '#/core/clock/newDay'
-import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { serverIsoDay } from '#/core/clock/serverDay'
-import { SAME_OPERATION_MS } from '#/core/net/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { nullable, number, object, oneOf, string } from '#/lib/schema'
@@ -45,12 +44,13 @@ interface PendingSpin {
 const openSpin = object({
   /** The idempotency key. */
   key: string,
+  /** When it was last requested. */
   at: number,
   level: number,
   source: oneOf(['wallet', 'video']),
   seed: string,
 })
-type OpenSpin = ReturnType<typeof openSpin>
+export type OpenSpin = ReturnType<typeof openSpin>
 export type SpinSource = OpenSpin['source']
 
 export interface WheelWinner {
@@ -92,7 +92,7 @@ interface WheelState extends Wheel {
   hydrate: (serverState: WheelNews) => void
   noteSpin: (result: SpinResult) => void
   setWinners: (winners: WheelWinner[]) => void
-  /** Resets the daily values if a new day has begun, and drops an open spin after some minutes. */
+  /** Resets the daily values if a new day has begun. */
   roll: () => void
   setStake: (level: number) => void
   stepStake: (by: number) => void
@@ -148,9 +148,7 @@ export const useWheelStore = create<WheelState>()(
       },
       setWinners: (winners) => set({ winners, winnersAt: serverNow() }),
       roll: () => {
-        const { live, resetsAt, day, open } = get()
-        // If it was made, its prize is in the wallet and the list.
-        if (open && elapsedSince(open.at) > SAME_OPERATION_MS) set({ open: null })
+        const { live, resetsAt, day } = get()
         if (live) {
           if (resetsAt && serverNow() >= resetsAt) set({ ...FRESH_DAY, resetsAt: null })
         } else if (day !== wheelDayKey()) set({ ...FRESH_DAY, day: wheelDayKey() })

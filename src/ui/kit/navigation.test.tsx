@@ -1,9 +1,10 @@
 import { useLayoutEffect } from 'react'
-import { BrowserRouter, MemoryRouter, type NavigateFunction, Route, Routes, useLocation } from 'react-router'
+import { MemoryRouter, type NavigateFunction, Route, Routes, useLocation } from 'react-router'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render, renderHook } from 'vitest-browser-react'
 import { useBackClose } from '#/core/device/backStack'
+import { ScreenRouter } from '#/core/device/ScreenRouter'
 import { useNavigate } from '#/lib/useNavigate'
 import { useSheetQueue } from '#/ui/interruptions/queue'
 import { guardNavigation } from './guardNavigation'
@@ -107,7 +108,7 @@ describe('a late response', () => {
 test('a page that handles its address late doesn’t change the address of a newer link', async () => {
   const { href } = location
   onTestFinished(() => history.replaceState(null, '', href))
-  const { result, act } = await renderHook(() => ({ go: useNavigate(), replace: useReplace() }), { wrapper: BrowserRouter })
+  const { result, act } = await renderHook(() => ({ go: useNavigate(), replace: useReplace() }), { wrapper: ScreenRouter })
   const follow = (path: string) => act(() => result.current.go(path))
   await follow('/game?room=1')
   const { replace: late } = result.current
@@ -116,6 +117,8 @@ test('a page that handles its address late doesn’t change the address of a new
   expect(location.search).toBe('?room=2')
   await act(() => expect(result.current.replace('/game')).toBe(true))
   expect(location.search).toBe('')
+  // Such an address would leave the app.
+  expect(() => result.current.go('//example.org')).toThrow()
 })
 
 const opening = { go: (() => {}) as NavigateFunction, times: 0 }
@@ -138,13 +141,13 @@ test('an address that was opened twice still redirects', async () => {
   const before = location.href
   onTestFinished(() => history.replaceState(null, '', before))
   await render(
-    <BrowserRouter>
+    <ScreenRouter>
       <Above />
       <Routes>
         <Route path="/old" element={<Old />} />
         <Route path="*" element={null} />
       </Routes>
-    </BrowserRouter>,
+    </ScreenRouter>,
   )
   void opening.go('/old')
   await expect.element(page.getByText('/new')).toBeVisible()

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useMePerson } from '#/account/ownIdentity'
+import { useMyIdentity } from '#/account/ownIdentity'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
@@ -7,7 +7,7 @@ import { preloadSoundGroups } from '#/core/sound/samples'
 import { playSfx } from '#/core/sound/sfx'
 import { OpponentReel } from '#/games/platform/match/OpponentReel'
 import { ReelFrame } from '#/games/platform/match/ReelFrame'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
@@ -69,7 +69,7 @@ function Countdown({ match, myId, drawn, onDone }: FootballVsOverlayProps) {
     return () => timers.forEach(clearTimeout)
   }, [])
 
-  const me = useMePerson()
+  const me = useMyIdentity()
   const worn = useFootballStore(({ kit }) => kit.club)
   const players = match.players as FootballPlayer[]
   const ownPlayer = players.find(({ user }) => user && user.id === myId)
@@ -93,7 +93,7 @@ function Countdown({ match, myId, drawn, onDone }: FootballVsOverlayProps) {
 }
 
 interface SideProps {
-  person: Person | null
+  person: Identity | null
   club: string
   seed?: number
   drawn?: boolean

@@ -5,7 +5,6 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
 import { langAndDir } from '#/core/text/langAndDir'
-import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { Avatar } from '#/ui/identity/Avatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -14,28 +13,17 @@ import { ReactionOverlay } from '../../platform/reactions/ReactionOverlay'
 import { isClub, kitLabelKey } from '../kit'
 import { FOOTBALL_DEFAULTS } from '../kitCatalogue'
 import type { FootballSide } from '../world'
-import { type FootballMatchView, playerOf } from './footballView'
+import { playerOf } from './footballView'
+import { useMatch } from './matchTools'
 import { useMsLeft } from './useMatchClock'
-import { type MatchTalk, sideColor, THROW_PX } from './useMatchTalk'
-
-interface FootballPlayerCardProps {
-  view: FootballMatchView
-  side: FootballSide
-  /** This is the user's own card. */
-  mine: boolean
-  /** The card is in a column beside a landscape pitch, rather than in the bar above a portrait one. */
-  vertical: boolean
-  /** End of the current turn; null if it is the other side's turn, or a shot is playing. */
-  deadline: number | null
-  onTurn: boolean
-  span: number
-  talk: MatchTalk
-  onOpen: (person: Person) => void
-}
+import { sideColor, THROW_PX } from './useMatchTalk'
 
 /** A player of the match with their turn clock, reactions and phrases. */
-export function FootballPlayerCard(props: FootballPlayerCardProps) {
-  const { view, side, mine, vertical, deadline, onTurn, span, talk, onOpen } = props
+export function FootballPlayerCard({ side }: { side: FootballSide }) {
+  const { view, mySide, shooter, deadline: end, span, talk, wide: vertical, openSheet } = useMatch()
+  const mine = side === mySide
+  const onTurn = side === shooter
+  const deadline = onTurn ? end : null
   const t = useT()
   const num = useNum()
   const myFace = useMyAvatar()
@@ -98,7 +86,7 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
           className="fm-card-body"
           onClick={() => {
             haptic('select')
-            onOpen(person)
+            openSheet({ kind: 'player', person })
           }}
         >
           {body}

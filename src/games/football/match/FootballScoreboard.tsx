@@ -1,36 +1,22 @@
 import { Flag } from 'lucide-react'
-import type { Ref } from 'react'
+import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/core/i18n/format'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { timerText } from '#/core/text/durations'
 import { cn } from '#/ui/kit/cn'
-import type { FootballSide } from '../world'
+import { useMatch } from './matchTools'
 import { useMsLeft } from './useMatchClock'
 import { sideColor } from './useMatchTalk'
 
 const LAST_MS = 10_000
 
-interface FootballScoreboardProps {
-  score: Record<FootballSide, number>
-  /** The sides in the order on the screen. */
-  order: readonly [FootballSide, FootballSide]
-  startedAt: number | null
-  endsAt: number | null
-  finished: boolean
-  /** A single line, above a landscape pitch. */
-  slim?: boolean
-  code?: string
-  onReport?: () => void
-  /** Refers to the score's element. */
-  digits: Ref<HTMLElement>
-  /** Hides the score while its copy flies across the pitch. */
-  away: boolean
-}
-
-/** The score and the time left in the match. */
-export function FootballScoreboard(props: FootballScoreboardProps) {
-  const { score, order, startedAt, endsAt, finished, slim = false, code, onReport, digits, away } = props
+/** The score and the time left in the match. In landscape, it is a single line above the pitch. */
+export function FootballScoreboard() {
+  const { effects, view, code, wide, finished, order, opponent, openSheet } = useMatch()
+  const { score, startedAt, endsAt } = view
+  /** The score is hidden while its copy flies across the pitch. */
+  const isAway = useStore(effects.moments, ({ goal }) => goal !== null)
   const t = useT()
   const num = useNum()
   const left = useMsLeft(finished ? null : endsAt)
@@ -42,12 +28,12 @@ export function FootballScoreboard(props: FootballScoreboardProps) {
   const isLate = known && !finished && left <= LAST_MS
   const [first, second] = order
   return (
-    <div className={cn('fm-board', slim && 'is-slim', isLate && 'is-late')} dir={slim ? 'ltr' : undefined}>
-      <b ref={digits} className="fm-score" style={{ opacity: away ? 0 : undefined }}>
+    <div className={cn('fm-board', wide && 'is-slim', isLate && 'is-late')} dir={wide ? 'ltr' : undefined}>
+      <b ref={effects.digits} className="fm-score" style={{ opacity: isAway ? 0 : undefined }}>
         <span key={`1${score[first]}`} className="fm-digit" style={{ color: sideColor(first) }}>
           {num(score[first])}
         </span>
-        <span className="fm-colon">{slim ? '–' : ':'}</span>
+        <span className="fm-colon">{wide ? '–' : ':'}</span>
         <span key={`2${score[second]}`} className="fm-digit" style={{ color: sideColor(second) }}>
           {num(score[second])}
         </span>
@@ -58,17 +44,17 @@ export function FootballScoreboard(props: FootballScoreboardProps) {
       <span className="fm-elapsed">
         <i style={{ transform: `scaleX(${known ? elapsed / span : 0})` }} />
       </span>
-      {!slim && (code || onReport) && (
+      {!wide && (code || opponent) && (
         <span className="fm-code">
           {code && <span dir="ltr">#{localizeDigits(code)}</span>}
-          {onReport && (
+          {opponent && (
             <button
               type="button"
               aria-label={t('football.match.report')}
               className="hit"
               onClick={() => {
                 haptic('select')
-                onReport()
+                openSheet({ kind: 'report' })
               }}
             >
               <Flag size={12} />

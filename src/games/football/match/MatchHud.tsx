@@ -1,56 +1,39 @@
 import { ArrowLeft, Eye, Flag, LogOut, Settings, SmilePlus, X } from 'lucide-react'
-import type { ReactNode, Ref } from 'react'
+import type { Ref } from 'react'
 import { localizeDigits } from '#/core/i18n/format'
 import { useNum, useT } from '#/core/i18n/hooks'
-import type { Person } from '#/people/person'
 import { FacesBar } from '../../platform/reactions/FacesBar'
 import { useFootballStore } from '../footballStore'
-import type { FootballSide } from '../world'
+import { FootballPlayerCard } from './FootballPlayerCard'
+import { FootballScoreboard } from './FootballScoreboard'
 import { HudButton } from './HudButton'
-import type { OpenSheet } from './MatchSheets'
+import { useMatch } from './matchTools'
 import { Spectators, TalkLine } from './TalkBar'
-import type { MatchTalk } from './useMatchTalk'
 
 interface MatchHudProps {
-  wide: boolean
-  /** There is space for only one line below a portrait pitch. */
-  small: boolean
-  plays: boolean
-  finished: boolean
-  /** The sides in the order on the screen, in reading direction. */
-  order: readonly [FootballSide, FootballSide]
-  card: (side: FootballSide) => ReactNode
-  board: ReactNode
-  code: string
-  /** There is an opponent whom the user can report. */
-  canReport: boolean
-  /** The match has phrases that the user can send. */
-  canSay: boolean
-  talk: MatchTalk
   /** The two bars, above and below the pitch or beside it. */
   first: Ref<HTMLDivElement>
   second: Ref<HTMLDivElement>
   onBack: () => void
-  onSheet: (sheet: OpenSheet) => void
-  onPerson: (person: Person) => void
 }
 
 /** Everything around the pitch. */
-export function MatchHud(props: MatchHudProps) {
-  const { wide, small, plays, finished, order, card, board, code, canReport, canSay, talk, first, second, onBack, onSheet, onPerson } =
-    props
+export function MatchHud({ first, second, onBack }: MatchHudProps) {
+  const { view, wide, small, mySide, finished, order, opponent, code, talk, openSheet } = useMatch()
   const t = useT()
   const num = useNum()
   const { facesOpen, setFacesOpen } = useFootballStore()
 
-  const back = plays ? (
+  const back = mySide ? (
     <HudButton label={t('football.match.leave')} icon={<LogOut size={20} className="mirror" />} onClick={onBack} />
   ) : (
     <HudButton label={t('common.back')} icon={<ArrowLeft size={20} className="mirror" />} onClick={onBack} />
   )
-  const settings = <HudButton label={t('football.match.settings')} icon={<Settings size={20} />} onClick={() => onSheet('settings')} />
-  const faces = <FacesBar onSend={talk.sendFace} onShop={() => onSheet('shop')} />
-  const line = <TalkLine talk={talk} disabled={finished || !canSay} onOpen={() => onSheet('say')} />
+  const settings = (
+    <HudButton label={t('football.match.settings')} icon={<Settings size={20} />} onClick={() => openSheet({ kind: 'settings' })} />
+  )
+  const faces = <FacesBar onSend={talk.sendFace} onShop={() => openSheet({ kind: 'shop' })} />
+  const line = <TalkLine talk={talk} disabled={finished || !view.phrases.length} onOpen={() => openSheet({ kind: 'say' })} />
 
   /** Reactions that can be folded, to make space for messages. */
   const folding = facesOpen ? (
@@ -68,9 +51,9 @@ export function MatchHud(props: MatchHudProps) {
         <div ref={first} className="fm-top">
           <header className="fm-glass fm-bar">
             {back}
-            {card(order[0])}
-            {board}
-            {card(order[1])}
+            <FootballPlayerCard side={order[0]} />
+            <FootballScoreboard />
+            <FootballPlayerCard side={order[1]} />
             {settings}
           </header>
         </div>
@@ -78,7 +61,7 @@ export function MatchHud(props: MatchHudProps) {
           {!(small && facesOpen && !finished) && (
             <div className="flex items-center gap-2">
               {line}
-              <Spectators crowd={talk.crowd} onOpen={onPerson} />
+              <Spectators crowd={talk.crowd} onOpen={(person) => openSheet({ kind: 'player', person })} />
               {small && !finished && folding}
             </div>
           )}
@@ -90,22 +73,26 @@ export function MatchHud(props: MatchHudProps) {
     <>
       <div ref={first} className="fm-column is-left">
         {back}
-        {card('a')}
+        <FootballPlayerCard side="a" />
         <span className="fm-glass fm-pill" role="img" aria-label={t('football.match.spectators')}>
           <Eye size={14} aria-hidden="true" /> {num(talk.crowd.count)}
         </span>
       </div>
       <div ref={second} className="fm-column is-right">
         {settings}
-        {card('b')}
+        <FootballPlayerCard side="b" />
         {code && (
           <span className="fm-glass fm-pill" dir="ltr">
             #{localizeDigits(code)}
           </span>
         )}
-        {canReport && <HudButton label={t('football.match.report')} icon={<Flag size={18} />} onClick={() => onSheet('report')} />}
+        {opponent && (
+          <HudButton label={t('football.match.report')} icon={<Flag size={18} />} onClick={() => openSheet({ kind: 'report' })} />
+        )}
       </div>
-      <div className="fm-middle is-top">{board}</div>
+      <div className="fm-middle is-top">
+        <FootballScoreboard />
+      </div>
       <div className="fm-middle is-bottom">
         {talk.line.length > 0 && line}
         {!finished && folding}

@@ -1,10 +1,16 @@
-import type { CSSProperties, RefObject } from 'react'
+import type { CSSProperties } from 'react'
 import { useStore } from 'zustand'
 import { useT } from '#/core/i18n/hooks'
+import { useChannelReady } from '#/core/realtime/useChannelReady'
+import { useNetQuality } from '../../platform/match/netQuality'
+import { matchChannel } from '../../platform/match/transport'
+import { useFootballStore } from '../footballStore'
 import type { FootballSide } from '../world'
-import type { GoalMoment, MatchEffects } from './createMatchEffects'
+import type { GoalMoment } from './createMatchEffects'
 import { GoalConfetti } from './GoalConfetti'
 import { GoalFlyer } from './GoalFlyer'
+import { useMatch } from './matchTools'
+import { useTooLate } from './useMatchClock'
 import { sideColor } from './useMatchTalk'
 
 /** The confetti starts at the goal in which the ball is. */
@@ -13,31 +19,24 @@ function burstFrom(side: FootballSide, bottom: FootballSide | null) {
   return side === bottom ? { x: 50, y: 4, toward: 90, spread: 55 } : { x: 50, y: 96, toward: -90, spread: 55 }
 }
 
-interface MatchMomentsProps {
-  director: MatchEffects
-  order: readonly [FootballSide, FootballSide]
-  /** The side whose goal is at the bottom; null for a landscape pitch. */
-  bottom: FootballSide | null
-  mySide: FootballSide | null
-  /** The match version at which the user's turn began; null if it isn't their turn. */
-  turn: number | null
-  hint: boolean
-  slow: boolean
-  digits: RefObject<HTMLElement | null>
-  stage: RefObject<HTMLElement | null>
-  inset: CSSProperties
-}
-
 /** Temporary messages and effects above the pitch. Touches pass through. */
-export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow, digits, stage, inset }: MatchMomentsProps) {
+export function MatchMoments({ inset }: { inset: CSSProperties }) {
   const t = useT()
-  const { goal, notice } = useStore(director.moments)
+  const { sync, effects, screen, view, wide, runs, own, isMyTurn, deadline, order } = useMatch()
+  const { goal, notice } = useStore(effects.moments)
+  const { isAiming, aimedIn } = useStore(screen)
+  const isLate = useTooLate(deadline)
+  const hintSeen = useFootballStore((football) => football.hintSeen)
+  const isLive = useChannelReady(matchChannel(sync.id))
+  const isSlow = useNetQuality((quality) => quality.slow)
+  /** The side whose goal is at the bottom; null for a landscape pitch. */
+  const bottom = wide ? null : own
   return (
     <>
-      <div className="fm-over" data-wide={!bottom || undefined} style={inset}>
+      <div className="fm-over" data-wide={wide || undefined} style={inset}>
         {goal && <GoalBanner key={`goal${goal.n}`} goal={goal} bottom={bottom} />}
-        {!goal && turn !== null && mySide && (
-          <p key={`turn${turn}`} role="status" className="fm-turn passes" style={{ '--side': sideColor(mySide) } as CSSProperties}>
+        {!goal && isMyTurn && aimedIn !== view.version && (
+          <p key={`turn${view.version}`} role="status" className="fm-turn passes" style={{ '--side': sideColor(own) } as CSSProperties}>
             {t('football.match.turn.yours')}
           </p>
         )}
@@ -46,14 +45,14 @@ export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow
             {t(notice.text, { name: notice.name ?? '' })}
           </p>
         )}
-        {slow && (
+        {runs && (!isLive || isSlow) && (
           <p role="status" className="fm-notice is-slow">
             {t('football.match.slow')}
           </p>
         )}
-        {hint && <p className="fm-hint">{t('football.hint.drag')}</p>}
+        {isMyTurn && !isLate && !hintSeen && !isAiming && <p className="fm-hint">{t('football.hint.drag')}</p>}
       </div>
-      {goal && <GoalFlyer key={goal.n} goal={goal} order={order} wide={!bottom} digits={digits} stage={stage} />}
+      {goal && <GoalFlyer key={goal.n} goal={goal} order={order} wide={wide} digits={effects.digits} stage={effects.stage} />}
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { Megaphone, SmilePlus } from 'lucide-react'
+import { useStore } from 'zustand'
 import { useLocale, useT } from '#/core/i18n/hooks'
-import type { Person } from '#/people/person'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -10,28 +10,21 @@ import { FacesShop } from '../../platform/reactions/FacesShop'
 import { PlayerReport } from '../../platform/reactions/PlayerReport'
 import { PlayerSheet } from '../../platform/reactions/PlayerSheet'
 import { SaySheet } from '../../platform/reactions/SaySheet'
-import type { SayPhrase } from '../../platform/sayPhrases'
 import { useFootballStore } from '../footballStore'
+import { useMatch } from './matchTools'
 
-export type OpenSheet = 'leave' | 'settings' | 'report' | 'say' | 'shop'
-
-interface MatchSheetsProps {
-  open: OpenSheet | null
-  onOpen: (sheet: OpenSheet | null) => void
-  person: Person | null
-  onPerson: (person: Person | null) => void
-  opponent: Person | null
-  phrases: readonly SayPhrase[]
-  finished: boolean
-  onLeave: () => Promise<unknown>
-  onSay: (phrase: string) => void
-}
-
-export function MatchSheets(props: MatchSheetsProps) {
-  const { open, onOpen, person, onPerson, opponent, phrases, finished, onLeave, onSay } = props
+/** The sheets above a match. `onLeave` is called if the user has resigned and the server can't be reached. */
+export function MatchSheets({ onLeave }: { onLeave: () => void }) {
   const t = useT()
   const locale = useLocale()
-  const close = () => onOpen(null)
+  const { sync, screen, view, finished, opponent, talk, openSheet } = useMatch()
+  const sheet = useStore(screen, (state) => state.sheet)
+  const open = sheet?.kind
+  const close = () => screen.setState({ sheet: null })
+  async function resign(): Promise<void> {
+    screen.setState({ gaveUp: true })
+    if (!(await sync.leave())) onLeave()
+  }
   return (
     <>
       <LeaveSheet
@@ -40,18 +33,18 @@ export function MatchSheets(props: MatchSheetsProps) {
         title={t('football.match.leave.title')}
         text={t('football.match.leave.body')}
         stay={t('football.match.leave.stay')}
-        ways={[{ label: t('football.match.leave.confirm'), loses: true, onClick: onLeave }]}
+        ways={[{ label: t('football.match.leave.confirm'), loses: true, onClick: resign }]}
       />
       <MatchSettings open={open === 'settings'} onClose={close} />
-      <Sheet open={open === 'report' && opponent !== null} onClose={close} title={t('football.match.report')} header={null} tone="grouped">
+      <Sheet open={open === 'report' && !!opponent} onClose={close} title={t('football.match.report')} header={null} tone="grouped">
         {opponent && <PlayerReport name={opponent.name} targetId={opponent.id} onDone={close} />}
       </Sheet>
-      <SaySheet open={open === 'say'} onClose={close} phrases={phrases} locale={locale} onSend={onSay} />
+      <SaySheet open={open === 'say'} onClose={close} phrases={view.phrases} locale={locale} onSend={talk.sendPhrase} />
       <FacesShop open={open === 'shop'} onClose={close} />
       <PlayerSheet
-        person={person}
-        onClose={() => onPerson(null)}
-        onQuickMessage={finished || !phrases.length ? undefined : () => onOpen('say')}
+        person={sheet?.kind === 'player' ? sheet.person : null}
+        onClose={close}
+        onQuickMessage={finished || !view.phrases.length ? undefined : () => openSheet({ kind: 'say' })}
       />
     </>
   )

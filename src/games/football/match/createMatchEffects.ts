@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { playSfx } from '#/core/sound/sfx'
 import { pause } from '#/lib/time'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -34,20 +35,23 @@ interface MatchNotice {
 interface Moments {
   goal: GoalMoment | null
   notice: MatchNotice | null
-  /** Each increase shakes the stage. */
-  shakes: number
 }
 
 export const FLYER_MS = 2900
 const TIMEOUT_MS = 2200
 const STALE_MS = 1800
 const CHANT_SECONDS = 10
+const SHAKE: Keyframe[] = [0, -5, 4, -3, 2, 0].map((x, k) => ({ transform: `translate(${x}px, ${k % 2 ? 2 : 0}px)` }))
 
 /** The visual effects, sounds and haptics of a match around the pitch. */
 export function createMatchEffects(schedule: Schedule) {
-  const moments = createStore<Moments>(() => ({ goal: null, notice: null, shakes: 0 }))
+  const moments = createStore<Moments>(() => ({ goal: null, notice: null }))
   const pitch: { current: PitchCanvasHandle | null } = { current: null }
-  const shake = () => moments.setState(({ shakes }) => ({ shakes: shakes + 1 }))
+  const stage: { current: HTMLDivElement | null } = { current: null }
+  const digits: { current: HTMLElement | null } = { current: null }
+  const shake = () => {
+    if (!prefersReducedMotion()) stage.current?.firstElementChild?.animate(SHAKE, 300)
+  }
   let notices = 0
   function showNotice(notice: Omit<MatchNotice, 'n'>, ms: number): void {
     const n = ++notices
@@ -113,7 +117,15 @@ export function createMatchEffects(schedule: Schedule) {
     if (struck === 'post' || ((struck === 'wide' || struck === 'board') && speed > 1.3)) shake()
   }
 
-  return { moments, pitch, show, onContact }
+  return {
+    moments,
+    show,
+    onContact,
+    /** Refs to the pitch, the stage around it, and the score, from which goals fly to the pitch. */
+    pitch,
+    stage,
+    digits,
+  }
 }
 
 export type MatchEffects = ReturnType<typeof createMatchEffects>

@@ -97,3 +97,23 @@ export function mySideIn({ watching, view }: Pick<FootballMatchState, 'watching'
   const seat = ownSeat(view, watching)
   return seat === null ? null : sideOfSeat(seat)
 }
+
+/** Who may shoot now, and what else the screen of a match needs to know. */
+export function turnOf(state: FootballMatchState) {
+  const { phase, busy, view } = state
+  const mySide = mySideIn(state)
+  const finished = isFinished(state)
+  const runs = phase === 'playing' && !finished
+  const shooter = runs && !busy ? view.turn : null
+  return {
+    finished,
+    runs,
+    mySide,
+    /** The side at the bottom of a portrait pitch. */
+    own: mySide ?? 'a',
+    /** Null while a shot is playing. */
+    shooter,
+    deadline: shooter && view.deadline,
+    isMyTurn: shooter !== null && shooter === mySide,
+  }
+}

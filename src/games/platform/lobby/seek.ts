@@ -58,7 +58,7 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
   }
 
   function stop(): void {
-    status = 'stopped'
+    if (status === 'searching') status = 'stopped'
     clearTimeout(timer)
     stopFollowing()
   }

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useSamplePeople } from '#/people/loadSamplePeople'
-import type { Person } from '#/people/person'
+import type { Identity } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Glare } from '#/ui/kit/Glare'
 import { useGamesHub } from '../hub/hubStore'
@@ -13,7 +13,7 @@ const OVERSHOOT_PX = 16
 const WAVE_AFTER_MS = 200
 
 interface OpponentReelProps {
-  opponent: Person | null
+  opponent: Identity | null
   /** Determines which faces pass by. This is the match's code. */
   seed: number
   /** The duration of one lap, and of the final movement. */

@@ -67,7 +67,7 @@ function ScreenshotViewer({ pictures, first, label, onClose }: ScreenshotViewerP
   const layer = useRef<HTMLDivElement>(null)
   const shown = useRef<HTMLImageElement>(null)
   useOverlay(layer, onClose)
-  useLayoutEffect(() => shown.current?.scrollIntoView({ block: 'nearest', inline: 'center', behavior: 'instant' }), [])
+  useLayoutEffect(() => void shown.current?.scrollIntoView({ block: 'nearest', inline: 'center', behavior: 'instant' }), [])
   return (
     <div
       ref={layer}

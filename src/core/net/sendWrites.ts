@@ -1,0 +1,210 @@
+import { isSanctionActive } from '#/core/access/accountStore'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { captureError } from '#/core/crash'
+import { hasSession } from '#/core/session/tokens'
+import { onBackground } from '#/lib/foreground'
+import { fieldsOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
+import { type ApiError, apiRequest, InvalidResponseError, isRefusal, UnsentError } from './apiClient'
+import { countAttempt, hasResponse, timesPutBack } from './attempts'
+import { dedupe } from './dedupe'
+import { retryWithBackoff } from './retry'
+import {
+  changeWrite,
+  endedWrites,
+  errorOf,
+  isReplaced,
+  isSameCall,
+  isStored,
+  rememberResult,
+  removeWrites,
+  type StoredWrite,
+  waitingWrites,
+  writesLike,
+} from './storedWrites'
+import type { QueuedWriteOptions } from './writeQueue'
+
+/** The options of each kind whose code is loaded. */
+const loadedOptions = new Map<string, QueuedWriteOptions<unknown>>()
+const optionsOf = (kind: string): Partial<QueuedWriteOptions<unknown>> => loadedOptions.get(kind) ?? {}
+
+let loadCode = async (_kind: string): Promise<boolean> => false
+/** Provides the function that loads the code of a write from an earlier start. If it returns false, the write waits. */
+export const provideWriteCode = (load: typeof loadCode): void => {
+  loadCode = load
+}
+
+export function addKind(kind: string, options: QueuedWriteOptions<unknown>): void {
+  loadedOptions.set(kind, options)
+  // The callbacks may use a store that is declared later in the same file.
+  queueMicrotask(() => {
+    endedWrites(kind).forEach(reportEnd)
+    // The sync of an offline start never comes to the queue, and a comment would look as if it were on its way.
+    if (options.isStillValid && hasSession() && waitingWrites(kind).length) void sendWrites(kind)
+  })
+}
+
+/** Keys of the writes whose request is on its way. */
+const onTheWay = new Set<string>()
+
+/** Removes earlier writes about the same thing, except those that the server may still execute. */
+export const removeReplaced = (write: StoredWrite): void =>
+  removeWrites(writesLike(write).filter((one) => isReplaced(one) && one.status !== 'late' && !onTheWay.has(one.key)))
+
+function guard<T>(run: () => T): T | undefined {
+  try {
+    return run()
+  } catch (error) {
+    captureError(error)
+    return undefined
+  }
+}
+
+/** Tells the feature that a write was refused or has expired. The phone may still show it. */
+function reportEnd(write: StoredWrite): void {
+  const { onExpired, onRefused } = optionsOf(write.kind)
+  const onEnd = write.status === 'expired' ? onExpired : onRefused
+  // Until the code is loaded, it stays.
+  if (loadedOptions.has(write.kind) && guard(() => onEnd?.(write.data, errorOf(write)!)) !== 'stays') removeWrites([write])
+}
+
+function endWrite(write: StoredWrite, end: Pick<StoredWrite, 'status' | 'refusal'>): void {
+  changeWrite(write, end)
+  reportEnd({ ...write, ...end })
+}
+
+function handleRefusal(write: StoredWrite, error: ApiError): void {
+  rememberResult(write, { refusal: error })
+  if (isReplaced(write)) removeWrites([write])
+  else if (error.code === 'sanctioned' && optionsOf(write.kind).waitsForRestriction)
+    changeWrite(write, { status: 'restricted', refusal: error })
+  else endWrite(write, { status: 'refused', refusal: error })
+}
+
+const isRestricted = ({ status, refusal }: StoredWrite) =>
+  status === 'restricted' && isSanctionActive(Number(fieldsOf(refusal?.body).sanction_id) || 0)
+
+/** No server refuses with this status. */
+const EXPIRED = { status: 408, body: null }
+const isExpired = ({ kind, at }: StoredWrite) => !!optionsOf(kind).onExpired && elapsedSince(at) >= DAY
+
+/** Kinds that are being sent. */
+const rounds = new Map<string, Promise<void>>()
+/** Kinds to be sent, perhaps again after their current round. */
+const requested = new Set<string>()
+/** Kinds whose next write may still be replaced, such as a text that is being typed. */
+const paused = new Map<string, ReturnType<typeof setTimeout>>()
+
+/** Sends all writes of a kind. Resolves after each was tried once, even without a response. */
+export function sendWrites(kind: string): Promise<void> {
+  clearTimeout(paused.get(kind))
+  paused.delete(kind)
+  requested.add(kind)
+  const round = rounds.get(kind) ?? runRound(kind)
+  rounds.set(kind, round)
+  return round
+}
+
+/** Sends new writes, after the pause that their kind may have. */
+export async function sendAfterPause(kind: string): Promise<void> {
+  const { pause } = optionsOf(kind)
+  if (!pause) return sendWrites(kind)
+  clearTimeout(paused.get(kind))
+  paused.set(kind, setTimeout(sendWrites, pause, kind))
+}
+// Somebody who hides something and leaves the app at once should be hidden already.
+onBackground(() => {
+  for (const kind of paused.keys()) void sendWrites(kind)
+})
+
+/** Resolves once the requests of this kind have ended. */
+export const requestsEnded = async (kind: string): Promise<void> => rounds.get(kind)
+
+async function runRound(kind: string): Promise<void> {
+  do {
+    requested.delete(kind)
+    // The write may have to be checked before it is sent.
+    if (hasSession() && !loadedOptions.has(kind) && !(await loadCode(kind))) break
+    if (hasSession()) for (const write of waitingWrites(kind).filter(isExpired)) endWrite(write, { status: 'expired', refusal: EXPIRED })
+    await sendEach(kind)
+    // The network may have returned while a request was still waiting on the old connection.
+  } while (requested.has(kind) && hasSession() && waitingWrites(kind).length)
+  rounds.delete(kind)
+  if (hasSession() && waitingWrites(kind).length) void retryLater()
+  await Promise.resolve(guard(() => optionsOf(kind).onSettled?.())).catch(captureError)
+}
+
+/** By key: see `countAttempt`. */
+const tries = new Map<string, number>()
+const rankOf = ({ key }: StoredWrite) => timesPutBack(tries.get(key))
+
+async function sendEach(kind: string): Promise<void> {
+  const tried = new Set<string>()
+  // Half a text isn't sent while the user is typing the rest.
+  while (hasSession() && !paused.has(kind)) {
+    const next = waitingWrites(kind)
+      .filter((write) => !tried.has(write.key) && !isRestricted(write))
+      .sort((a, b) => rankOf(a) - rankOf(b))[0]
+    if (!next || !(await attempt(next))) break
+    tried.add(next.key)
+  }
+}
+
+/** Returns false if the server can't be reached. */
+async function attempt(write: StoredWrite): Promise<boolean> {
+  const { isStillValid } = optionsOf(write.kind)
+  try {
+    const isCancelled = isStillValid && !(await isStillValid(write.data))
+    if (isCancelled) removeWrites([write])
+    // Meanwhile, the user may have changed their mind, or another one may have signed in, in whose name the request would be made.
+    else if (isStored(write)) await request(write)
+    return true
+  } catch (error) {
+    if (!isStored(write)) return true
+    if (isRefusal(error)) handleRefusal(write, error)
+    else tries.set(write.key, countAttempt(tries.get(write.key), error))
+    removeReplaced(write)
+    return hasResponse(error)
+  }
+}
+
+async function request(write: StoredWrite): Promise<void> {
+  const { kind, key, data, sentAt } = write
+  const { isStillValid, call, isValidResponse } = optionsOf(kind)
+  // Data that the request needs, such as the server's list of cities, may have arrived meanwhile.
+  const { method = 'POST', path, json } = (isStillValid && call?.(data)) ?? write
+  onTheWay.add(key)
+  changeWrite(write, { sentAt: serverNow() })
+  try {
+    const response = await apiRequest(path, { method, json, idempotencyKey: key })
+    if (isValidResponse && !isValidResponse(response)) throw new InvalidResponseError(`api: no answer in the reply at ${path}`)
+    if (isStored(write)) handleResponse(write, response)
+  } catch (error) {
+    if (error instanceof UnsentError) changeWrite(write, { sentAt })
+    if (error instanceof DOMException && error.name === 'TimeoutError') changeWrite(write, { status: 'late' })
+    throw error
+  } finally {
+    onTheWay.delete(key)
+  }
+}
+
+function handleResponse(write: StoredWrite, response: unknown): void {
+  rememberResult(write, { response })
+  const all = writesLike(write)
+  const place = all.findIndex(({ key }) => key === write.key)
+  const later = all[place + 1]
+  // If the user has switched back meanwhile, the server's state is already right.
+  const isBack = later && isSameCall(later, write)
+  removeWrites(all.slice(0, isBack ? place + 2 : place + 1))
+  if (isBack || !later) guard(() => optionsOf(write.kind).onSuccess?.(write.data, response, write.sentAt !== undefined))
+}
+
+/** Several kinds of writes fail at the same time, and share the next attempt. */
+const retryLater = dedupe(() =>
+  retryWithBackoff(async () => {
+    // Kinds that are paused have a timer of their own.
+    const kinds = waitingWrites().flatMap(({ kind }) => (paused.has(kind) ? [] : kind))
+    await Promise.all([...new Set(kinds)].map(sendWrites))
+    return !waitingWrites().length
+  }),
+)

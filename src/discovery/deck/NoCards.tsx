@@ -1,0 +1,45 @@
+import { useStore } from 'zustand'
+import { haptic } from '#/core/device/haptics'
+import { useLikesStore } from '#/people/likesStore'
+import { useOfferedAd } from '#/rewards/ads/useRewardedAd'
+import { getDeckLever } from '#/rewards/cardQuota'
+import { useCardRefillAt } from '#/rewards/cardsLeft'
+import { useWalletStore } from '#/rewards/walletStore'
+import { sayNoCards } from './deckNotices'
+import { openDeckSheet } from './deckSheet'
+import { OutOfCardsPanel } from './OutOfCardsPanel'
+import { remainingCards } from './pile'
+import type { Deck } from './useDeck'
+
+/** Shown when all cards are spent or seen, with ways to get more. */
+export function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCome, askRefill } }: { deck: Deck }) {
+  const last = useStore(play.store, ({ decided }) => decided.at(-1)?.card)
+  const left = useStore(play.store, (pile) => remainingCards(deal, pile).length)
+  const liked = useLikesStore(({ ids }) => ids)
+  const canRestart = deal.some(({ person }) => !liked.includes(person.id))
+  const diamonds = useWalletStore((wallet) => wallet.diamonds)
+  const videos = useWalletStore((wallet) => wallet.videos)
+  const refillAt = useCardRefillAt()
+  const watch = useOfferedAd('deck_exhausted_rewarded')
+  const mostVideos = getDeckLever('deck.videos_per_window')
+  return (
+    <OutOfCardsPanel
+      reason={reason}
+      behind={(last ?? deal.at(-1))?.person ?? null}
+      wider={empty?.wider ?? 0}
+      gold={gold}
+      diamonds={diamonds}
+      videosLeft={mostVideos ? Math.max(0, mostVideos - videos) : 1}
+      refillAt={refillAt}
+      peopleLeft={mayCome ? Number.POSITIVE_INFINITY : left}
+      onWatchVideo={watch && (() => watch(() => useWalletStore.getState().watchVideo(sayNoCards)))}
+      onBuyPack={() => useWalletStore.getState().buyPack() && haptic('reward')}
+      onWiden={() => openDeckSheet({ kind: 'filters' })}
+      onChangeCity={() => openDeckSheet({ kind: 'scope' })}
+      canRestart={canRestart}
+      hasElsewhere={scope.mode !== 'country'}
+      onRestart={() => (canRestart ? play.replay() : askRefill())}
+      onReset={askRefill}
+    />
+  )
+}

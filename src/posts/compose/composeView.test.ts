@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest'
+import { createFileUrl } from '#/core/media/videoFiles'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { giveDatabases, startPhone } from '../../../dev/phones'
+import { createComposeView } from './composeView'
+import { useDraftsStore } from './draftsStore'
+
+giveDatabases()
+const onPhone = (run: () => Promise<void>) => () =>
+  startPhone().on(async () => {
+    useSessionStore.setState({ userId: '1' })
+    useDraftsStore.setState({ drafts: [] })
+    await run()
+  })
+
+const drafts = () => useDraftsStore.getState().drafts.map(({ caption, auto = false }) => ({ caption, auto }))
+
+test(
+  'a post that the user leaves undecided becomes a draft, and one that they discard doesn’t',
+  onPhone(async () => {
+    for (const caption of ['undecided', 'discarded']) {
+      const view = createComposeView({ caption })
+      await view.getState().putAside()
+      expect(drafts()[0]).toEqual({ caption, auto: true })
+      if (caption === 'discarded') view.getState().discard()
+      await view.getState().close()
+    }
+    expect(drafts()).toEqual([{ caption: 'undecided', auto: true }])
+  }),
+)
+
+test(
+  'a draft stays as it was until the user saves it again',
+  onPhone(async () => {
+    await createComposeView({ caption: 'one' }).getState().saveDraft()
+    const view = createComposeView()
+    const { openDraft, change, putAside, saveDraft } = view.getState()
+    openDraft(useDraftsStore.getState().drafts[0]!)
+    change({ caption: 'two' })
+    await putAside()
+    expect(drafts()).toEqual([
+      { caption: 'two', auto: true },
+      { caption: 'one', auto: false },
+    ])
+    expect(await saveDraft()).toBe(true)
+    await vi.waitFor(() => expect(drafts()).toEqual([{ caption: 'two', auto: false }]))
+  }),
+)
+
+test(
+  'a removed video is released, unless a draft has it',
+  onPhone(async () => {
+    const clip = (id: string) => ({ id, kind: 'video' as const, cover: '', url: createFileUrl(new Blob([id])) })
+    const [kept, gone] = [clip('kept'), clip('gone')]
+    const { addItem, putAside, removeItem } = createComposeView().getState()
+    addItem(kept)
+    await putAside()
+    addItem(gone)
+    removeItem(0)
+    removeItem(0)
+    await vi.waitFor(() => expect(fetch(gone.url)).rejects.toThrow())
+    expect(await (await fetch(kept.url)).text()).toBe('kept')
+  }),
+)
